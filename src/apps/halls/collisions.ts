@@ -1,4 +1,4 @@
-// What stops people, shots and the line of sight in the galleries.
+// Finds what is in the way of people, shots and lines of sight in the galleries.
 import { slidePast, type Wall } from '#games/world3d/walls.ts'
 import {
   type Edge,
@@ -30,7 +30,7 @@ export function obstaclesIn(seed: number, x0: number, z0: number, x1: number, z1
 
 const BODY_RADIUS = 0.3
 
-/** Where a step ends. */
+/** Returns where a step ends. Somebody who meets a wall or a pillar slides along it. */
 export function hallsMove(
   seed: number,
   x: number,
@@ -58,7 +58,7 @@ interface Vector {
 }
 
 interface RayHit {
-  /** The distance, in lengths of the ray's direction. */
+  /** The distance to the hit, in multiples of the ray's direction vector. */
   t: number
   /** The direction that the surface faces. */
   n: Vector
@@ -91,7 +91,7 @@ export function castRay(seed: number, origin: Vector, direction: Vector, limit =
   return ground
 }
 
-/** How far the wall or pillar at this crossing reaches from its grid line; null if nothing stands there. */
+/** Returns half the thickness of the wall or pillar that the ray meets at a grid line; null if nothing stands there. */
 function depthAt(seed: number, edge: Edge, column: number, cell: number, aside: number): number | null {
   const alongX = edge === 'v'
   if (alongX ? hasWall(seed, edge, column, cell) : hasWall(seed, edge, cell, column)) return HALF_WALL
@@ -106,7 +106,7 @@ function floorOrCeiling(origin: Vector, { y }: Vector, limit: number): RayHit | 
   return t < limit ? { t, n: { x: 0, y: y < 0 ? 1 : -1, z: 0 } } : null
 }
 
-/** Where a ray crosses its first grid line along one axis, and how far it is from each line to the next. */
+/** Finds where a ray first crosses a grid line along one axis, and the distance from each line to the next. */
 function lineCrossings(from: number, direction: number) {
   const speed = Math.abs(direction)
   const step = direction > 0 ? 1 : -1

@@ -1,7 +1,7 @@
 import { Spinner } from '#ui/spinner.tsx'
 import styles from './dusk.module.css'
 
-/** What people see until the halls are built: an empty frame. */
+/** Shown while the halls load: an empty picture frame on a wall. */
 export const Dusk = () => (
   <div className={styles.dusk}>
     <p>

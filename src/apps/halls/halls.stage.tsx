@@ -1,5 +1,5 @@
-// The halls with made-up works and people: ?state=slow|failed|empty, ?vr for a simulated headset, ?alone for no other
-// people.
+// The halls with made-up works and people. ?state=slow|failed|empty changes how the catalog loads, ?vr simulates a
+// headset, and ?alone leaves out the other people.
 import { pause } from '#common/clock.ts'
 import { joinStagePeople } from '#games/people/people.testing.ts'
 import { playHeadset } from '#games/world3d/play-headset.testing.ts'

@@ -1,4 +1,5 @@
-// Rur Idezo: endless halls in which the network's posts and pictures hang. The same seed is always the same place.
+// Rur Idezo: endless halls with the network's posts and pictures on their walls. The same seed always builds the same
+// halls.
 import { useContext, useState } from 'react'
 import { lazyWorld } from '#games/rooms/lazy-world.ts'
 import { WhileLoading } from '#ui/frame/lazy-screen.ts'
@@ -12,7 +13,7 @@ const HallsScreen = lazyWorld(() => import('./walk/halls-screen.tsx'))
 
 const NO_LINES: readonly string[] = []
 
-/** Everything that draws in 3D loads behind the dusk screen, while the catalog is being read. */
+/** Shows the dusk screen until the halls are built. The catalog loads in the meantime. */
 export default function Halls({ host = hallsSource, ...halls }: HallsScreenProps & { readonly host?: HallsHost }) {
   const works = useRead('works', () => host.catalog())
   const { data: lines = NO_LINES } = useRead('janitor', async () => cleanJanitorLines(await host.janitor?.()))

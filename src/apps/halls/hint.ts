@@ -1,4 +1,4 @@
-/** The help text for keys and touch. The keys for talking are added if other people can be there. */
+/** Returns the help text for keys and touch. With `together`, it also explains the keys for talking to other people. */
 export const hallsHint = (together: boolean) => ({
   keys: [
     'W A S D or the arrows to walk, W twice to run · Space to jump, Shift to crouch · click to look with the mouse · click a frame',

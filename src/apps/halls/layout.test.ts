@@ -18,8 +18,7 @@ import {
 
 const seed = hallsSeedHash('abc')
 
-// Everybody who types this seed must get the same place: if these values change, the works hang elsewhere for all
-// visitors.
+// Everybody who types this seed must get the same halls. If these values change, the works move for everybody.
 test('the seed "abc" is the place that it always was', () => {
   expect([seed, hallsSeedHash('  ABC '), hallsSeedHash(' ')]).toEqual([
     0x1a47e90b,
@@ -62,7 +61,7 @@ test('every cell can be reached on foot', () => {
       if (within && !hasWall(seed, edge, x + ex, z + ez)) reached.add(`${nx},${nz}`)
     }
   }
-  // Cells near the edge may only be reachable from outside the area that was searched.
+  // Some cells near the edge can only be reached from outside the searched area, so they are left out.
   const inner = [...reached].filter((cell) => cell.split(',').every((at) => +at >= -8 && +at < 8))
   expect(inner.length).toBe(16 * 16)
 })
@@ -98,7 +97,7 @@ test('a ray ends at the first surface', () => {
   // The west boundary has a wall at z = 6, and a doorway at z = 10.
   expect(castRay(seed, eye, { x: -1, y: 0, z: 0 })).toEqual({ t: 6 - 0.12, n: { x: 1, y: 0, z: 0 } })
   expect(rayBlockDistance(seed, { ...eye, z: 10 }, { x: -1, y: 0, z: 0 }, 6.5)).toBe(Number.POSITIVE_INFINITY)
-  // The pillar on (-8, -8).
+  // The ray hits the pillar at the corner of cell (-8, -8).
   expect(castRay(seed, { x: -6, y: 1, z: -8.1 }, { x: -1, y: 0, z: 0 })?.t).toBeCloseTo(2 - 0.35)
 })
 

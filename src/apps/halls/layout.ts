@@ -1,37 +1,40 @@
-// The plan of the endless galleries. Walls, doorways, pillars, lights and frames all follow from a seed, so the plan is
-// never stored or sent, and the same seed gives everybody the same place.
+// The plan of the endless halls. Walls, pillars, lights and frames all follow from a seed, so everybody who uses the
+// same seed sees the same halls, and no plan is stored or sent.
 import { hashUtf16, mixed } from '#common/seeded.ts'
 
-/** Side of a cell, in units, which are about metres. x grows to the east, z to the south. */
+/** The side of a cell, in units of about a metre. x grows to the east, z to the south. */
 export const HALLS_CELL = 4
 /** How many cells long and wide a block is. */
 const HALLS_BLOCK_CELLS = 4
-/** Half of the wall stands on either side of its grid line. */
+/** The thickness of a wall. Its middle lies on a line of the grid. */
 export const HALLS_WALL_THICKNESS = 0.24
 export const HALLS_WALL_HEIGHT = 3.4
 /** Half the side of a pillar. */
 export const HALLS_PILLAR = 0.35
-/** Where a visit starts. */
+/** Where people enter the halls. */
 export const HALLS_START = { x: 6, z: 6 } as const
-/** Where the janitor mops when somebody comes in. */
+/** Where the janitor is when somebody enters. */
 export const JANITOR_START = { x: 7.1, z: 7.4 } as const
 
 type BlockKind = 'hall' | 'maze' | 'pillars' | 'corridors'
-/** "v" is the west side of a cell, "h" its north side. */
+/** A side of a cell: "v" is the west side, "h" the north side. */
 export type Edge = 'v' | 'h'
 /** The direction that a picture faces. A picture that faces east hangs on the west wall of its cell. */
 type Facing = 'e' | 'w' | 's' | 'n'
 
-/** A frame on a wall. `x` and `z` name the cell that it hangs in. */
+/** A frame on a wall. `x` and `z` are the coordinates of its cell. */
 export interface HallsFrame {
   x: number
   z: number
   facing: Facing
-  /** The frame's place on the ring of exhibits, which decides the work that hangs in it. */
+  /** The frame's place on the ring of works, which decides the work that it shows. */
   key: number
 }
 
-/** Each decision mixes its own number into its hash. Otherwise, one decision would follow from another. */
+/**
+ * Numbers that go into the hashes of the plan, one for each kind of decision. They keep the decisions independent of
+ * each other.
+ */
 const ABOUT = {
   kind: 11,
   west: 12,
@@ -44,7 +47,9 @@ const ABOUT = {
   key: 19,
 } as const
 
-/** Ignores upper and lower case, and white space around the seed. */
+/**
+ * Returns the number for a typed seed. Upper and lower case make no difference, nor does white space around the seed.
+ */
 export const hallsSeedHash = (seed: string): number => hashUtf16(seed.trim().toLowerCase() || 'quenrix')
 
 export function hallsHash(...values: number[]): number {
@@ -70,7 +75,10 @@ export function blockKind(seed: number, bx: number, bz: number): BlockKind {
   return part < 84 ? 'pillars' : 'corridors'
 }
 
-/** Whether one of the four edges between a block and its west ("v") or north neighbour is a doorway. At least one always is. */
+/**
+ * Whether one of the four edges between a block and its west ("v") or north ("h") neighbour is a doorway. At least one
+ * of the four always is.
+ */
 export function boundaryOpen(seed: number, edge: Edge, bx: number, bz: number, index: number): boolean {
   const way = hallsHash(seed, edge === 'v' ? ABOUT.west : ABOUT.north, bx, bz)
   if (way % 100 < 20) return true
@@ -83,7 +91,7 @@ export function boundaryOpen(seed: number, edge: Edge, bx: number, bz: number, i
 const MAZES_MAX = 4096
 const mazes = new Map<string, ReadonlySet<string>>()
 
-/** The open edges inside a maze block, such as "v2,0": a tree that reaches all cells, and some loops. */
+/** Returns the edges without a wall inside a maze block, for example "v2,0". They connect all of its cells. */
 export function mazeOpenEdges(seed: number, bx: number, bz: number): ReadonlySet<string> {
   const key = `${seed},${bx},${bz}`
   const known = mazes.get(key)
@@ -120,7 +128,7 @@ function growMaze(seed: number, bx: number, bz: number): Set<string> {
   return open
 }
 
-/** Whether an edge inside a block of this kind carries a wall. */
+/** Whether there is a wall on an edge inside a block of this kind. */
 function innerWall(seed: number, kind: BlockKind, edge: Edge, bx: number, bz: number, ix: number, iz: number): boolean {
   if (kind === 'pillars') return false
   if (kind === 'maze') return !mazeOpenEdges(seed, bx, bz).has(`${edge}${ix},${iz}`)
@@ -145,15 +153,18 @@ export function hasWall(seed: number, edge: Edge, x: number, z: number): boolean
   return innerWall(seed, blockKind(seed, bx, bz), edge, bx, bz, ix, iz)
 }
 
-/** Whether a pillar stands on the north-west corner of a cell. Each block of pillars has one, in its middle. */
+/**
+ * Whether a pillar stands on the north-west corner of a cell. Blocks of the kind "pillars" have one pillar, in their
+ * middle.
+ */
 export const hasPillar = (seed: number, x: number, z: number): boolean =>
   withinBlock(x) === 2 && withinBlock(z) === 2 && blockKind(seed, blockOfCell(x), blockOfCell(z)) === 'pillars'
 
 export const hasLight = (seed: number, x: number, z: number): boolean => hallsHash(seed, ABOUT.light, x, z) % 100 < 46
 
 /**
- * The four sides of a cell. `dx` and `dz` lead to the cell that the side's edge belongs to; `nx` and `nz` point from the
- * side into the cell.
+ * The four sides of a cell. `dx` and `dz` lead to the cell whose west or north side this is; `nx` and `nz` point into
+ * the room.
  */
 const SIDES: readonly { facing: Facing; edge: Edge; dx: number; dz: number; nx: number; nz: number }[] = [
   { facing: 'e', edge: 'v', dx: 0, dz: 0, nx: 1, nz: 0 },
@@ -172,7 +183,7 @@ export function framesOfCell(seed: number, x: number, z: number): HallsFrame[] {
   return frames
 }
 
-/** The middle of a frame on the face of its wall, and the direction that the picture faces. */
+/** The middle of a frame, and the direction (`nx`, `nz`) that its picture faces. */
 export interface FramePoint {
   x: number
   y: number
@@ -182,7 +193,7 @@ export interface FramePoint {
 }
 
 const FRAME_HEIGHT = 1.65
-/** The distance from a cell's middle to just in front of its wall. */
+/** The distance from the middle of a cell to a frame on its wall. */
 const TO_WALL = HALLS_CELL / 2 - HALLS_WALL_THICKNESS / 2 - 0.02
 
 export function framePoint({ x, z, facing }: HallsFrame): FramePoint {
@@ -202,7 +213,7 @@ export const blockOf = (x: number, z: number): { bx: number; bz: number } => ({
   bz: blockOfCell(Math.floor(z / HALLS_CELL)),
 })
 
-/** "The way in", "South 5", "North-East 3·2". */
+/** Names a block by its direction and distance from the entrance: "South 5", "North-East 3·2". */
 export function hallsPlaceName(bx: number, bz: number): string {
   if (bx === 0 && bz === 0) return 'The way in'
   const words = [bz && (bz < 0 ? 'North' : 'South'), bx && (bx < 0 ? 'West' : 'East')].filter(Boolean)

@@ -1,4 +1,4 @@
-// Velmora: the land, a district for every block of the chain.
+// Velmora: a map of land with one district for every block of the chain.
 import { useEffect, useState } from 'react'
 import type { At } from '#common/open-app.ts'
 import { BulkListDialog } from '#pieces/bulk/bulk-list-dialog.tsx'
@@ -52,8 +52,8 @@ function LandScreen({ at }: { at: At | null }) {
   const address = useSigner()?.address ?? null
   const [panel, setPanel] = useState<Panel | null>(null)
   /**
-   * How often the user was sent to a place. Each time the card starts again, and moves the map so that the place can be
-   * seen.
+   * How often the app was opened at a district. Each time, the district's card is created again, and moves the map so
+   * that it doesn't cover the district.
    */
   const [sent, setSent] = useState(0)
 
@@ -65,7 +65,7 @@ function LandScreen({ at }: { at: At | null }) {
 
   const close = () => setPanel(null)
   useAt(at, (height) => {
-    // Close whatever is open, since it would cover the place.
+    // Close whatever would cover the district.
     close()
     founding.endStep()
     data.closeDistrict()

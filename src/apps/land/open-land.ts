@@ -1,5 +1,5 @@
-// Everything behind the land's window. Payments go on when the window closes: if you come back, you find them under
-// way, and if you don't, you are told how they ended.
+// Keeps payments for land going when the user closes the window. If the window is opened again, it shows them.
+// Otherwise, the user gets a message when they end.
 import { announce } from '#common/events.ts'
 import type { News } from '#ui/use-work.ts'
 import { LandData } from './data/land-data.ts'
@@ -14,10 +14,10 @@ interface OpenLand {
   readonly close: () => void
 }
 
-/** Lands whose window was closed while something was being paid there. */
+/** The state behind windows that were closed while a payment was under way. */
 const left = new Set<OpenLand>()
 
-/** Returns the land, and a function to call when the window closes. */
+/** Returns the state behind the land's window, and a function to call when the window closes. */
 export function openLand(): { land: Land; leave: () => void } {
   const [kept] = left
   const opened = kept ?? newLand()
@@ -62,7 +62,10 @@ function leave(opened: OpenLand): void {
   const stops = [land.founding.subscribe(look), land.market.subscribe(look)]
 }
 
-/** The messages that the window would show now, except `before`, which it already showed when it was closed. */
+/**
+ * Returns the messages about payments that have ended. `before` is the message that the window already showed when it
+ * closed.
+ */
 function endOf({ data, founding, market }: Land, before: string | null): News[] {
   const { run, step } = founding.now()
   const { message } = data.facts

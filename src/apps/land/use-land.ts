@@ -1,4 +1,4 @@
-// What every part of the land's window has access to.
+// Gives the components in the land's window access to its state.
 import { createContext, useContext, useSyncExternalStore } from 'react'
 import type { Facts } from './data/facts.ts'
 import type { LandData } from './data/land-data.ts'

@@ -1,6 +1,7 @@
-// The maze with a made-up reader. ?at=57 begins in that district, ?cell=203,198 in that cell, ?yaw=90 looks west,
-// ?armed=shotgun has all weapons, ?words asks for last words after a death, ?avatars has figures and company, ?vr a
-// headset, ?above shows it from above, ?state=failed reads nothing.
+// The maze with made-up data. ?at=57 starts in that district, ?cell=203,198 in that cell, and ?yaw=90 looks west.
+// ?armed=shotgun gives the player all weapons, ?words asks for last words after a death, ?avatars shows figures and
+// other people, ?vr simulates a headset, and ?above shows the maze from above. With ?state=failed, the reader doesn't
+// answer.
 import { writeStored, writeStoredJson } from '#common/storage/storage.ts'
 import { fullCarry, newCarry } from '#games/arms/carry.ts'
 import { joinStagePeople } from '#games/people/people.testing.ts'
@@ -23,7 +24,7 @@ const page = (query: URLSearchParams) => {
 }
 
 const yaw = (Number(wanted.get('yaw') ?? 0) * Math.PI) / 180
-// A place saved in another layout makes the player begin at the start of its district.
+// This place was saved with another layout, so the player starts at the beginning of the district.
 if (wanted.has('at')) {
   writeStoredJson('maze.run', { ...newRun(), district: Number(wanted.get('at')), x: 1, yaw, layout: 'none' })
 }
@@ -82,7 +83,7 @@ const answers = {
   },
   '/api/maze/board': { current: PLAYERS, best: PLAYERS, online: PLAYERS.filter(({ online }) => online) },
 }
-/** Only the app on a computer signs runs, and asks for last words. */
+/** Only the app on a computer can sign runs, and so ask for last words. */
 const onComputer = () => Object.assign(window.quenrix.wallet, { signMazeRun: async (run: object) => run })
 
 export const VelmoraMaze = () => (

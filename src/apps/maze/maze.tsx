@@ -19,13 +19,13 @@ import { PauseMenu } from './screen/pause-menu.tsx'
 import { useSize } from './screen/use-size.ts'
 
 interface MazeProps {
-  /** Called when the player leaves: close the maze then. */
+  /** Called when the player leaves. The maze must then be closed. */
   readonly onLeave: () => void
-  /** Whether another world lies over this one. */
+  /** Whether another world covers the maze. The maze is then paused. */
   readonly rests?: boolean
-  /** Whether the player is an avatar. The foes nearby are then shown as figures, too. */
+  /** Whether the player walks as a 3D avatar. Foes nearby are then shown as 3D figures, too. */
   readonly avatars?: boolean
-  /** With `avatars`: the player meets the others here, and can talk with them. */
+  /** Whether the player meets other people here. Only possible with `avatars`. */
   readonly together?: boolean
   /** Whether a headset can be used here. */
   readonly vr?: boolean
@@ -42,7 +42,7 @@ const HINT_ABOVE = {
   touch: 'Push on the left to walk, drag on the right to aim, tap to use · Tap the weapon below to change it',
 }
 
-/** Not the usual keys: in the maze, T begins a code and V changes the view. */
+/** The usual keys for chat have other meanings in the maze. */
 const CHAT_KEYS = { sayKey: 'enter', talkKey: 'b' }
 
 export default function Maze(props: MazeProps) {

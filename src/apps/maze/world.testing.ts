@@ -1,4 +1,4 @@
-// An open maze without a screen: the real ground and the real rules, and a note of what was said and heard.
+// An open maze for tests, without a screen. It records the messages and sounds.
 import { PerspectiveCamera, Scene } from 'three'
 import { newCarry } from '#games/arms/carry.ts'
 import { newFaceState } from '#games/first-person/bar/face.ts'
@@ -16,7 +16,7 @@ export interface TestWorld extends MazeWorld {
   readonly inSight: Set<number>
   readonly said: string[]
   readonly heard: string[]
-  /** The sprites that were shown so far; "painted" stands for any other picture. */
+  /** The names of the sprites that were shown. Other pictures are recorded as "painted". */
   readonly shown: string[]
 }
 

@@ -1,5 +1,4 @@
-// What the pieces of an open maze share: the walker, foes, shots, runs and views all take a `MazeWorld`. The layout in
-// it is plain data (layout/types.ts).
+// The state of an open maze. All of its parts work with this.
 import type { PerspectiveCamera, Scene } from 'three'
 import type { Carry } from '#games/arms/carry.ts'
 import type { BoostId } from '#games/arms/supplies.ts'
@@ -11,7 +10,10 @@ import type { Hanging } from './others/walls/hanging.ts'
 import type { MazeLife, MazeRun } from './runs/run.ts'
 import type { Fight } from './shots/fight.ts'
 
-/** Units and seconds; a cell is 10 wide. A yaw of 0 looks to the north, -z. */
+/**
+ * The player's body. Lengths are in units, times in seconds. A cell is 10 units wide. With a yaw of 0, the player looks
+ * to the north (-z).
+ */
 export interface MazePlayer {
   x: number
   z: number
@@ -19,27 +21,29 @@ export interface MazePlayer {
   y: number
   yaw: number
   pitch: number
-  /** Height of the feet above the floor, and their speed upwards: 0 on the ground. */
+  /** The height of the feet above the floor, and the speed upwards. Both are 0 on the ground. */
   h: number
   up: number
   /** Height of the floor under the feet. */
   floor: number
   vx: number
   vz: number
-  /** True for a player who has just come in, until they walk or fire. No foe wakes at the sight of them before that. */
+  /**
+   * True after the player has entered the maze, until they walk or use a weapon. Until then, foes don't notice them.
+   */
   isNew: boolean
   isRunning: boolean
   isCrouching: boolean
   isWading: boolean
-  /** Seconds left of dying; 0 while the player is alive. */
+  /** How many seconds the player's death still takes; 0 while the player is alive. */
   dying: number
   /** Seconds left in which the player can't walk. */
   stunned: number
-  /** 0 to 1: how much the view shakes. */
+  /** How much the view shakes, from 0 to 1. */
   shake: number
-  /** 0 to 0.75: how red the view is. */
+  /** How red the view is, from 0 to 0.75. */
   hurt: number
-  /** How far the recoil of a shot, or a blast, has pushed the view up, in radians. */
+  /** How far a shot or an explosion has pushed the view up, in radians. */
   recoil: number
 }
 
@@ -54,7 +58,7 @@ export interface MazeProp extends PropPlace {
   gone: boolean
 }
 
-/** Something to take: loot, or a skull key. */
+/** Something to pick up: loot or a key. */
 export interface MazeItem {
   /** The district where it lies. */
   readonly height: number
@@ -70,19 +74,19 @@ export interface MazeItem {
   taken: boolean
 }
 
-/** What a player has opened and found in this run. */
+/** What the player has opened, found and taken in this run. */
 export interface MazeOpened {
   /** The colours of the skull keys, by the height of the district that each one opens. */
   readonly keys: Map<number, KeyColor>
-  /** Heights of the districts that a switch has opened. */
+  /** The heights of the districts whose way in was opened with a switch. */
   readonly switched: Set<number>
   /** Cell keys of the alcoves that were found. */
   readonly secrets: Set<number>
-  /** Ids of loot that was taken and of foes that fell, and cell keys of crates and barrels that broke. */
+  /** The ids of loot that was taken and of foes that died, and the cell keys of broken crates and barrels. */
   readonly gone: Set<string>
 }
 
-/** Stored on the device, and by "Save & exit" also on chain. */
+/** The data that is stored on the device. "Save & exit" also writes it on chain. */
 export interface MazeKept {
   carry: Carry
   run: MazeRun
@@ -91,9 +95,9 @@ export interface MazeKept {
   isCarryNew: boolean
 }
 
-/** The ground as it is now, for everything that moves or flies. */
+/** The ground with its doors and lifts as they are now. */
 export interface MazeGround {
-  /** Whether there is a wall, or a door that is not open far enough. Secret walls don't count. */
+  /** Whether there is a wall or a shut door. People can walk through secret walls, so these don't count. */
   isBlocked(x: number, z: number): boolean
   /** 0 shut to 1 open; 1 where there is no door. */
   doorAt(key: number): number
@@ -114,33 +118,37 @@ export interface MazeWorld {
   /** Seconds left of each boost. */
   readonly boosts: Map<BoostId, number>
   readonly face: FaceState
-  /** By cell key. */
+  /** Barrels and crates by cell key. */
   readonly props: ReadonlyMap<number, MazeProp>
-  /** By district. `dropItem` (play/items.ts) lays more. */
+  /** Things to pick up, by district. Use `dropItem` to add some. */
   readonly items: Map<number, MazeItem[]>
-  /** Heights of the districts that the player sees, or saw a moment ago. Things in other districts need no picture. */
+  /**
+   * The heights of the districts that the player can see, or could see a moment ago. Things elsewhere need not be
+   * drawn.
+   */
   readonly inSight: ReadonlySet<number>
-  /** The foes, and what a fight leaves: shots in flight, mines, blood. */
+  /** The state of the fight: foes, missiles, mines, blood and so on. */
   readonly fight: Fight
-  /** By district: where players fell, and what the network hangs on the walls. */
+  /** Skulls of players and pictures on walls, both by district. */
   readonly skulls: Map<number, Skull[]>
   readonly hangings: Map<number, Hanging[]>
-  /** The hand that aims while a headset is worn; null if the eyes aim. */
+  /** The position and direction of the hand that aims in a headset; null if the player aims with the eyes. */
   hand: MazeAim | null
-  /** Whether the player sees the maze from above. Shots then hit foes and barrels at any height. */
+  /** Whether the player sees the maze from above. Shots then hit at any height. */
   isFromAbove: boolean
   /** Returns a random number from 0 up to 1. Tests replace it by numbers that they know. */
   chance(): number
   /**
-   * Resolves once the reader was told of the last death, or could not be told. Read the skulls again only after that.
+   * Resolves when the player's last death has been reported, or could not be reported. Wait for this before reading the
+   * skulls again.
    */
   endTold: Promise<void>
   /** Whether a cheat code protects the player from all harm. */
   isGod: boolean
   /**
-   * Shows a sprite in this frame, upright and facing the player. `y` is the height of its foot, `tall` its own height.
-   * `light` is 1 for as bright as painted, `red` is 1 for hurt, `fade` is 0 for gone. Call this in each step; all
-   * sprites together are one draw call.
+   * Shows a sprite in this frame, facing the player. `y` is the height of its lower edge, and `tall` is its own height.
+   * `light` is the brightness (1 is normal), `red` goes up to 1 for somebody who is hurt, and `fade` is the opacity.
+   * Call this in each frame.
    */
   show(
     sprite: string,
@@ -153,7 +161,7 @@ export interface MazeWorld {
     red?: number,
     fade?: number,
   ): void
-  /** Like `show`, for a picture that is not a sprite. `ax` and `az` are the direction of the wall on which it hangs. */
+  /** Like `show`, but for other pictures than sprites. `ax` and `az` are the direction of the wall that it hangs on. */
   showPainted(
     picture: HTMLCanvasElement,
     x: number,
@@ -172,11 +180,11 @@ export interface MazeWorld {
   hurt(amount: number): void
 }
 
-/** A piece of the maze that moves in each frame. */
+/** A part of the maze that does something in each frame. */
 export interface MazePart {
-  /** Called for each frame of play, not while the maze is paused or its view is covered by the board. */
+  /** Called in each frame, but not while the maze is paused or hidden by the leaderboard. */
   step(dt: number): void
-  /** Called when a new run begins after a death, and when the player goes on with another run. */
+  /** Called when a new run begins after a death, and when the player continues another run. */
   restart?(): void
   end?(): void
 }

@@ -1,5 +1,5 @@
-// The Ravid with made-up people, records and things: ?apps=60, ?state=slow, ?vr for a simulated headset, ?alone for no
-// other people.
+// The Ravid with made-up data. ?apps=60 sets the number of apps, ?state=slow delays answers, ?vr simulates a headset,
+// and ?alone leaves out the other people.
 import { now, pause } from '#common/clock.ts'
 import { joinStagePeople } from '#games/people/people.testing.ts'
 import { playHeadset } from '#games/world3d/play-headset.testing.ts'
@@ -24,7 +24,7 @@ const WRITTEN = [
 
 const ROOMS = ['Ridge walkers', 'Night shift', 'Harbour radio', 'Seeds and bulbs', 'Late trains', 'Bread, failed']
 
-/** Halls without an end: each has six doors and six things. */
+/** Each level leads to six more levels, without end. */
 const sampleLevel = (at: string): SumarisLevel => ({
   at,
   title: at.split('/').at(-1) || 'Every kind of thing',

@@ -1,4 +1,4 @@
-// The Ravid: the network as a city to walk in, with a house for every app.
+// The Ravid: a city to walk through, with a house for every app on the network.
 import { useContext, useState } from 'react'
 import { lazyWorld } from '#games/rooms/lazy-world.ts'
 import { WhileLoading } from '#ui/frame/lazy-screen.ts'
@@ -18,7 +18,7 @@ interface RavidProps extends CityProps {
   readonly host?: OasisHost
 }
 
-/** Everything that draws in 3D loads behind the dawn screen, while `useLayout` asks how busy the apps are. */
+/** Shows the dawn screen until the city is built. In the meantime, `useLayout` asks how busy the apps are. */
 export default function Ravid({ apps, host = reader, ...city }: RavidProps) {
   const layout = useLayout(apps, host)
   const [stands, setStands] = useState(false)

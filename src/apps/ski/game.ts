@@ -17,11 +17,11 @@ type Phase = 'ready' | 'run' | 'paused' | 'over'
 
 export interface Hud {
   readonly district: number
-  /** The kind of land in the district. */
+  /** The kind of land in the district, as a word to show. */
   readonly name: string
   readonly seconds: number
   readonly crashes: number
-  /** How near the avalanche is, 0 to 1; null until it comes. */
+  /** How near the avalanche is, from 0 to 1; null before it starts. */
   readonly near: number | null
   /** Whether a press of Jump does something now. */
   readonly canJump: boolean
@@ -50,7 +50,10 @@ const NOTE_MS = 2_600
 const LEAST_SIDE = 240
 const LEAST_VIEW = 120
 
-/** The size of the slope's picture for a box on the page. Each pixel of the picture covers two to five of the page's. */
+/**
+ * Returns the size of the canvas for a box on the page. The canvas has fewer pixels than the box, so that the game
+ * looks pixelated.
+ */
 function viewSize(width: number, height: number): { width: number; height: number } {
   const wide = Math.max(LEAST_SIDE, width)
   const high = Math.max(LEAST_SIDE, height)
@@ -61,7 +64,7 @@ function viewSize(width: number, height: number): { width: number; height: numbe
   }
 }
 
-/** The direction towards a point, seen from the skier. */
+/** Returns the skier's direction towards a point that is `dx` pixels to the right and `dy` pixels below. */
 function directionTo(dx: number, dy: number): number {
   if (dy < 6) return dx < 0 ? -3 : 3
   return turned(Math.round(Math.atan2(dx, dy) / TURN), 0)
@@ -90,7 +93,7 @@ export class SkiGame {
     void this.#runs.loadBoard()
   }
 
-  /** Draws into the canvas until the returned function is called, which also pauses the run. */
+  /** Starts to draw into a canvas. The returned function stops the drawing and pauses the run. */
   play(canvas: HTMLCanvasElement): () => void {
     this.#canvas = canvas
     this.#pen = canvas.getContext('2d')
@@ -102,7 +105,10 @@ export class SkiGame {
     }
   }
 
-  /** Takes the size of the box that the slope fills. While the window is put away, the box has no size: the run pauses. */
+  /**
+   * Call this when the canvas's box on the page changes its size. A width of 0 means that the window is hidden, and
+   * pauses the run.
+   */
   measure(width: number, height: number): void {
     if (width === 0) this.pause()
     else this.#size = viewSize(width, height)
@@ -152,13 +158,13 @@ export class SkiGame {
     return act !== undefined
   }
 
-  /** Lets go of held keys, because the page won't hear when they are released. */
+  /** Releases the keys for tucking and braking. Call this when the canvas loses the keyboard. */
   letGo(): void {
     this.#skier.tuck = false
     this.#skier.brake = false
   }
 
-  /** Steers towards a point of the canvas, given as shares of its width and height. */
+  /** Steers towards a point of the canvas. `x` and `y` are shares of its width and height, from 0 to 1. */
   steerTo(x: number, y: number): void {
     if (this.#state.phase !== 'run') return
     const at = skierInView(this.#size)
@@ -174,7 +180,7 @@ export class SkiGame {
     this.#lastFrame = time
     const isTime = time - this.#toldAt > TELL_MS
     if (this.#state.phase === 'run') this.#step(dt)
-    // While nothing moves, it is enough to draw now and then, in case more land has been read.
+    // Outside a run, drawing a few times per second is enough to show land that was read in the meantime.
     if (this.#state.phase === 'run' || isTime) this.#draw(time)
     if (isTime) {
       this.#toldAt = time
@@ -236,7 +242,7 @@ export class SkiGame {
     }
   }
 
-  /** Tells the user whose best run ended at the spot that they pass now. */
+  /** Shows a note when the skier passes the spot where somebody's best run ended. */
   #notePassed(): void {
     const { y, speed } = this.#skier
     for (const skier of this.#pennants.shown(this.#runs.board)) {
@@ -286,7 +292,7 @@ const KEYS: Readonly<Record<string, KeyAction>> = {
   },
 }
 
-/** The state of the run, for the canvas's data attributes. Tests, which see the page from outside, can read them. */
+/** Returns the state of the run for the canvas's data attributes, where tests in a browser can read it. */
 function tracesOf(skier: Skier): Record<string, string> {
   const { crashes, hops, gates, tricks, x, y, down } = skier
   const counts = { falls: crashes, hops, gates, tricks, x: Math.round(x), y: Math.round(y), down: down > 0 ? 1 : 0 }

@@ -13,7 +13,7 @@ interface HudPanelProps {
   best: number | undefined
 }
 
-/** Where the skier is, and how near the avalanche. */
+/** Shows the district, the time and the falls of the run, and how near the avalanche is. */
 export function HudPanel({ hud: { district, name, seconds, crashes, near }, isRunning, best }: HudPanelProps) {
   const figures = [readingClock(seconds), counted(crashes, 'fall'), ...(best ? [`best ${groupDigits(best)}`] : [])]
   const comes = isRunning && near !== null

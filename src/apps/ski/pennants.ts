@@ -1,4 +1,4 @@
-// Pennants on the slope, where the best runs on the board ended.
+// Places pennants on the slope where the best runs on the leaderboard ended.
 import { DISTRICT } from '#games/ski/course.ts'
 import type { RankedSkier, SkiBoard } from '#games/trail/ski-board.ts'
 import { whoLabel } from '#games/trail/who.ts'
@@ -9,7 +9,7 @@ const MOST = 30
 const NAME_MAX = 10
 const MARGIN = 20
 const SPREAD = 160
-/** The most room that a name and its number take. */
+/** The most room that the text on a pennant takes, in pixels. */
 const WIDE = 70
 const HIGH = 10
 
@@ -18,14 +18,16 @@ interface Place {
   readonly y: number
 }
 
-/** How far to the right somebody's pennant is put. It follows from their address, so it is the same in every run. */
+/**
+ * How far to the right to put a skier's pennant. This depends only on their address, so it is the same in every run.
+ */
 const asideOf = (address: string): number => (Number.parseInt(address.slice(-6), 36) || 0) % SPREAD
 
 export class Pennants {
-  /** Each pennant stays where it was put when the skier first came by in a run. */
+  /** Where pennants were put in this run. They stay there until the next run. */
   readonly #places = new Map<string, Place>()
 
-  /** The skiers on the board who have a pennant. */
+  /** Returns the skiers on the leaderboard who have a pennant. */
   shown(board: SkiBoard | null): readonly RankedSkier[] {
     return board?.best.slice(0, MOST) ?? []
   }
@@ -47,7 +49,9 @@ export class Pennants {
     })
   }
 
-  /** Moves a pennant down until it covers no other pennant's name. Many runs end in the same district. */
+  /**
+   * Returns a free place for a pennant: the given one, or the next one below it that covers no other pennant's text.
+   */
   #freePlace(x: number, y: number): Place {
     const taken = [...this.#places.values()]
     let free = y

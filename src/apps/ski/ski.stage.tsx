@@ -1,4 +1,4 @@
-// The slope with a made-up reader. ?state=failed reads nothing.
+// The ski game with a made-up reader. With ?state=failed, the reader doesn't answer.
 import { useEffect, useState } from 'react'
 import { setHosts } from '#common/hosts.ts'
 import { useRequest as answerRequests } from '#common/request.ts'

@@ -1,4 +1,4 @@
-// Velmora Downhill: down the districts, ahead of an avalanche.
+// Velmora Downhill: a game in which you ski down through the districts, ahead of an avalanche.
 import { type PointerEvent, useEffect, useRef, useState } from 'react'
 import { useOnScreen } from '#games/rooms/use-on-screen.ts'
 import { useSigner } from '#ui/people/use-people.ts'

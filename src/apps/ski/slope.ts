@@ -1,4 +1,4 @@
-// The districts that the slope runs through: read while somebody skis towards them.
+// Reads the districts that the slope runs through, while somebody skis towards them.
 import { hosts } from '#common/hosts.ts'
 import { type District, DistrictPage } from '#games/land/district.ts'
 import { DistrictStore } from '#games/land/district-store.ts'
@@ -9,14 +9,14 @@ const CLOSE_PAGE = 100
 
 export class Slope {
   readonly #store = new DistrictStore()
-  /** The first districts of the pages that were asked for. Each page is asked for only once, even if that fails. */
+  /** The first district of each page that was asked for. No page is asked for twice, even if the request failed. */
   readonly #wide = new Set<number>()
   readonly #close = new Set<number>()
   #readFor = -1
 
   readonly landAt = (district: number): District | null => this.#store.get(district)
 
-  /** Reads the land around a district in the background. Land that was not read yet has a few trees, rocks and moguls. */
+  /** Reads the land around a district in the background. */
   ensure(district: number): void {
     if (district === this.#readFor) return
     this.#readFor = district
@@ -44,7 +44,7 @@ export class Slope {
       const path = `/api/velmora/map?from=${from}&count=${CLOSE_PAGE}`
       this.#store.put((await askReader(path, DistrictPage, { first: true })).districts)
     } catch {
-      // Without an answer, the slope there stays as it is for unread land.
+      // Without an answer, this part of the slope stays as it is.
     }
   }
 }

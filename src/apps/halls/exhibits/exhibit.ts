@@ -4,25 +4,25 @@ import { as, listOf, MISFIT, maybe, type Read, record, type Shape, text, unixTim
 import { pictureUrlOf } from '#people/pictures/references.ts'
 
 export interface HallsItem {
-  /** Also decides where the work hangs. */
+  /** The work's id. The frame that it hangs in follows from it. */
   id: string
-  /** A picture is shown as it is, anything else as words. */
+  /** Posts are drawn as text, pictures are shown as they are. */
   kind: 'picture' | 'post'
   /** A post's words, or a picture's caption. */
   text?: string
   author?: string
-  /** Shown after the author's name. */
+  /** Shown after the author's name, for example "#1,204". */
   number?: number | string
   /** Unix milliseconds. */
   when?: number
-  /** Tried in this order. */
+  /** Addresses of the same picture, tried in this order. */
   imageUrls?: string[]
-  /** What "Open" opens. */
+  /** The address that the "Open" button opens. */
   link?: string
   from?: string
 }
 
-/** Puts back the field names of a row. The catalog leaves them out to save space. */
+/** Turns a row of the catalog into an object with these field names. The catalog leaves the names out to save space. */
 const columns =
   (...names: string[]): Shape<Record<string, unknown>> =>
   (row) =>
@@ -57,13 +57,13 @@ const pictureOf = (reference = ''): string | null => {
 
 const whenOf = (seconds: number | undefined) => (seconds ? { when: seconds * 1000 } : {})
 
-/** "Hexrel /b/": the app that a post was made in, and its board. */
+/** Names the app that a post was made in, and its board: "Hexrel /b/". */
 function placeOf(app = 'morvik', board?: string): string {
   const name = app.charAt(0).toUpperCase() + app.slice(1)
   return board ? `${name} /${board}/` : name
 }
 
-/** Posts first, then memes, each in the catalog's order. */
+/** Returns the works of the catalog: the posts, then the memes. */
 export function hallsExhibits({ posts, memes }: Read<typeof Catalog>): HallsItem[] {
   const written = posts.map(({ id, text, picture, at, author, board, app }): HallsItem => {
     const url = pictureOf(picture)

@@ -1,8 +1,8 @@
-// Decides which work hangs in which frame. Works and frames lie on one ring, and each frame shows the next work on the
-// ring. So when a work is added or removed, only the frames just before that work change.
+// Decides which work hangs in which frame. Works and frames have places on a ring, and each frame shows the next work
+// on it. When a work is added or removed, only a few frames change.
 import { hallsHash } from '../layout.ts'
 
-/** A work's place on the ring: the first 32 bits of a transaction's id, or a hash of any other id. */
+/** Returns a work's place on the ring: the first 32 bits of a transaction's id, or a hash of any other id. */
 export function exhibitPlace(id: string): number {
   const [digits] = /^[0-9a-f]{8}/i.exec(id) ?? []
   if (digits) return Number.parseInt(digits, 16)
@@ -28,7 +28,7 @@ export class ExhibitRing<Item extends { id: string }> {
     return this.items.length
   }
 
-  /** The work for a frame's key; undefined if the ring is empty. */
+  /** Returns the next work on the ring after a frame's place; undefined if there are no works. */
   at(key: number): Item | undefined {
     let low = 0
     let high = this.places.length

@@ -1,4 +1,4 @@
-// Where the galleries get their works and the janitor's lines, and where reports are sent.
+// Reads the works and the janitor's lines from the network, and sends reports.
 import { announce } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import { listOf, record, text } from '#common/shape.ts'
@@ -10,14 +10,14 @@ export type ReportOutcome = { ok: true } | { ok: false; error: string }
 
 export interface HallsHost {
   catalog(): Promise<HallsItem[]>
-  /** Turns one of a work's addresses into the address to load. */
+  /** Returns the address from which to load a picture. */
   picture(address: string): Promise<string>
   open?(item: Pick<HallsItem, 'id' | 'link'>): void
   /** The page on which a headset can walk through the halls. */
   readonly vrPage?: string
-  /** Takes a work down until a founder looks at it. */
+  /** Reports a work, which hides it for everybody until a founder looks at it. */
   report?(item: HallsItem, why: string): Promise<ReportOutcome>
-  /** What the janitor has to say. */
+  /** Returns the lines that the janitor may say. */
   janitor?(): Promise<string[]>
 }
 
@@ -54,7 +54,7 @@ export function createHallsSource(open: Opener): HallsHost {
     async report({ id }, why) {
       const answer = await ask('report', jsonPost({ id, why }))
       if (!answer.ok) return { ok: false, error: networkAnswerError(answer).message }
-      // The work is gone for everybody, so the next visit reads the catalog again.
+      // The work is hidden for everybody now, so read the catalog again next time.
       kept = null
       return { ok: true }
     },
@@ -62,7 +62,7 @@ export function createHallsSource(open: Opener): HallsHost {
   }
 }
 
-/** The source that the app uses. It keeps the works from one visit to the next, until a work is reported. */
+/** The source that the app uses. It keeps the catalog in memory until a work is reported. */
 export const hallsSource: HallsHost = createHallsSource((address, outside) => {
   if (outside) openExternalUrl(address)
   else announce('quenrix:open', { url: address, title: 'Morvik' })

@@ -8,13 +8,13 @@ const WIDTH = 768
 const HEIGHT = 256
 const LINES = 4
 const LINE = 44
-/** In the halls' units. */
+/** The size of the bubble, in units of about a metre. */
 const WIDE = 2.4
 const HIGH = 0.8
 const OVER_HEAD = 1.9
-/** From this distance on, the bubble has its full size. */
+/** The distance from which the bubble has its full size. */
 const FAR = 3.2
-/** How much of the view's width the bubble may fill. */
+/** The largest share of the screen's width that the bubble may fill. */
 const ROOM = 0.92
 
 function paint(pen: Pen, text: string): void {
@@ -69,8 +69,8 @@ export class Bubble {
   }
 
   /**
-   * Shrinks the bubble when the player is close, so that all of it fits on the screen, above all on a phone. The new size
-   * shows in the next frame.
+   * Shrinks the bubble when the player is close, so that all of it fits on the screen. The new size shows in the next
+   * frame.
    */
   private fit({ matrixWorld, projectionMatrix }: Camera): void {
     const { x, z } = this.sprite.position

@@ -1,4 +1,4 @@
-// The janitor as a figure, with his mop, his bucket and the sign that warns of the wet floor. He looks along +z.
+// Builds the janitor with his mop, his bucket and the sign that warns of the wet floor. He looks along the z axis.
 import { BoxGeometry, CylinderGeometry, Group, Matrix4, MeshLambertMaterial, SphereGeometry, Vector3 } from 'three'
 import { Pieces, placeAt } from '#games/world3d/merge.ts'
 import { paintedTexture } from '#games/world3d/painting.ts'

@@ -1,4 +1,4 @@
-// The janitor mops the floor near the way in, leaves a wet trail, and has something to say.
+// The janitor, who mops the floor near the entrance and talks to people.
 import { Group, type Object3D, type Scene } from 'three'
 import { belongings } from '#games/world3d/track.ts'
 import { Bubble } from './bubble.ts'
@@ -11,7 +11,7 @@ export const JANITOR_TALK_NEAR = 2.6
 const MOP_AHEAD = 1.16
 
 export interface Janitor {
-  /** For a ray to hit. */
+  /** The janitor's figure, used to find out whether somebody clicked on him. */
   readonly body: Object3D
   place(): { readonly x: number; readonly z: number }
   tick(dt: number): void

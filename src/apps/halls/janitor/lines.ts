@@ -1,8 +1,8 @@
-// What the janitor says, and when.
+// Decides what the janitor says, and when.
 
 const LINE_MIN = 3
 const LINE_MAX = 140
-/** Within this distance, he starts talking by himself. */
+/** The distance at which the janitor starts talking by himself. */
 const EARSHOT = 9
 const FIRST_SECONDS = 6
 const TRIES = 4
@@ -10,13 +10,16 @@ const TRIES = 4
 const isLine = (line: unknown): line is string =>
   typeof line === 'string' && line.length >= LINE_MIN && line.length <= LINE_MAX && !/\p{Cc}/u.test(line)
 
-/** Picks the lines that he can say out of the network's answer. Each line comes only once. */
+/** Returns the lines that the janitor can say, without duplicates and unsuitable ones. */
 export function cleanJanitorLines(list: unknown): string[] {
   if (!Array.isArray(list)) return []
   return [...new Set(list.map((line) => (typeof line === 'string' ? line.trim() : line)).filter(isLine))]
 }
 
-/** Picks a line. He repeats the last one only if he knows no other. Returns undefined for an empty list. */
+/**
+ * Picks a random line for the janitor. He repeats his last line only if there is no other. Returns undefined for an
+ * empty list.
+ */
 export function pickLine(lines: readonly string[], last: string | null, random: () => number): string | undefined {
   for (let tries = 0; lines.length > 1 && tries < TRIES; tries++) {
     const line = lines[Math.floor(random() * lines.length)]
@@ -35,7 +38,7 @@ export class Talk {
     private readonly random: () => number = Math.random,
   ) {}
 
-  /** Call this in each frame. Now and then, he says something if the player is near. */
+  /** Call this in each frame. Every now and then, the janitor says something if the player is near. */
   step(dt: number, away: number): void {
     this.due -= dt
     if (this.due > 0) return
@@ -43,7 +46,7 @@ export class Talk {
     if (away <= EARSHOT) this.next()
   }
 
-  /** Answers somebody who talks to him; returns false if he has nothing to say. */
+  /** Makes the janitor answer somebody who talks to him. Returns false if he has nothing to say. */
   answer(): boolean {
     if (!this.next()) return false
     this.due = 12 + 8 * this.random()

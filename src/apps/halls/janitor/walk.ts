@@ -1,4 +1,5 @@
-// How the janitor mops: slowly backwards, until something is behind him; then he rests, turns, and goes on.
+// Moves the janitor while he mops. He walks slowly backwards until something is in his way, then rests, turns, and goes
+// on.
 import { hallsMove } from '../collisions.ts'
 
 const SPEED = 0.11
@@ -52,7 +53,7 @@ export class JanitorWalk {
     }
     this.bumps++
     this.pause = PAUSE_SECONDS
-    // He turns around at the first thing in his way, and takes quarter turns to get out of a corner.
+    // The janitor turns around when something is in his way. If he is still stuck, he tries quarter turns.
     this.turn = this.bumps === 1 ? Math.PI : Math.PI / 2
   }
 }

@@ -1,4 +1,4 @@
-// The wet marks that the mop leaves. They dry within seconds, and all of them are drawn in one call.
+// The wet marks that the janitor's mop leaves on the floor. They dry within seconds.
 import { CircleGeometry, Color, InstancedMesh, Matrix4, MeshBasicMaterial, MultiplyBlending } from 'three'
 import { lying } from '#games/world3d/merge.ts'
 import type { Track } from '#games/world3d/track.ts'
@@ -7,7 +7,7 @@ const MARKS = 26
 const DRY_SECONDS = 11
 const EVERY_SECONDS = 0.42
 
-/** A dry mark leaves the floor's colour as it is. */
+/** The colour of a dry mark. It is multiplied with the floor's colour, so white changes nothing. */
 const DRY = new Color(1, 1, 1)
 const WET = new Color(0.12, 0.1, 0.16)
 
@@ -35,7 +35,7 @@ export class WetTrail {
     for (let at = 0; at < MARKS; at++) this.mesh.setColorAt(at, DRY)
   }
 
-  /** `x` and `z` are where the mop is. The mop leaves no new marks while it rests. */
+  /** `x` and `z` are the mop's place. No new marks appear while `rests` is true. */
   step(dt: number, rests: boolean, x: number, z: number): void {
     this.since += dt
     if (this.since > EVERY_SECONDS && !rests) {

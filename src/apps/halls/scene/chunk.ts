@@ -1,4 +1,4 @@
-// One piece of the galleries, eight cells each way, as a handful of meshes: one for each material.
+// Builds one chunk of the halls, eight by eight cells, with one mesh for each material.
 import { type BufferGeometry, Color, Group, Mesh } from 'three'
 import { type Corners, type Point, Quads } from '#games/world3d/quads.ts'
 import {
@@ -20,10 +20,13 @@ import type { HallsMaterials } from './materials.ts'
 
 const HALLS_CHUNK_CELLS = 8
 const SIDE = HALLS_CHUNK_CELLS * HALLS_CELL
-/** Walls and floors are divided into parts of this length, because only their corners carry light. */
+/**
+ * The length of the parts that walls and floors are divided into. Light is only calculated for the corners of these
+ * parts.
+ */
 const STEP = 2
 
-/** Where a picture may hang; `key` is unique within the halls. */
+/** A frame in which a picture may hang. `key` is unique within the halls. */
 export interface HangingSpot {
   key: string
   frame: HallsFrame
@@ -40,13 +43,13 @@ export interface HallsChunk {
 
 export const chunkAt = (x: number, z: number) => ({ cx: Math.floor(x / SIDE), cz: Math.floor(z / SIDE) })
 
-/** How far it is from a spot to a piece; 0 within it. */
+/** Returns the distance from a spot to a chunk; 0 inside it. */
 export function distanceTo({ cx, cz }: Pick<HallsChunk, 'cx' | 'cz'>, x: number, z: number): number {
   const away = (from: number, at: number) => Math.max(from - at, at - from - SIDE, 0)
   return Math.hypot(away(cx * SIDE, x), away(cz * SIDE, z))
 }
 
-/** Whether a piece can be seen from this spot. Of the 25 pieces around a walker, about half lie behind the fog. */
+/** Whether a chunk is near enough to be seen through the fog. */
 export const isInSight = (chunk: Pick<HallsChunk, 'cx' | 'cz'>, x: number, z: number): boolean =>
   distanceTo(chunk, x, z) < FOG_END
 
@@ -77,7 +80,7 @@ export function buildChunk(seed: number, cx: number, cz: number, materials: Hall
       if (hasPillar(seed, x, z)) block(0, 0, HALLS_PILLAR)
       if (hasLight(seed, x, z)) {
         quads.light.flat(wx + 1.3, wz + 1.3, wx + 2.7, wz + 2.7, HALLS_WALL_HEIGHT - 0.02, { up: false })
-        // The floor is polished, so each ceiling panel is mirrored in it.
+        // The polished floor reflects the ceiling panel above it.
         quads.wash.flat(wx + 0.5, wz + 0.5, wx + 3.5, wz + 3.5, 0.004, { tone: SHEEN })
       }
       for (const frame of framesOfCell(seed, x, z)) {
@@ -168,7 +171,7 @@ function buildBox(wall: Quads, [x0, z0, x1, z1]: Box, light: LightAt): void {
   buildSide(wall, [x0, z0, x0, z1], [-1, 0], light)
 }
 
-/** One side of a wall, built in parts. Each corner has the light of the room that the side faces. */
+/** Builds one side of a wall in parts. Its corners are as bright as the room that the side faces. */
 function buildSide(wall: Quads, [x0, z0, x1, z1]: Box, [nx, nz]: readonly [number, number], light: LightAt): void {
   const long = Math.hypot(x1 - x0, z1 - z0)
   const parts = Math.max(1, Math.round(long / STEP))

@@ -3,7 +3,7 @@ import { Color, Mesh, MeshBasicMaterial, type Texture } from 'three'
 import { type Point, Quads } from '#games/world3d/quads.ts'
 import type { FramePoint } from '../layout.ts'
 
-/** Size of the opening, width of the border, and how far the border stands out. */
+/** The size of the picture's opening, the width of the border, and how far the border stands out from the wall. */
 const WIDTH = 1.7
 const HEIGHT = 1.5
 const EDGE = 0.09
@@ -46,13 +46,16 @@ export function hangFrame(
   wash.board([x + nx * 0.002, y + 0.3, z + nz * 0.002], [nx, nz], 3.2, 3, undefined, LAMP)
 }
 
-/** The largest size at which a picture of this proportion (width over height) fits into its frame. */
+/**
+ * Returns the largest size at which a picture fits into its frame. `aspect` is the picture's width divided by its
+ * height.
+ */
 function pictureSize(aspect: number): readonly [width: number, height: number] {
   const height = WIDTH / Math.max(0.2, aspect)
   return height > HEIGHT ? [HEIGHT * aspect, HEIGHT] : [WIDTH, height]
 }
 
-/** Builds the picture in a frame. It needs no light, so it is as bright in a dim place as under a ceiling panel. */
+/** Builds the picture in a frame. Lamps don't affect it, so it is equally bright everywhere. */
 export function pictureMesh({ x, y, z, nx, nz }: FramePoint, map: Texture, aspect: number): Mesh | null {
   const quads = new Quads()
   quads.board([x + nx * 0.015, y, z + nz * 0.015], [nx, nz], ...pictureSize(aspect))

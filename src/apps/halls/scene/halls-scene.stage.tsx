@@ -1,4 +1,5 @@
-// The galleries without their screen: ?x=6&z=6&yaw=2.3 says where you stand, ?seed= in which halls.
+// The halls without buttons and texts. ?x=6&z=6&yaw=2.3 sets the place and the direction to look, ?seed= picks the
+// halls.
 import { useEffect, useRef } from 'react'
 import { openView } from '#games/world3d/view.ts'
 import type { HallsItem } from '../exhibits/exhibit.ts'

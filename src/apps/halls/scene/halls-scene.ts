@@ -1,4 +1,5 @@
-// The galleries around the walker. Pieces are built ahead and freed behind, and the frames nearby get their pictures.
+// Builds the halls around the player chunk by chunk, removes chunks that are far away, and hangs pictures in the
+// nearest frames.
 import type { Object3D, Scene } from 'three'
 import { breather } from '#common/clock.ts'
 import { belongings } from '#games/world3d/track.ts'
@@ -11,24 +12,24 @@ import { lightHalls } from './light.ts'
 import { makeHallsMaterials } from './materials.ts'
 import { ExhibitPictures } from './pictures.ts'
 
-/** Pieces nearer than this are built at once. */
+/** Chunks nearer than this are built immediately. */
 const AT_ONCE = 16
-/** Milliseconds of work before the page gets a turn. */
+/** How many milliseconds to build before the page may respond to the user. */
 const BREATH = 5
-/** How many pieces to build on each side of the one that the walker is in. */
+/** How many chunks to build on each side of the player's own one. */
 const RADIUS = 2
 
 export interface HallsScene {
   /**
-   * Builds the pieces near a spot one by one, so that the page stays responsive. The first piece is there when this
-   * returns, so the graphics driver can start to compile the materials. Await the promise before the first `step`.
+   * Builds the chunks near a spot, with breaks in which the page can respond. The first chunk is there before this
+   * function returns its promise. Wait for the promise before the first `step`.
    */
   raise(x: number, z: number): Promise<void>
-  /** Call this for each frame drawn, with the walker's place and the time in milliseconds. */
+  /** Call this for each drawn frame, with the player's place and the time in milliseconds. */
   step(x: number, z: number, now: number): void
-  /** Sets the works that hang here, and takes down those that were reported in this visit. */
+  /** Sets the works to hang in the frames. Those in `reported` are taken down. */
   show(ring: ExhibitRing<HallsItem> | null, reported: ReadonlySet<string>): void
-  /** The pictures that hang now, for a ray to hit. */
+  /** The pictures that hang in the frames now, used to find out which one was clicked. */
   readonly pictures: readonly Object3D[]
   pictureOf(object: Object3D): HungPicture | null
   dispose(): void
@@ -44,7 +45,7 @@ function chunksAround(x: number, z: number, radius: number): { cx: number; cz: n
     .map(({ dx, dz }) => ({ cx: middle.cx + dx, cz: middle.cz + dz }))
 }
 
-/** `seed` is a `hallsSeedHash`; `touch` keeps the pictures small enough for a phone. */
+/** `seed` comes from `hallsSeedHash`. With `touch`, pictures are kept small enough for a phone. */
 export function createHallsScene(
   scene: Scene,
   seed: number,
@@ -85,7 +86,8 @@ export function createHallsScene(
       for (const [key, chunk] of chunks) if (!keys.has(key)) drop(key, chunk)
       wanted = wanted.filter((at) => !chunks.has(keyOf(at)))
     }
-    // Near pieces have to be there at once. Those further away are built one per frame, so that walking stays smooth.
+    // Near chunks are built immediately, because the player could see that they are missing. The others are built one
+    // per frame, so that walking stays smooth.
     const near = wanted.filter((at) => distanceTo(at, x, z) < AT_ONCE)
     const now = near.length ? near : wanted.slice(0, 1)
     if (!now.length) return

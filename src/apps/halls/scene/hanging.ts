@@ -1,4 +1,4 @@
-// The pictures in the frames around the walker.
+// Hangs works in the frames near the player, and takes them down when the player is far away.
 import { Group, type Mesh, type MeshBasicMaterial, type Object3D } from 'three'
 import type { HallsItem } from '../exhibits/exhibit.ts'
 import type { ExhibitRing } from '../exhibits/ring.ts'
@@ -8,7 +8,7 @@ import type { ExhibitPictures, ExhibitTexture } from './pictures.ts'
 
 const HANGS_WITHIN = 15
 const COMES_DOWN_BEYOND = 21
-/** How many frames to fill in one pass at most, the nearest first. */
+/** The largest number of frames that are filled at the same time. */
 const FRAMES_MAX = 56
 const EVERY_MS = 250
 
@@ -19,7 +19,7 @@ export interface HungPicture extends ExhibitTexture {
 interface Hung {
   exhibit: HallsItem
   spot: HangingSpot
-  /** Null while the picture loads, and if there is none. */
+  /** The picture on the wall; null while it loads, and if the work has none. */
   shown: { mesh: Mesh; texture: ExhibitTexture } | null
 }
 
@@ -32,14 +32,17 @@ export class Hanging {
 
   constructor(private readonly pictures: ExhibitPictures) {}
 
-  /** Sets the works that hang here. Those that were reported in this visit come down at the next pass. */
+  /** Sets the works to hang in the frames. Those in `reported` are taken down at the next `step`. */
   show(ring: ExhibitRing<HallsItem> | null, reported: ReadonlySet<string>): void {
     this.ring = ring
     this.reported = reported
     this.last = Number.NEGATIVE_INFINITY
   }
 
-  /** Call this for each frame drawn; it does its work only four times a second. `now` is in milliseconds. */
+  /**
+   * Call this for each drawn frame, with the time in milliseconds. Pictures are hung and taken down four times a
+   * second.
+   */
   step(spots: () => Iterable<HangingSpot>, x: number, z: number, now: number): void {
     if (!this.ring || now - this.last < EVERY_MS) return
     this.last = now
@@ -57,7 +60,7 @@ export class Hanging {
     this.pictures.trim((id) => hanging.has(id))
   }
 
-  /** The picture that a ray has hit; null if the object is not a picture. */
+  /** Returns the work whose picture this object is; null if the object is not a picture. */
   pictureOf(object: Object3D): HungPicture | null {
     const { exhibit, shown } = this.hung.get(object.name) ?? {}
     return exhibit && shown?.mesh === object ? { exhibit, ...shown.texture } : null
@@ -90,7 +93,7 @@ export class Hanging {
     if (!mesh) return
     this.group.remove(mesh)
     mesh.geometry.dispose()
-    // The texture stays: it may hang again soon.
+    // Don't free the texture: the same picture may hang again soon.
     ;(mesh.material as MeshBasicMaterial).dispose()
   }
 }

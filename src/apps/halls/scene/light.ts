@@ -1,5 +1,4 @@
-// The light of the galleries. What the ceiling panels add is worked out once, when floors and walls are built, so it
-// costs nothing while somebody walks.
+// The light in the halls. The light of the ceiling panels is calculated once, when a chunk is built.
 import { AmbientLight, Color, Fog, HemisphereLight, type Scene } from 'three'
 import { HALLS_CELL, hasLight } from '../layout.ts'
 
@@ -23,11 +22,11 @@ const REACH = 2
 export type LightAt = (x: number, z: number) => Color
 
 /**
- * Returns a function that gives the colour of the light at a spot within a square of cells: warm below a panel, violet
- * far from all panels.
+ * Returns a function that gives the colour of the light at any spot in a square of cells. The light is warm near
+ * ceiling panels and violet far from them.
  */
 export function panelLight(seed: number, startX: number, startZ: number, cells: number): LightAt {
-  // A wall on the square's border is lit from the cell beyond it, too.
+  // The walls on the border of the square also need the light of the cells beyond it.
   const left = startX - REACH - 1
   const top = startZ - REACH - 1
   const side = cells + 2 * REACH + 2

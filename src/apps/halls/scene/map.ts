@@ -1,7 +1,7 @@
-// The galleries from above, with the walker in the middle and north at the top.
+// Draws a map of the halls, with the player in the middle and north at the top.
 import { framePoint, framesOfCell, HALLS_CELL, hasPillar, hasWall } from '../layout.ts'
 
-/** How many cells to draw on each side of the one that the walker is in. */
+/** How many cells to draw on each side of the player's own one. */
 const REACH = 11
 const WALL = '#a58fd0'
 const FRAME = '#d29a5c'

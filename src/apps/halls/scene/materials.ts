@@ -1,4 +1,4 @@
-// What walls, floors and frames of the galleries are made of: painted once, shared by all pieces.
+// The materials of walls, floors and frames. They are painted once and used everywhere in the halls.
 import { AdditiveBlending, DoubleSide, MeshBasicMaterial, MeshLambertMaterial, type Texture } from 'three'
 import { type Painter, paintedTexture, parkMiller } from '#games/world3d/painting.ts'
 import type { Track } from '#games/world3d/track.ts'
@@ -13,7 +13,7 @@ const paintWall: Painter = (pen, width, height) => {
   }
   pen.fillStyle = '#4a3a68'
   pen.fillRect(0, low, width, height - low)
-  // The panels of the wainscot.
+  // Draws the wooden panels on the lower part of a wall.
   pen.lineWidth = 2
   for (const panel of [0, 128]) {
     pen.strokeStyle = 'rgb(0 0 0 / 0.22)'
@@ -48,14 +48,14 @@ const paintCeiling: Painter = (pen, width, height) => {
   pen.fillStyle = '#4b4066'
   pen.fillRect(0, 0, width, height)
   pen.fillStyle = '#3a3052'
-  // One line lies where two copies of this picture meet, so each edge gets half of that line.
+  // The picture repeats, and one line lies on the seam between two copies. So each copy draws half of that line.
   for (const line of [-2, width / 2 - 2, width - 2]) {
     pen.fillRect(line, 0, 4, height)
     pen.fillRect(0, line, width, 4)
   }
 }
 
-/** A soft pool of light, for the wall round a picture and for the floor under a panel. */
+/** Paints a soft spot of light, used on the wall around a picture and on the floor below a ceiling panel. */
 const paintPool: Painter = (pen, width, height) => {
   const soft = pen.createRadialGradient(64, 52, 0, 64, 62, 62)
   soft.addColorStop(0, 'rgb(255 255 255 / 0.9)')
@@ -84,7 +84,7 @@ export function makeHallsMaterials(track: Track) {
     wall: lit(painted(256, 512, paintWall)),
     light: track(new MeshBasicMaterial({ color: 0xf3ecff })),
     frame: track(new MeshLambertMaterial({ color: 0xa8743f, vertexColors: true, side: DoubleSide })),
-    /** The back of a frame, seen while its picture loads, or where it has none. */
+    /** The dark back of a frame, seen while its picture loads or if there is none. */
     blank: track(new MeshLambertMaterial({ color: 0x1a1426 })),
     wash: track(new MeshBasicMaterial(wash)),
   }

@@ -19,7 +19,7 @@ test('what hangs nowhere makes room, the oldest first', async () => {
   }
   works.trim((id) => id === '0')
   await Promise.resolve()
-  // Each card takes 1.9 MB.
+  // Each text card takes 1.9 MB, and trimming stops at 45 MB.
   expect([freed.length, freed[0], freed.at(-1)]).toEqual([37, '1', '37'])
   works.trim(() => true)
   works.dispose()

@@ -1,5 +1,5 @@
-// The works' pictures on the graphics card. Each is loaded once, made small enough for this device, and forgotten if it
-// hangs nowhere and room is short.
+// Loads the works' pictures into the graphics memory, reduced to a size that suits the device. If memory is short,
+// pictures that hang in no frame are removed.
 import type { Texture } from 'three'
 import { loadPicture } from '#common/picture.ts'
 import { paintedTexture } from '#games/world3d/painting.ts'
@@ -14,23 +14,26 @@ export interface ExhibitTexture {
 }
 
 const MB = 1_000_000
-/** Room for all pictures together, in bytes: a phone closes pages that take more. */
+/** The memory for all pictures together, in bytes. Phones close pages that use more. */
 const ROOM = 100 * MB
 const KEPT_MAX = 112
 const KEPT = 84
 
-/** The longer side of the next picture, in pixels. The fuller the graphics card, the smaller the picture. */
+/**
+ * Returns the length of the longer side for the next picture, in pixels. The more memory is used, the smaller the
+ * picture.
+ */
 export function sideFor(used: number, touch: boolean): number {
   if (used > 0.85 * ROOM) return 256
   return touch || used > 0.45 * ROOM ? 512 : 1024
 }
 
-/** How many bytes a picture takes, including its smaller copies for the distance. */
+/** The memory that a picture takes, in bytes. This includes the smaller copies that are shown from a distance. */
 const sizeOf = (width: number, height: number): number => (width * height * 4 * 4) / 3
 
 interface Kept {
   texture: Promise<ExhibitTexture | null>
-  /** Bytes; 0 while the picture loads, and if there is none. */
+  /** The memory that the picture takes, in bytes; 0 while it loads, and if there is none. */
   size: number
 }
 
@@ -43,7 +46,7 @@ export class ExhibitPictures {
     private readonly touch: boolean,
   ) {}
 
-  /** Null if none of the work's addresses has a picture. That is remembered like a picture, until room is short. */
+  /** Returns the picture of a work; null if it could not be loaded from any of its addresses. */
   textureOf(item: HallsItem): Promise<ExhibitTexture | null> {
     const known = this.kept.get(item.id)
     if (known) return known.texture
@@ -53,12 +56,12 @@ export class ExhibitPictures {
     return entry.texture
   }
 
-  /** Forgets the oldest pictures that hang nowhere, until there is enough room again. */
+  /** Removes pictures that hang in no frame, the oldest first, until there is enough memory. */
   trim(hangs: (id: string) => boolean): void {
     const tooMany = this.kept.size > KEPT_MAX
     for (const [id, entry] of this.kept) {
       if (!(tooMany && this.kept.size > KEPT) && this.used <= 0.45 * ROOM) return
-      // A picture that is still loading takes no room yet, and may be wanted once it is there.
+      // A picture that is still loading takes no memory yet, so removing it would not help.
       if (hangs(id) || (!entry.size && !tooMany)) continue
       this.kept.delete(id)
       free(entry)

@@ -13,7 +13,7 @@ const AUTHOR_MAX = 32
 
 const day = dateFormat({ year: 'numeric', month: 'short', day: 'numeric' })
 
-/** "#1,204", or an empty text if the work has no number. */
+/** Returns a work's number as text, for example "#1,204"; an empty text if it has none. */
 export const numberText = ({ number }: HallsItem): string =>
   number === undefined ? '' : `#${typeof number === 'number' ? groupDigits(number) : number}`
 

@@ -1,15 +1,15 @@
-// Where people look when they enter the halls.
+// Decides in which direction people look when they enter the halls.
 import { castRay } from '../collisions.ts'
 import { framePoint, framesOfCell, HALLS_CELL, HALLS_START, JANITOR_START } from '../layout.ts'
 
-/** The way to look if no picture hangs well: through the hall, past its nearest walls. */
+/** The direction to look if there is no suitable picture. */
 const ALONG = 0.75 * Math.PI - 0.06
 const CELLS = [-3, -2, -1, 0, 1, 2, 3]
-/** From this distance, a picture fills a phone that is held upright. */
+/** The best distance to a picture. From here, it fills a phone that is held upright. */
 const BEST_FROM = 4.5
 /** The cosine of the largest angle from which a picture can still be looked at. */
 const SLANTED = 0.5
-/** How far to either side the janitor and his mop hide what is behind them. */
+/** How far to each side the janitor and his mop block the view. */
 const JANITOR = 0.8
 
 function isBehindJanitor(way: { x: number; z: number }): boolean {
@@ -18,7 +18,7 @@ function isBehindJanitor(way: { x: number; z: number }): boolean {
   return x * way.x + z * way.z > 0 && Math.abs(x * way.z - z * way.x) < JANITOR
 }
 
-/** The way to turn at the start: toward a picture that hangs at a good distance. */
+/** Returns the direction to look: towards a picture near the best distance. */
 export function firstLook(seed: number): number {
   const { x, z } = HALLS_START
   const from = { x, y: 1.62, z }

@@ -19,9 +19,9 @@ const SEED = 'quenrix'
 const SEED_LENGTH = 64
 
 export interface HallsScreenProps {
-  /** The seed to start with. */
+  /** The first seed; it can be changed on the screen. */
   readonly seed?: string
-  /** Whether this page can run a headset itself. */
+  /** Whether this page can show the halls in a headset by itself. */
   readonly vr?: boolean
   readonly onLeave?: () => void
   readonly toOasis?: () => void
@@ -32,9 +32,9 @@ export interface HallsScreenProps {
 interface FurnishedHalls extends HallsScreenProps {
   readonly host: HallsHost
   readonly works: Read<HallsItem[]>
-  /** What the janitor has to say. */
+  /** The lines that the janitor may say. */
   readonly lines: readonly string[]
-  /** Whether enough of the halls is built to show them. */
+  /** Whether the halls are ready to be shown. */
   readonly stands: boolean
   readonly onStands: (stands: boolean) => void
 }
@@ -62,7 +62,8 @@ export default function HallsScreen(props: FurnishedHalls) {
 
   return (
     <WorldScreen
-      // Join the other players only once the halls can be seen: somebody who sees nothing could not fight back.
+      // Join the other players only when the halls are visible. Before that, the player could be attacked without
+      // seeing anybody.
       room={together && stands ? worldRoomName('halls', seed) : null}
       vr={vr}
       join={join}
@@ -158,7 +159,7 @@ function SeedField({ seed, onGo }: { seed: string; onGo: (seed: string) => void 
       className={styles.seed}
       onSubmit={(event) => {
         event.preventDefault()
-        // From here on, the keys are for walking again.
+        // Gives the keyboard back to the game, so that keys make the player walk again.
         box.current?.blur()
         onGo(typed)
       }}

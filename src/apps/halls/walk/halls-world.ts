@@ -1,4 +1,4 @@
-// Walking in the halls: what a click hits, the janitor, and the name of the place.
+// The halls as a world to walk in: handles clicks, talks with the janitor, and names the player's place.
 import type { RefObject } from 'react'
 import { type Object3D, type Raycaster, Vector3 } from 'three'
 import type { ControlsOptions } from '#games/first-person/controls.ts'
@@ -31,15 +31,15 @@ export interface HallsNow {
   readonly ring: ExhibitRing<HallsItem> | null
   /** The ids of the works that were reported in this visit. */
   readonly reported: ReadonlySet<string>
-  /** What the janitor has to say. */
+  /** The lines that the janitor may say. */
   readonly lines: readonly string[]
 }
 
 interface Links {
   readonly host: HallsHost
-  /** Called with whether there is anything to see yet. */
+  /** Called with true when the halls are ready to be shown, and with false when they are not. */
   readonly onStands: (stands: boolean) => void
-  /** Set only while the map is shown. */
+  /** The canvas for the map. It is there only while the map is shown. */
   readonly map: RefObject<HTMLCanvasElement | null>
   readonly onPlace: (name: string) => void
   readonly onPick: (item: HallsItem) => void
@@ -68,7 +68,7 @@ export function openHalls({ view, walk }: Kit, links: Links): HallsWorld {
     return at ? Math.hypot(at.x - player.at.x, at.z - player.at.z) : Number.POSITIVE_INFINITY
   }
   const talkToJanitor = () => awayFromJanitor() <= JANITOR_TALK_NEAR && talk.answer()
-  /** Talks to the janitor and turns the player towards him: he may be behind them, and his words appear over his head. */
+  /** Talks to the janitor. Also turns the player towards him, because his answer appears above his head. */
   const turnToJanitor = () => {
     const him = janitor?.place()
     if (!him || !talkToJanitor()) return false
@@ -76,7 +76,7 @@ export function openHalls({ view, walk }: Kit, links: Links): HallsWorld {
     return true
   }
 
-  /** The work that a ray has hit; null if it hit none, or if a wall is in between. */
+  /** Returns the work that a ray has hit; null if it hit none, or if a wall is in the way. */
   const workAt = (from: Vector3, met: { object: Object3D; point: Vector3; distance: number } | null | undefined) => {
     if (!met) return null
     const way = met.point.clone().sub(from).normalize()
@@ -91,7 +91,7 @@ export function openHalls({ view, walk }: Kit, links: Links): HallsWorld {
     start: start(),
     respawn: () => player.put(start()),
     speed: 3.2,
-    // In the halls, the eyes are at a height of 1.62.
+    // Puts the eyes at a height of 1.62 in the halls.
     lift: -0.08,
     move: (x, z, dx, dz) => hallsMove(seed, x, z, dx, dz),
     surface: (from, way, reach) => castRay(seed, from, way, reach),
@@ -102,7 +102,7 @@ export function openHalls({ view, walk }: Kit, links: Links): HallsWorld {
       const him = janitor && view.pick(point, [janitor.body], REACH)
       const met = picture ?? him
       view.camera.getWorldPosition(eyes)
-      // Somebody who is fighting means to strike, unless they click with a free mouse.
+      // In a fight, a press is a blow and opens no picture. A click with a free mouse still opens it.
       if (met && by !== 'click' && player.fights?.isBlow(eyes, way.subVectors(met.point, eyes).normalize()))
         return false
       if (him && him.distance < (picture?.distance ?? REACH) && talkToJanitor()) return true
@@ -140,7 +140,7 @@ export function openHalls({ view, walk }: Kit, links: Links): HallsWorld {
     janitor = makeJanitor(view.scene, seed, JANITOR_START)
     player.put(start())
     const raised = made.raise(player.at.x, player.at.z)
-    // The graphics driver compiles while the page goes on building.
+    // Lets the graphics driver compile while the rest is built.
     view.renderer.compile(view.scene, view.camera)
     await raised
     await untilCompiled(view.renderer)

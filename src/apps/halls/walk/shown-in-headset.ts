@@ -1,4 +1,5 @@
-// Shows a work before the eyes of somebody in a headset, who has pointed at it and pressed. A headset can't show dialogs.
+// Shows a work in front of somebody who wears a headset, after they pointed at it and pressed. A headset can't show the
+// usual dialog.
 import { Mesh, MeshBasicMaterial, PlaneGeometry, Vector3 } from 'three'
 import type { View3d } from '#games/world3d/view.ts'
 import type { ExhibitTexture } from '../scene/pictures.ts'
@@ -11,7 +12,7 @@ export class ShownInHeadset {
 
   constructor(private readonly view: View3d) {}
 
-  /** Shows a work in place of the last one; null only removes the last one. */
+  /** Shows a work, and removes the one shown before. With null, only removes. */
   show(work: ExhibitTexture | null): void {
     this.panel?.removeFromParent()
     this.panel?.geometry.dispose()

@@ -1,4 +1,5 @@
-// What the view from above knows about each district, as pixels: a square of cells with Genesis in the middle, which grows with the land.
+// The textures for the land seen from above. They have one pixel for each district, with district 0 in the middle, and
+// grow when the chain does.
 import { BIOME_TABLE } from '#games/land/biomes.ts'
 import { districtCell, districtRing } from '#games/land/cells.ts'
 import { FLAGS } from '#games/land/district.ts'
@@ -15,7 +16,7 @@ const CLOUD: Rgb = [150, 154, 160]
 /** Marks a district that is on the chain but was not read yet. */
 const KNOWN = 128
 
-/** A district, the colour that is laid over it, and how strong that colour is. */
+/** A colour to lay over a district. `strength` is how much of it to mix in, from 0 to 1. */
 export type Mark = readonly [height: number, red: number, green: number, blue: number, strength: number]
 
 function farColor(flags: number, row: number): Rgb {
@@ -25,7 +26,7 @@ function farColor(flags: number, row: number): Rgb {
   return PALETTE[row] ?? CLOUD
 }
 
-/** The colours of the biomes, and their kinds of ground. */
+/** Returns the colours of the biomes, and the kinds of ground that the shader draws for them. */
 export function paletteTexels(): Uint8Array {
   const texels = new Uint8Array(4 * 32)
   for (const [row, [, , material]] of BIOME_TABLE.entries())
@@ -46,9 +47,9 @@ const isRead = (cell: number): boolean => cell >>> 24 === 255
 type Texels = Uint32Array<ArrayBuffer>
 
 export class CellTextures {
-  /** How many cells wide the square is; 0 until `size` is first called. */
+  /** The width of the textures in districts; 0 until `size` is first called. */
   side = 0
-  /** How many cells Genesis is away from the edge. */
+  /** The distance from district 0 to the edge of the textures, in districts. */
   middle = 0
   /** For each district: its biome, its flags, the size of its town, and whether it was read. */
   cells: Texels = new Uint32Array()
@@ -56,7 +57,7 @@ export class CellTextures {
   far: Texels = new Uint32Array()
   marked: Texels = new Uint32Array()
   readonly country = new Country()
-  /** What has to be sent to the graphics card again. */
+  /** Which textures have changed since they were last sent to the graphics card. */
   dirty = { cells: false, marks: false }
   #known = -1
 
@@ -89,13 +90,13 @@ export class CellTextures {
     })
   }
 
-  /** The index of the country's square that a cell is in. */
+  /** Returns the square of the `Country` grid that a pixel lies in. */
   #square(at: number): number {
     const wide = this.side / COUNTRY_SIDE
     return Math.floor(at / this.side / wide) * COUNTRY_SIDE + Math.floor((at % this.side) / wide)
   }
 
-  /** The index of a district's cell; -1 if the district is outside the square. */
+  /** Returns the index of a district's pixel; -1 if the textures are too small for it. */
   #place(height: number): number {
     const { x, y, ring } = districtCell(height)
     return ring > this.middle ? -1 : (y + this.middle) * this.side + x + this.middle

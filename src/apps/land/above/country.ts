@@ -1,22 +1,25 @@
-// The large shapes of the land. What a district is like follows from its block's hash, so from high up all districts
-// would blend into one grey green. Instead, each place shows what it has more of than the rest of the land: water
-// becomes a sea, rock a mountain range, sand a dry country.
+// Adds seas, mountain ranges and dry regions to the land seen from high up. The terrain of each district is random, so
+// without these shapes the whole land would look the same grey green from there. A region that has slightly more water
+// than average becomes a sea, and so on.
 import { BIOME_TABLE } from '#games/land/biomes.ts'
 import { FLAGS } from '#games/land/district.ts'
 import { rgbOf } from '../map/ground/ink.ts'
 
 /** How many squares wide the whole land is. */
 export const COUNTRY_SIDE = 128
-/** A scale other than the finest is only used if the land fills at least this many of its squares. */
+/** Coarser grids are only used if at least this many of their squares contain known districts. */
 const ENOUGH = 12
 /** The four traits of a place: water, warmth, green and rock. */
 const TRAITS = 4
 const WATER = 0
 const ROCK = 3
-/** How many of a byte's 256 values stand for the average difference between places. */
+/**
+ * Each trait is stored as a byte, with 128 for the average. A place that differs by a typical amount is this much above
+ * or below.
+ */
 const STEPS = 40
 
-/** What a district adds to the four traits, by its flags and its biome. */
+/** The four traits of each combination of flags and biome. */
 const traits = new Float32Array(
   Array.from({ length: 4 * 32 }, (_, at) => {
     const flags = at >> 5
@@ -25,16 +28,16 @@ const traits = new Float32Array(
     const rock = flags & FLAGS.alpine ? 1 : 0
     if (flags || row === 0) return [water, 0.5, 0.5, rock]
     const [red, green, blue] = rgbOf(BIOME_TABLE[row]?.[1] ?? '')
-    // Five biomes make a climate zone, and ground with plants is darker than bare ground.
+    // Biomes are sorted by warmth, five to a climate zone. Ground with plants has a darker colour than bare ground.
     return [water, Math.floor((row - 1) / 5) / 4, 1 - (red + 2 * green + blue) / 1020, rock]
   }).flat(),
 )
 
-/** Where a district's four numbers begin in `traits`, worked out from its texel. */
+/** Returns the index in `traits` for a district's texture pixel. */
 const placeOf = (cell: number): number => ((((cell >> 8) & 3) << 5) | (cell & 31)) * TRAITS
 
 export class Country {
-  /** For each square, the sums of the four traits, and how many districts are known there. */
+  /** For each square: the sums of the four traits over its districts, and the number of these districts. */
   readonly #sums = new Float32Array(COUNTRY_SIDE ** 2 * (TRAITS + 1))
   #isDrawn = false
 
@@ -67,8 +70,8 @@ export class Country {
   }
 
   /**
-   * Works out the shapes of one trait, the smaller ones on top of the larger ones. `all` is how much the trait is
-   * raised everywhere.
+   * Calculates the shapes of one trait, with smaller shapes on top of larger ones. `all` is added to the trait
+   * everywhere.
    */
   #shapeOf(trait: number): { shape: Float32Array; all: number } {
     const size = COUNTRY_SIDE ** 2
@@ -92,8 +95,8 @@ export class Country {
 }
 
 /**
- * How much a trait is raised everywhere, so that a land of islands has more sea than one of lakes. It is about 0 if one
- * ninth of the districts have the trait.
+ * Returns how much to add to a trait everywhere, given the share of districts that have it. The more districts are sea,
+ * the more sea the map shows.
  */
 function shareOf(mean: number): number {
   const share = Math.max(0.001, Math.min(0.999, mean))

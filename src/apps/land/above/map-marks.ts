@@ -1,4 +1,5 @@
-// Who holds what, and what is for sale, as colours laid over the land seen from above.
+// Chooses the colours that are laid over the land seen from above. They show who holds a district, and where plots are
+// for sale.
 import type { Facts } from '../data/facts.ts'
 import { COLORS } from '../map/colors.ts'
 import { type Rgb, rgbOf } from '../map/ground/ink.ts'
@@ -8,8 +9,8 @@ import type { Mark } from './cell-textures.ts'
 const [SALE, MINE, HELD] = [COLORS.sale, COLORS.mine, COLORS.held].map(rgbOf) as [Rgb, Rgb, Rgb]
 
 /**
- * Returns at most one mark for each district. If several would fit, the first of these counts: for sale, the user's
- * own, a nation's, founded by anybody.
+ * Returns one mark at most for each district. Plots for sale come first, then the user's own plots, nations' land, and
+ * plots founded by others.
  */
 export function mapMarks({ layers, sales, founded, realms, store }: Facts): Mark[] {
   const marks = new Map<number, Mark>()

@@ -15,7 +15,7 @@ interface Shot {
   readonly camera: Camera
   readonly size: MapSize
   readonly ratio: number
-  /** Whether colours over the land show who holds what. */
+  /** Whether to show in colour who holds the land and what is for sale. */
   readonly marks: boolean
 }
 
@@ -81,7 +81,8 @@ function viewOn(gl: WebGLRenderingContext, program: WebGLProgram): SatelliteView
     WebGLUniformLocation | null
   >
 
-  // Only the textures with marks and with colours from far away are averaged when they are drawn small.
+  // Mipmaps are made for two textures only: the colours from far away and the marks. The other textures hold numbers
+  // that can't be averaged.
   const isSmooth = (unit: number) => unit === 1 || unit === 2
   for (const [unit, name] of SAMPLERS.entries()) {
     gl.activeTexture(gl.TEXTURE0 + unit)

@@ -1,4 +1,4 @@
-// The bar over the map: what the map shows, how the land is drawn, and ways to go somewhere.
+// The bar over the map. Its buttons choose what the map shows and how it is drawn, and move the map to a place.
 import { type CSSProperties, type ReactNode, useState } from 'react'
 import { Pill } from '#ui/controls/pill.tsx'
 import type { Facts } from '../data/facts.ts'
@@ -40,7 +40,7 @@ interface BarProps {
   readonly map: LandMap
   readonly facts: Facts
   readonly state: MapState
-  /** More buttons, before the ways to go somewhere. */
+  /** More buttons, shown before those that move the map. */
   readonly children?: ReactNode
 }
 

@@ -1,4 +1,4 @@
-// The buttons in the bar that open lists, or work on many plots at once.
+// Buttons in the map's bar that open lists of plots and players, or start something for many plots.
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { Pill } from '#ui/controls/pill.tsx'
 import { withoutCard } from '../deeds/own-deeds.ts'

@@ -3,7 +3,7 @@ import { CollectibleCard3D } from '#pieces/models/collectible-card-3d.tsx'
 import { Dialog } from '#ui/dialogs/dialog.tsx'
 import { deedName } from '../market/market.ts'
 
-/** A plot's deed as a card that turns. */
+/** Shows a plot's deed as a card that can be turned over. */
 export const DeedView = ({ parcel, onClose }: { parcel: string; onClose: () => void }) => (
   <Dialog title={deedName(parcel)} onClose={onClose}>
     <CollectibleCard3D

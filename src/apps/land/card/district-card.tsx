@@ -8,16 +8,16 @@ import { LandSheet } from './land-sheet.tsx'
 interface DistrictCardProps {
   readonly ref?: Ref<HTMLElement>
   readonly title: string
-  /** Under the title. */
+  /** A line under the title. */
   readonly note: ReactNode
   readonly lines: readonly MapLine[]
   readonly picture?: { readonly src: string; readonly alt: string } | null
   /** Rows of a name and a value. If a value is null, only the name is shown. */
   readonly facts: readonly (readonly [name: ReactNode, value: ReactNode])[]
-  /** Leaves out what the district is like, to make room for the steps of a founding. */
+  /** Hides the description of the district while one of its plots is being founded. */
   readonly brief?: boolean
   readonly onClose: () => void
-  /** Everything below: buttons, what is for sale, the plots. */
+  /** The part below the description: buttons, plots for sale, the list of plots. */
   readonly children?: ReactNode
 }
 

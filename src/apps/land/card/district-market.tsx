@@ -17,7 +17,7 @@ export function DistrictMarket({ height, parcels }: { height: number; parcels: P
   const structures = new Map(parcels?.rows.map(({ parcel, structure }) => [parcel, structure]))
   const held = [
     ...(parcels?.rows.filter(({ parcel, founder }) => founder && market.isOwn(parcel, founder)) ?? []),
-    // The user's deeds include plots beyond those that were read.
+    // Only the first 200 plots of a district are in `parcels`, so add the user's other ones from their deeds.
     ...[...deeds.values()].filter((deed) => deed.height === height && !structures.has(deed.parcel)),
   ]
   const ownHere = held.map(({ parcel }) => parcel).filter((parcel) => !forSale.has(parcel))

@@ -13,7 +13,7 @@ function stateOf(step: FoundingAt, { at, failed }: FoundingStep): 'past' | 'now'
   return failed ? 'failed' : 'now'
 }
 
-/** How far the founding of one plot is. */
+/** Shows which step the founding of a plot has reached. */
 export const FoundingSteps = ({ step }: { step: FoundingStep }) => (
   <>
     <ol aria-label={`Founding plot ${step.parcel}`} className={styles.steps}>

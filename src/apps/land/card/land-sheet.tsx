@@ -7,9 +7,9 @@ import styles from './card.module.css'
 interface LandSheetProps {
   readonly ref?: Ref<HTMLElement>
   readonly title: string
-  /** Under the title. */
+  /** A line under the title. */
   readonly note?: ReactNode
-  /** Whether the panel is folded down to its title. */
+  /** Whether only the panel's title is shown. */
   readonly folded?: boolean
   readonly onFold?: () => void
   readonly onClose: () => void

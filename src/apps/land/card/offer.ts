@@ -1,4 +1,4 @@
-// What the open district's card offers: the price in words, and what its buttons buy.
+// What can be bought in the open district, and for how much.
 import { bsvAndDollars, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { Quote } from '#games/land/quote.ts'
@@ -29,7 +29,7 @@ interface Offer {
   readonly sats: number | null
 }
 
-/** Offers the first free plot. */
+/** Describes the button that buys the first free plot. */
 export function offerOne(parcels: Parcels | undefined): Offer {
   const [first] = parcels?.free ?? []
   if (!parcels || !first) return { label: 'Buy', ids: [], sats: null }
@@ -37,7 +37,10 @@ export function offerOne(parcels: Parcels | undefined): Offer {
   return { label: first === rows[0]?.parcel ? 'Buy the Seat' : 'Buy a plot', ids: [first], sats: quote?.sats ?? null }
 }
 
-/** Offers all free plots that the user may found at once; null if there are fewer than two. */
+/**
+ * Describes the button that buys all free plots, or as many as the user may found. Returns null if that is fewer than
+ * two.
+ */
 export function offerAll(parcels: Parcels | undefined, isFounder: boolean): Offer | null {
   if (!parcels) return null
   const { free, quote } = parcels
@@ -50,7 +53,7 @@ export function offerAll(parcels: Parcels | undefined, isFounder: boolean): Offe
   return { label: `Buy all ${groupDigits(ids.length)} unclaimed plots${price}`, ids, sats }
 }
 
-/** What founding costs here, for the line above the list of plots. */
+/** Returns a sentence about the price of founding a plot here. */
 export function costWords(quote: Quote | null): string {
   if (!quote || quote.sats === null) return ''
   if (quote.free) return ' Founding is free for you.'

@@ -38,7 +38,7 @@ test('a slow answer for the district left behind sells none of its land on the n
       await new Promise<void>((done) => (answerFirst = done))
       return rows('4.0', '4.1')
     }
-    // The reader itself may mix districts up.
+    // The reader may return plots of another district by mistake.
     if (url.includes('/parcels/5?')) return rows('4.0', '5.0', '5.1')
     return Response.json({ priceSats: 700 })
   })
@@ -56,7 +56,8 @@ test('a slow answer for the district left behind sells none of its land on the n
   await vi.waitFor(() => expect(screen.getByText('700 sats')).toBeTruthy())
   buy.click()
   await vi.waitFor(() => expect(facade.argsOf('wallet.foundParcel')).toEqual([['5.0', 700]]))
-  // No buy button while the message is open. After that, the plot is not offered again, though the reader still calls it free.
+  // While the message is shown, there is no button to buy. Afterwards the plot is not offered again, although the
+  // reader still lists it as free.
   const ok = await screen.findByRole('button', { name: 'OK' })
   expect(screen.queryByRole('button', { name: /^Buy/ })).toBeNull()
   ok.click()
@@ -96,7 +97,7 @@ test('in a large district, plots behind the first 200 can be bought, too', async
   const putBack = answerRequests(async (url) => {
     const parcels = Array.from({ length: 200 }, (_, index) => ({ parcel: `7.${index}`, founder: '1Bob' }))
     if (url.includes('/parcels/7?')) return Response.json({ parcels })
-    // The next free plots may lie in the next district.
+    // The reader's list of free plots can continue in the next district.
     if (url.includes('/free?from=7&')) return Response.json({ parcels: ['7.230', '8.0'] })
     return Response.json({ priceSats: 700 })
   })

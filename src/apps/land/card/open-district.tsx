@@ -40,7 +40,7 @@ export function OpenDistrict({ district }: { district: District }) {
     const sheet = card.current
     if (!sheet?.parentElement) return
     const { parentElement } = sheet
-    // In a window that is only just opening, the card has no size yet.
+    // Wait until the card has a size. It has none while the window is opening.
     const sized = new ResizeObserver(() => {
       if (sheet.offsetWidth === 0) return
       sized.disconnect()
@@ -98,7 +98,7 @@ export function OpenDistrict({ district }: { district: District }) {
           OK
         </Button>
       )}
-      {/* Hidden while a plot is being founded, so that the thumb closing its last message can't buy the next one. */}
+      {/* Hide the buttons that buy until the message about the last plot is closed. Otherwise, a second tap on its OK button could buy the next plot. */}
       {!here && (
         <>
           {known?.free.length !== 0 && <BuyButtons parcels={known} />}
@@ -129,7 +129,7 @@ function Owner({ parcels, address }: { parcels: Parcels | undefined; address: st
   return calledAt(founder) ?? <code title={founder}>{founder.slice(0, 8)}…</code>
 }
 
-/** The nation that holds a district's Seat. */
+/** Returns the nation that holds the district's first plot, the Seat. */
 function nationOf({ realms }: Facts, height: number) {
   const seat = realms.seats.get(height)
   const entry = seat === undefined ? undefined : realms.nations[seat]

@@ -1,4 +1,4 @@
-// The plots of the open district that were read, with what is built on each and what can be done there.
+// The list of plots in the open district, with buttons to found, sell or buy them.
 import { useState } from 'react'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { capitalised } from '#common/texts/short-text.ts'
@@ -69,7 +69,7 @@ function ParcelCard({ row: { parcel, structure, founder }, quote, onView }: Parc
   const [isAsked, setAsked] = useState(false)
   const isOwn = market.isOwn(parcel, founder)
   const lacksCard = deeds.get(parcel)?.hasCard === false
-  // A plot can't be sold before the reader lists it.
+  // A plot that was just paid for can't be sold until the reader lists it.
   const isComing = paid.has(parcel) && !deeds.has(parcel)
   const held = isOwn ? COLORS.mine : COLORS.held
   const color = sale ? COLORS.sale : founder ? held : COLORS.free

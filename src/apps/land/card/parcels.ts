@@ -1,17 +1,17 @@
-// The plots of the open district, 200 at most, and what the first free one costs.
+// Reads the plots of a district, 200 at most, and the price of the first free one.
 import { type Quote, quoteOf } from '#games/land/quote.ts'
 import { freeIn, type Parcel, readRows } from '../data/rows.ts'
 
 export interface Parcels {
   /** The plots in order, the Seat first. */
   readonly rows: readonly Parcel[]
-  /** The plots that nobody has founded. They may lie behind those in `rows`. */
+  /** The ids of free plots. If all plots in `rows` are taken, these are further ones. */
   readonly free: readonly string[]
   /** The price of the first free plot; null if there is none, or if it could not be read. */
   readonly quote: Quote | null
 }
 
-/** Counts plots that were paid for as taken, even before the reader lists them. */
+/** Marks plots as taken if the user has just paid for them, because the reader does not list them yet. */
 export function withPaid(parcels: Parcels, paid: ReadonlyMap<string, string>): Parcels {
   const free = parcels.free.filter((parcel) => !paid.has(parcel))
   if (free.length === parcels.free.length) return parcels

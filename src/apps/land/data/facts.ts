@@ -1,5 +1,5 @@
-// What the map draws and says. Every value except the store is replaced when it changes, so comparing values shows what
-// is new.
+// The data behind the map and its texts. Apart from the store, no value is ever changed in place, so comparing two
+// values shows whether anything is new.
 import type { District } from '#games/land/district.ts'
 import { DistrictStore } from '#games/land/district-store.ts'
 import { nationColor } from '#games/nations/nation.ts'
@@ -17,17 +17,17 @@ export interface Listing {
   /** Satoshis. */
   readonly price: number
   readonly seller: string
-  /** The outpoint of the lock that holds the plot's card. */
+  /** The outpoint that locks the plot's deed card for sale. */
   readonly outpoint: string
   /** Unix seconds. */
   readonly since: number
 }
 
 export interface Facts {
-  /** Always the same store, which fills up. `batches` is how many batches it has got so far. */
+  /** The store is always the same object, and grows. `batches` counts how often districts were added to it. */
   readonly store: DistrictStore
   readonly batches: number
-  /** How many districts are surveyed, from district 0 on. */
+  /** The reader has surveyed the districts below this one. */
   readonly surveyed: number
   readonly reading: boolean
   /** The chain's newest block; null until it is known. */
@@ -60,7 +60,7 @@ export interface Facts {
 export const reachOf = ({ tip, surveyed }: Pick<Facts, 'tip' | 'surveyed'>): number => tip ?? surveyed
 
 interface Holding {
-  /** The nation's place in the list of nations. */
+  /** The index of the nation in `Realms.nations`. */
   readonly nation: number
   readonly plots: number
 }
@@ -68,9 +68,9 @@ interface Holding {
 export interface Realms {
   readonly nations: readonly NationEntry[]
   readonly colors: readonly string[]
-  /** By district: the nation that holds its first plot, as its place in `nations`. */
+  /** The nation that holds the first plot of a district, as an index in `nations`, by district. */
   readonly seats: ReadonlyMap<number, number>
-  /** By district: the nations that hold plots there, the one with the most first. */
+  /** The nations that hold plots in a district, by district. The one with the most plots comes first. */
   readonly lands: ReadonlyMap<number, readonly Holding[]>
 }
 

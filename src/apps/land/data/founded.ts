@@ -1,10 +1,10 @@
 // How many plots of each district are founded, and how many of those by the user.
 
-/** [height, founded, mine], as the reader counts. */
+/** A district, how many of its plots are founded, and how many of those by the user. */
 export type FoundedRow = readonly [height: number, founded: number, mine: number]
 
 export interface FoundedCounts {
-  /** How many plots are founded, by height. Beyond the end of the list there are none. */
+  /** How many plots are founded in each district. Districts beyond the end of the array have none. */
   readonly founded: Uint32Array
   readonly mine: Uint32Array
   /** The districts where the user has founded plots, in order. */

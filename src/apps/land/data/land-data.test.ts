@@ -7,10 +7,10 @@ let readers = 0
 let stop = () => {}
 afterEach(() => stop())
 
-/** Opens the data with these answers, by path; any other path fails. */
+/** Opens the map's data with a made-up reader. Paths that are not in `answers` fail. */
 function open(answers: Readonly<Record<string, (query: URLSearchParams) => unknown>>) {
   const asked: string[] = []
-  // Pages of the survey are cached for each reader, so every test gets a reader of its own.
+  // Each test needs its own reader address, because answers are cached by address.
   setHosts({ reader: `https://reader-${++readers}.invalid` })
   const putBack = answerRequests(async (url) => {
     const { pathname, search, searchParams } = new URL(url)

@@ -23,14 +23,14 @@ const PAGES_MAX = 60
 const COMPACT_GOAL = 20_000
 const FULL_GOAL = 1_000
 const FOUNDED_PAGE = 5_000
-/** How many districts get full records in one view, at most. */
+/** The largest number of districts to read in full detail for one view of the map. */
 const IN_VIEW_MAX = 6_000
 const MAZE_MS = 20_000
 const SKI_MS = 30_000
 const SALES_MS = 60_000
-/** How long to wait before reading again what could not be read. */
+/** How long to wait before trying again after a failure. */
 const AGAIN_MS = 15_000
-/** How long the map has to rest before the rings in view are read. */
+/** How long the map must stand still before the districts in view are read in detail. */
 const REST_MS = 250
 
 const Founded = record({
@@ -51,15 +51,15 @@ export class LandData {
   #facts: Facts = newFacts(storedLayers(), storedLook())
   readonly #listeners = newListeners()
   readonly #closed = new AbortController()
-  /** These two count the readings. An answer is dropped if a newer reading of the same kind has begun since. */
+  /** The numbers of the latest requests. An answer is dropped if a newer request of the same kind has been made. */
   #foundedRun = 0
   #ringsRun = 0
   #stopWaiting = () => {}
   #stopAgain = () => {}
-  /** The first district that the survey has not brought yet. */
+  /** The first district that the survey has not been read for. */
   #unread = 0
   #hasLongPages = false
-  /** The message about a survey that broke off, so that it is shown only once. */
+  /** The message about the failed survey. It is shown only once. */
   #surveyError: string | null = null
   readonly #feeds = new Map<'skarn' | 'ski', () => void>()
   #address: string | null = null
@@ -106,7 +106,7 @@ export class LandData {
     this.#change({ look })
   }
 
-  /** Reads the skiers while the list of players is open, even if their layer is off. */
+  /** Call this when the list of players opens or closes. It needs the skiers even if the map doesn't show them. */
   showPlayers(shown: boolean): void {
     this.#playersShown = shown
     this.#followFeeds()
@@ -125,13 +125,13 @@ export class LandData {
     this.#listeners.tell()
   }
 
-  /** Adds full records, from a page of the map or of one district that was opened. */
+  /** Adds districts that were read in full detail. */
   put(districts: readonly District[]): void {
     this.#facts.store.put(districts)
     this.#change({ batches: this.#facts.store.batches.length })
   }
 
-  /** Opens a district's card once its full record is known; if it can't be read, says why. */
+  /** Opens a district's card, after reading its full details if necessary. Shows a message if that fails. */
   async openDistrict(height: number): Promise<void> {
     const known = this.#facts.store.get(height)
     if (known && !known.lite) {
@@ -154,8 +154,8 @@ export class LandData {
   }
 
   /**
-   * Reads the survey, the newest block, the nations and the plots for sale. Repeats this until the whole survey is
-   * there.
+   * Reads the survey, the newest block, the nations and the plots for sale. Tries again later if the survey is
+   * incomplete.
    */
   #readLand(): void {
     void this.#readSurvey()
@@ -173,7 +173,7 @@ export class LandData {
     else if (this.#surveyError && this.#surveyError === this.#facts.message) this.say(null)
   }
 
-  /** Reads the survey in long pages of short records. Returns false if it broke off. */
+  /** Reads the survey with few details for each district. Returns false if it could not be read to the end. */
   async #readCompact(): Promise<boolean> {
     let goal = Math.max(COMPACT_GOAL, this.#facts.surveyed)
     for (let page = 0; page < PAGES_MAX && this.#unread < goal; page++) {
@@ -189,7 +189,10 @@ export class LandData {
     return true
   }
 
-  /** Like `#readCompact`, but with full records, for a reader that has no long pages. */
+  /**
+   * Reads the survey in full detail, for readers that don't offer the shorter form. Returns false if it could not be
+   * read to the end.
+   */
   async #readFull(): Promise<boolean> {
     let goal = Math.max(FULL_GOAL, this.#facts.surveyed)
     for (let page = 0; page < PAGES_MAX && this.#unread < goal; page++) {
@@ -216,7 +219,8 @@ export class LandData {
   }
 
   /**
-   * Once the map rests, reads full records of the districts in view: 6,000 at most, from the innermost ring outwards.
+   * Reads full details of the districts in view once the map stands still: 6,000 at most, those nearest to district 0
+   * first.
    */
   readRings(first: number, last: number): void {
     const run = ++this.#ringsRun
@@ -237,7 +241,7 @@ export class LandData {
     }
   }
 
-  /** Counts the founded plots again. Also call it after a deed has changed. */
+  /** Reads how many plots are founded in each district. Call this after a deed has changed. */
   async readFounded(): Promise<void> {
     const { surveyed } = this.#facts
     if (surveyed === 0) return
@@ -291,7 +295,7 @@ export class LandData {
     this.#change({ listings: cheapest, sales: groupBy(cheapest, ({ height }) => height) })
   }
 
-  /** Starts and stops the repeated readings, depending on which layers are on. */
+  /** Starts or stops the regular updates of players and skiers, depending on what the map shows. */
   #followFeeds(): void {
     const { layers } = this.#facts
     this.#feed('skarn', layers.skarn, MAZE_MS, () => this.#readMaze())
@@ -334,7 +338,7 @@ function isKnown(store: Facts['store'], from: number, to: number): boolean {
   return true
 }
 
-/** Reads everything about one district; throws an error that can be shown. */
+/** Reads the full details of a district. The message of an error can be shown to the user. */
 async function readDistrict(height: number): Promise<District> {
   const unread = `District ${height} could not be read from the chain just now.`
   const answer = await readerAnswer(`/api/velmora/district/${height}`, { first: true }).catch(() => null)

@@ -2,7 +2,10 @@
 import { flag, listOf, maybe, number, or, type Read, record, text } from '#common/shape.ts'
 import { Height, SOMEONE } from '#games/trail/who.ts'
 
-/** What the maze's board says about a player. Missing fields must stay missing, because lists are merged. */
+/**
+ * A player on the maze's leaderboard. Don't fill in missing fields, because `mergeRunners` would overwrite known values
+ * with them.
+ */
 const RunnerShape = record({
   ...SOMEONE,
   district: Height,

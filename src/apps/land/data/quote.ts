@@ -1,4 +1,4 @@
-// What many plots cost in total, and which of them may be founded.
+// Finds out what a number of plots cost together, and which of them the user may found.
 import { mapLimited } from '#common/map-limited.ts'
 import { type Quote, quoteOf } from '#games/land/quote.ts'
 import { splitParcel } from './parcel-id.ts'
@@ -8,14 +8,15 @@ import { readRows } from './rows.ts'
 interface QuoteHere {
   quote: Quote | null
   /**
-   * The plots to found. If they cost money, those that are already taken are left out: they would be paid for in vain.
+   * The plots to found. Plots that are already taken are left out if founding costs money, so that nobody pays for
+   * them.
    */
   ids: readonly string[]
 }
 
 /**
- * Asks for the price of the first of these plots that nobody has founded. They must all be in one district. If all are
- * taken, the last answer is returned.
+ * Asks for the price of plots in one district. It asks about each plot in turn until one is free. If all are taken, the
+ * quote says so.
  */
 async function quoteHere(ids: readonly string[], address: string | null): Promise<QuoteHere> {
   let quote: Quote | null = null
@@ -42,8 +43,8 @@ const DISTRICTS_AT_ONCE = 6
 export const VYKS_ONLY = 'This district is for holders of a Glimwick.'
 
 /**
- * Asks about each district, because price and permission differ from one to the next. Returns null if the reader does
- * not name a price.
+ * Asks for prices district by district, because price and permission can differ. Returns null if the reader doesn't
+ * name a price.
  */
 export async function offerFor(ids: readonly string[], address: string | null): Promise<Offer | null> {
   const [first = [], ...others] = groupBy(ids, (id) => splitParcel(id)[0]).values()

@@ -1,4 +1,4 @@
-// The first plots of a district, 200 at most, and who founded each.
+// Reads the plots of a district, 200 at most, and who founded them.
 import { listOf, maybe, orNull, type Read, record, text } from '#common/shape.ts'
 import { askLand } from './ask.ts'
 
@@ -12,18 +12,19 @@ const Rows = record({ parcels: listOf(Row), error: maybe(text) })
 export async function readRows(height: number): Promise<Parcel[]> {
   const { parcels, error } = await askLand(`/api/velmora/parcels/${height}?limit=${MOST}`, Rows)
   if (error) throw new Error(error)
-  // Leave out plots of other districts: they must not be sold under this district's name.
+  // Leave out plots of other districts, which the reader may return by mistake. Otherwise they could be sold under the
+  // wrong name.
   return parcels.filter(({ parcel }) => parcel.startsWith(`${height}.`))
 }
 
 const Free = record({ parcels: listOf(text), error: maybe(text) })
 
-/** Reads the first plots that nobody has founded, from a district on. */
+/** Reads the ids of free plots, beginning in the given district and continuing in later ones. */
 export const readFree = (from: number, limit: number) => askLand(`/api/velmora/free?from=${from}&limit=${limit}`, Free)
 
 /**
- * The plots of a district that nobody has founded, 200 at most. `rows` are its first plots, as `readRows` reads them; if
- * all of those are founded, there may be more behind them.
+ * Returns free plots of a district, 200 at most. `rows` are the district's first plots. If they are all taken, asks the
+ * reader for later ones.
  */
 export async function freeIn(height: number, rows: readonly Parcel[]): Promise<string[]> {
   const free = rows.flatMap(({ parcel, founder }) => (founder ? [] : parcel))

@@ -1,11 +1,14 @@
-// What the map shows, and how. This is kept on the device.
+// The user's choice of what the map shows. It is stored on the device.
 import { pick } from '#common/json.ts'
 import { readStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 
 const LAYERS_KEY = 'velmora.layers'
 const LOOK_KEY = 'velmora.look'
 
-/** Founded and free land; players of the maze; nations; skiers. This is also their order on the screen. */
+/**
+ * Whether each layer is shown at first: founded and free land, players of the maze, nations, skiers. The buttons have
+ * this order.
+ */
 const DEFAULTS = { land: true, skarn: false, world: true, ski: true }
 export type Layer = keyof typeof DEFAULTS
 export type Layers = Readonly<Record<Layer, boolean>>

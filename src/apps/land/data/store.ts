@@ -1,7 +1,10 @@
 import { later } from '#common/clock.ts'
 import { newListeners } from '#common/listeners.ts'
 
-/** State that screens can follow: `useSyncExternalStore(store.subscribe, store.now)`. Every change replaces the whole record. */
+/**
+ * State that components can subscribe to with `useSyncExternalStore(store.subscribe, store.now)`. Each change creates a
+ * new state object.
+ */
 export class Store<State extends object> {
   #state: State
   readonly #listeners = newListeners()
@@ -26,7 +29,7 @@ export class Store<State extends object> {
     return this.#isClosed
   }
 
-  /** Does a task after a while, unless the store is closed by then. */
+  /** Runs a task after a delay, unless the store is closed before. */
   protected soon(ms: number, task: () => void): void {
     const stop = later(ms, () => {
       this.#waiting.delete(stop)

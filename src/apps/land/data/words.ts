@@ -48,7 +48,7 @@ function nationLabel({ nation, number, name }: NationEntry): string {
 
 const lastWords = (message: string): string => (message ? `: “${message}”` : '')
 
-/** What a district is like: a sentence if its full record is known, otherwise a name. */
+/** Describes a district: in a sentence if its full details were read, otherwise with the name of its biome. */
 const natureOf = (district: District | null): string => {
   if (!district) return ' · not read yet'
   if (!district.lite && district.describe) return ` · ${district.describe}`
@@ -124,7 +124,7 @@ const skiLines = ({ skiersAt }: Facts, height: number): MapLine[] =>
     .slice(0, SHOWN)
     .map((skier) => ({ k: `ski${skier.addr}`, text: `⛷ ${whoLabel(skier)} skied this far`, color: COLORS.skier }))
 
-/** Like `districtWords`, for the square of `size` by `size` districts that contains this one. */
+/** Describes the square of `size` by `size` districts that contains this one. */
 export function regionWords(facts: Facts, height: number, size: number): MapLine[] {
   const heights = heightsIn(facts, height, size)
   const sum = heights.reduce((all, one) => {
@@ -150,7 +150,7 @@ export function regionWords(facts: Facts, height: number, size: number): MapLine
 
 const NOTHING = { taken: 0, held: 0, mine: 0, sales: 0 }
 
-/** The districts in the square, column by column from the left, each column from the top. */
+/** Returns the districts in a square of the map, column by column. */
 function heightsIn(facts: Facts, height: number, size: number): number[] {
   const { x, y } = districtCell(height)
   const left = sectorStart(x, size)

@@ -3,8 +3,8 @@ import { Button } from '#ui/controls/button.tsx'
 import { useLand, useStore } from '../use-land.ts'
 
 /**
- * A button that leads to the city builder, to found a city on one of these plots. The city builder only knows a deed
- * once the network lists it.
+ * A button that opens the city builder to found a city on one of these plots. It is disabled until the reader lists one
+ * of the plots as the user's.
  */
 export function FoundCity({ parcels }: { parcels: readonly string[] }) {
   const { own, founding } = useLand()

@@ -1,5 +1,5 @@
-// Founds plots, one or many, and draws their deed cards. Only one run over many plots goes at a time; single plots can
-// be founded alongside it.
+// Founds plots and draws their deed cards. Many plots can be founded in one run. Only one run is possible at a time,
+// but single plots can be founded during it.
 
 import { pause, unixNow } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
@@ -33,7 +33,7 @@ export interface FoundingStep {
   readonly note: string
 }
 
-/** A run over many plots: how far it is and, at the end, how it went. */
+/** The progress of founding many plots and, at the end, the result. */
 export interface Run {
   readonly running: boolean
   readonly done: number
@@ -43,7 +43,9 @@ export interface Run {
   readonly note: string
   /** The plots that the run has founded, for the picture at the end. */
   readonly founded: readonly string[]
-  /** What the user can try if the money is short: found all plots for free but without cards, or found fewer plots. */
+  /**
+   * What to offer if the wallet has too little money: plots to found for free without cards, or fewer plots to found.
+   */
   readonly offerFree: readonly string[]
   readonly offerSome: { readonly ids: readonly string[]; readonly sats: number } | null
 }
@@ -60,7 +62,7 @@ const NEW_RUN: Run = {
   offerSome: null,
 }
 
-/** A price that the user has not seen yet. */
+/** A question whether the user accepts a price that they have not seen yet. */
 interface FoundingQuestion {
   readonly ids: readonly string[]
   /** The price of all these plots, in satoshis. */
@@ -71,7 +73,10 @@ interface FoundingState {
   readonly step: FoundingStep | null
   readonly run: Run | null
   readonly question: FoundingQuestion | null
-  /** Plots founded since the window opened → who paid for them. The reader takes a while to list them. */
+  /**
+   * Plots that the user has paid for since the window was opened, with the address that paid. The reader takes a while
+   * to list them.
+   */
   readonly paid: ReadonlyMap<string, string>
 }
 
@@ -92,7 +97,7 @@ const Founded = record({ founder: orNull(text) })
 export const isUnderWay = (step: FoundingStep | null): boolean => step !== null && !step.failed && step.at !== 'done'
 
 export class Founding extends Store<FoundingState> {
-  /** Plots that are being founded or drawn right now, so that a second press does nothing. */
+  /** Plots that are being founded, or whose card is being drawn. Pressing the button again does nothing for them. */
   readonly #working = new Set<string>()
 
   constructor(
@@ -117,19 +122,22 @@ export class Founding extends Store<FoundingState> {
     this.change({ run: { ...(this.now().run ?? NEW_RUN), ...change } })
   }
 
-  /** Closes a question, and the outcome of a run that has ended. */
+  /** Closes the question about a price, and the result of a finished run. */
   dismiss(): void {
     this.change({ question: null, ...(!this.now().run?.running && { run: null }) })
   }
 
-  /** Clears the steps of a founding that is over. */
+  /** Hides the progress of a single plot, if it has ended. */
   endStep(): void {
     if (!isUnderWay(this.now().step)) this.change({ step: null })
   }
 
-  // One plot.
+  // Founding a single plot.
 
-  /** Founds a plot for the price on its button. Without a price there, reads the price first and asks the user. */
+  /**
+   * Founds a plot for the price that its button shows. If the button shows none, asks the user to accept the price
+   * first.
+   */
   async foundOne(parcel: string, price: number | null): Promise<void> {
     if (price === null) return this.ask([parcel])
     await this.#alone(parcel, async () => {
@@ -150,7 +158,7 @@ export class Founding extends Store<FoundingState> {
 
   #step(parcel: string, at: FoundingAt, change: Partial<FoundingStep> = {}): void {
     const { step } = this.now()
-    // Leave the steps alone if they show another plot, which was begun later.
+    // Don't replace the progress of another plot that was started later.
     if (at === 'balance' || !step || step.parcel === parcel)
       this.change({ step: { parcel, at, failed: false, note: '', ...change } })
   }
@@ -184,8 +192,8 @@ export class Founding extends Store<FoundingState> {
     try {
       await window.quenrix.wallet.foundParcel(parcel, price)
     } catch (error) {
-      // Read the land again: somebody else may have been first, or the price may have risen. At the old price, every
-      // further press would fail.
+      // Read the land again, because the plot may be taken or the price may have risen. With the old price, trying
+      // again would always fail.
       void this.own.refresh()
       if (codeOf(error) === 'taken') {
         this.data.say(`${parcel} was founded already; the map is refreshed.`)
@@ -207,7 +215,10 @@ export class Founding extends Store<FoundingState> {
     void this.#followListing(parcel, address)
   }
 
-  /** Keeps reading until the reader lists the plot, for 45 seconds or so. If somebody else was first, says so. */
+  /**
+   * Waits until the reader lists the plot as the user's, about 45 seconds at most. Tells the user if somebody else was
+   * faster.
+   */
   async #followListing(parcel: string, address: string | null): Promise<void> {
     for (let tried = 0; tried < LISTED.tries && !this.own.now().deeds.has(parcel); tried++) {
       await pause(LISTED.everyMs)
@@ -222,7 +233,7 @@ export class Founding extends Store<FoundingState> {
     await this.own.refresh()
   }
 
-  /** Has the house draw the card for one deed. */
+  /** Has the network draw a deed's card. */
   claimCard(parcel: string): Promise<void> {
     return this.#alone(parcel, async () => {
       this.data.say(`drawing the deed for ${parcel}…`)
@@ -236,9 +247,9 @@ export class Founding extends Store<FoundingState> {
     })
   }
 
-  // Many plots.
+  // Founding many plots.
 
-  /** Reads what some plots cost, and asks the user before anything is paid. */
+  /** Reads the price of some plots, and asks the user to accept it. */
   async ask(ids: readonly string[]): Promise<void> {
     if (ids.length === 0 || this.now().run?.running) return
     const offer = await offerFor(ids, this.own.now().address)
@@ -247,7 +258,7 @@ export class Founding extends Store<FoundingState> {
     if (offer && offer.ids.length > 0) this.change({ question: { ids: offer.ids, sats: offer.sats } })
   }
 
-  /** Founds many plots for at most `most` satoshis in total, the price that the user saw. */
+  /** Founds many plots. `most` is the total price that the user has accepted, in satoshis. */
   foundMany(ids: readonly string[], most: number): Promise<void> {
     return this.#run({ total: ids.length, said: 'Starting' }, ids, async () => {
       const { address } = this.own.now()
@@ -262,7 +273,7 @@ export class Founding extends Store<FoundingState> {
     })
   }
 
-  /** Starts a run, unless there is one already, and says how it went. */
+  /** Starts a run, unless one is under way, and shows its result. `work` returns the result. */
   async #run(begin: Partial<Run>, ids: readonly string[], work: () => Promise<Partial<Run>>): Promise<void> {
     if (ids.length === 0 || this.now().run?.running) return
     this.change({ run: { ...NEW_RUN, ...begin }, question: null })
@@ -283,14 +294,14 @@ export class Founding extends Store<FoundingState> {
     this.soon(AFTER_RUN_MS, () => void this.own.refresh())
   }
 
-  /** For founders' seats: the network writes the deeds, without cards. */
+  /** Founds plots without cards. The network pays for this, but only for users with a founders' seat. */
   foundByHouse(ids: readonly string[]): Promise<void> {
     return this.#run({ total: ids.length, said: 'The house is founding them' }, ids, async () => {
       const { address } = this.own.now()
       let done = 0
       try {
         while (done < ids.length) {
-          // The seat belongs to one identity. Anything signed by another one founds nothing.
+          // The founders' seat belongs to one identity, so stop if the user has switched to another one.
           if (this.own.now().address !== address) throw new Failure('declined', 'You switched to another wallet.')
           const parcels = ids.slice(done, done + HOUSE_SLICE)
           const deed = { p: 'morvik-deed', parcels, app: 'quenrix-wallet', t: unixNow() }
@@ -310,7 +321,7 @@ export class Founding extends Store<FoundingState> {
     })
   }
 
-  /** For founders' seats: founds the first free plots from a district on. */
+  /** Founds free plots, beginning in the given district. Only for users with a founders' seat. */
   async claimFree(wanted: number, from: number): Promise<void> {
     if (this.now().run?.running) return
     const count = Math.max(1, Math.min(FREE_MAX, Math.floor(wanted) || 0))

@@ -27,7 +27,7 @@ interface OwnDeedsState {
   readonly deeds: ReadonlyMap<string, OwnDeed>
   /** Whether the user has a founders' seat, which founds without paying. */
   readonly isFounder: boolean
-  /** Goes up when the open district has to be read again. */
+  /** Increases when the open district should be read again. */
   readonly round: number
 }
 
@@ -37,7 +37,7 @@ const AGAIN_MS = 15_000
 const NO_DEEDS: OwnDeedsState['deeds'] = new Map()
 
 export class OwnDeeds extends Store<OwnDeedsState> {
-  /** Counts the readings, so that a late answer is dropped. */
+  /** The number of the latest request. Answers to earlier ones are dropped. */
   #run = 0
 
   constructor(private readonly data: LandData) {
@@ -48,7 +48,7 @@ export class OwnDeeds extends Store<OwnDeedsState> {
       listings = data.facts.listings
       if (before === listings || !this.#hasSold(before, listings)) return
       void this.refresh()
-      // The reader may know about the sale before it knows the new owner.
+      // Read again later, because the reader may not know the new owner yet.
       this.soon(AGAIN_MS, () => void this.refresh())
     })
   }
@@ -89,7 +89,10 @@ export class OwnDeeds extends Store<OwnDeedsState> {
     this.#show(answer.deeds)
   }
 
-  /** Reads the deeds, the map's counts and the open district again. Call this after a deed has changed. */
+  /**
+   * Reads the user's deeds, the numbers of founded plots and the open district again. Call this after a deed has
+   * changed.
+   */
   async refresh(): Promise<void> {
     void this.data.readFounded()
     await this.load()

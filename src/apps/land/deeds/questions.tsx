@@ -6,7 +6,7 @@ import { useLand, useStore } from '../use-land.ts'
 import styles from './deeds.module.css'
 import { queuedParcels } from './queue.ts'
 
-/** Asks before paying a price that was not on the button. */
+/** Asks the user to accept a price that they have not seen yet. */
 export function PriceQuestion() {
   const { founding } = useLand()
   const { question } = useStore(founding)

@@ -1,4 +1,4 @@
-// A run over many plots: how far it is, and how it went.
+// Shows the progress and the result of founding many plots.
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { biomePicture } from '#games/land/district.ts'
 import { landPictureUrl } from '#games/pixels/landscapes.ts'
@@ -26,7 +26,7 @@ export function RunProgress({ run: { said, done, total } }: { run: Run }) {
   )
 }
 
-/** Shown at the end, with the new deeds in a fan. */
+/** Shows the result and, if plots were founded, their deeds. */
 export function RunOutcome({ run }: { run: Run }) {
   const { founding } = useLand()
   const { failed, note, founded, offerFree, offerSome } = run

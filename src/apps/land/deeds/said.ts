@@ -1,4 +1,4 @@
-// Says in sentences how founding, drawing and trading went.
+// Messages about how founding plots, drawing cards and trading went.
 import { cleanErrorText, codeOf, plainErrorText } from '#common/errors.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import type { DeedCardsResult, FoundingResult } from '#common/types/facade-assets.ts'
@@ -10,7 +10,7 @@ const BY_CODE: { readonly [Code in NonNullable<ReturnType<typeof codeOf>>]?: str
   locked: 'Unlock your wallet first.',
 }
 
-/** Why something failed, for one plot or one sale. */
+/** Explains an error to the user. */
 export function plainError(error: unknown): string {
   const words = plainErrorText(cleanErrorText(error))
   return (
@@ -19,7 +19,7 @@ export function plainError(error: unknown): string {
   )
 }
 
-/** Like `plainError`, for a run over many plots: the message then keeps saying how much money is missing. */
+/** Explains an error that stopped work on many plots. If money is missing, the message says how much. */
 export const runError = (error: unknown): string =>
   codeOf(error) === 'short-of-coins' ? cleanErrorText(error) : plainError(error)
 
@@ -32,7 +32,7 @@ const lostCards = ({ missing, failed }: DeedCardsResult): number =>
 const waitingCards = (count: number): string =>
   `${counted(count, 'deed card')} ${isOrAre(count)} on the way: the network has not listed ${itOrThem(count)} yet.`
 
-/** How a run over many plots went, in full. */
+/** Describes the result of founding many plots. */
 export function foundingSummary({ founded, skipped, waiting, failed, cards, paid }: FoundingResult): string {
   const unpaid = failed.reduce((sum, { parcels }) => sum + parcels.length, 0)
   const lost = cards ? lostCards(cards) : 0
@@ -53,7 +53,7 @@ export function foundingSummary({ founded, skipped, waiting, failed, cards, paid
   return sentences.filter(Boolean).join(' ')
 }
 
-/** How drawing cards went. */
+/** Describes the result of drawing deed cards. */
 export function drawingSummary(cards: DeedCardsResult): string {
   const { drawn, waiting, failed } = cards
   const lost = lostCards(cards)

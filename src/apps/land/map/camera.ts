@@ -1,4 +1,4 @@
-// Which part of the land the map shows: the whole surveyed square ("world"), or any place from closer up ("region").
+// The part of the land that the map shows: all surveyed land ("world"), or a place from closer up ("region").
 import { cellDistrict, districtRing, FINE_CELL, sectorSize } from '#games/land/cells.ts'
 
 export interface MapSize {
@@ -8,12 +8,12 @@ export interface MapSize {
 
 /** The size until the map is measured. */
 export const DEFAULT_MAP_SIZE: MapSize = { width: 760, height: 560 }
-/** On a map narrower than this, panels cover the land that they are about. */
+/** On a map narrower than this, an open panel covers the land. */
 export const NARROW = 760
 const MAX_CELL = 44
 const FIRST_ZOOM = 18
 
-/** What the user chose to see. `cameraOf` works out the camera from it. */
+/** The part of the land that the user has chosen. `cameraOf` calculates what is drawn from it. */
 export interface View {
   readonly mode: 'world' | 'region'
   /** The cell in the middle of a region. */
@@ -21,10 +21,10 @@ export interface View {
   readonly y: number
   /** How many pixels a district takes in a region. */
   readonly zoom: number
-  /** The zoom that was last asked for, before rounding, so that small steps of a wheel add up. */
+  /** The zoom before it was rounded. Small steps of the mouse wheel add up with it. */
   readonly wanted: number
 }
-/** The land around Genesis, where people live. From further away, you could not make out nations or shores. */
+/** The land around district 0, where most people have plots. It is shown close enough to see nations and shores. */
 export const FIRST_VIEW: View = { mode: 'region', x: 0, y: 0, zoom: FIRST_ZOOM, wanted: FIRST_ZOOM }
 
 export interface Camera {
@@ -33,7 +33,7 @@ export interface Camera {
   /** The point of the land in the middle of the map. */
   readonly cx: number
   readonly cy: number
-  /** How many districts wide each drawn square is. */
+  /** The width of a drawn square in districts. From far away, a square stands for several districts. */
   readonly sector: number
 }
 
@@ -50,7 +50,7 @@ export function worldCell(surveyed: number, { width, height }: MapSize): number 
 }
 
 export function cameraOf({ mode, x, y, zoom }: View, world: number): Camera {
-  // At this zoom, a small land already fits on the map as a whole.
+  // If all of the land fits on the map at this zoom, show it as a whole.
   if (mode === 'world' || zoom <= world) return { cell: world, cx: 0.5, cy: 0.5, sector: sectorSize(world) }
   return { cell: zoom, cx: x + 0.5, cy: y + 0.5, sector: sectorSize(zoom) }
 }
@@ -70,7 +70,7 @@ export function districtAt(camera: Camera, size: MapSize, at: Point): number {
   return cellDistrict(Math.floor(x), Math.floor(y))
 }
 
-/** How to move and scale the picture of one view so that it fits another view. */
+/** How to move and scale a drawn picture so that it fits another view of the land. */
 interface Shift extends Point {
   readonly scale: number
 }
@@ -83,7 +83,7 @@ export function shiftOf(from: Camera, to: Camera, size: MapSize): Shift {
 export const isSameCamera = (one: Camera, other: Camera): boolean =>
   one.cell === other.cell && one.cx === other.cx && one.cy === other.cy
 
-/** Whether a moved picture still covers most of the map, at about its own size. */
+/** Whether a picture that was moved and scaled still covers most of the map, at about its own size. */
 export function isNear({ x, y, scale }: Shift, { width, height }: MapSize): boolean {
   const most = Math.min(width, height) / 4
   const right = x + width * scale
@@ -98,7 +98,7 @@ interface Zoom {
   readonly size: MapSize
   readonly world: number
   readonly wanted: number
-  /** The point on the screen where the land stays in place. */
+  /** The point on the screen to zoom in on. The land under it stays in place. */
   readonly at: Point
   /** The place on the land to keep at `at`; without it, whatever is there now. */
   readonly keep?: Point
@@ -119,8 +119,8 @@ export function zoomed({ view, size, world, wanted, at, keep }: Zoom): View {
 }
 
 /**
- * The zoom from which the next step of a wheel starts: the one last asked for, or the drawn one if the map was zoomed
- * in another way since.
+ * Returns the zoom from which the next step of the mouse wheel starts. This is the zoom before rounding, unless the map
+ * was zoomed in another way since.
  */
 export function wheelBase({ wanted }: View, { cell }: Camera): number {
   return Math.abs(drawnCell(wanted) - cell) < 1e-6 ? wanted : cell
@@ -129,7 +129,7 @@ export function wheelBase({ wanted }: View, { cell }: Camera): number {
 const WHEEL_LINE = 16
 const WHEEL_SPEED = 0.0022
 
-/** How many times closer a step of the wheel brings the land. */
+/** Returns the factor by which a step of the mouse wheel zooms in. */
 export function wheelFactor({ deltaY, deltaMode }: Pick<WheelEvent, 'deltaY' | 'deltaMode'>, height: number): number {
   const pixels = [1, WHEEL_LINE, height][deltaMode] ?? 1
   return Math.exp(-deltaY * pixels * WHEEL_SPEED)
@@ -144,7 +144,7 @@ export const around = ({ x, y }: Point, zoom: number): View => ({
   zoom: drawnCell(zoom),
 })
 
-/** The first and the last ring that the map crosses. */
+/** Returns the innermost and outermost ring of districts that the map shows. Rings are counted from district 0. */
 export function ringsInSight(camera: Camera, size: MapSize): readonly [first: number, last: number] {
   const from = toWorld(camera, size, { x: 0, y: 0 })
   const to = toWorld(camera, size, { x: size.width, y: size.height })

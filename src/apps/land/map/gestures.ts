@@ -1,4 +1,4 @@
-// Turns what fingers and the mouse do into views of the map: drag, pinch, tap.
+// Moves and zooms the map with fingers and the mouse, and recognises taps.
 import { cameraOf, type MapSize, type Point, toWorld, type View, zoomed } from './camera.ts'
 
 /** A finger that moves less than this is still tapping. */
@@ -13,7 +13,7 @@ interface Stage {
 interface Pinch {
   readonly distance: number
   readonly cell: number
-  /** The land in the middle between the two fingers. */
+  /** The place on the land that was between the two fingers at first. */
   readonly keep: Point
 }
 
@@ -34,11 +34,11 @@ function pinchOf([first, second, ...others]: Point[], { view, size, world }: Sta
   return { distance: apart(first, second) || 1, cell: camera.cell, keep }
 }
 
-/** Turns presses and moves into views. Points are in the map's pixels. */
+/** Follows presses on the map. All points are in pixels of the map. */
 export class Gestures {
   readonly #down = new Map<number, Point>()
   #drag: Drag | null = null
-  /** Begins with the first move of two fingers, and begins again when another finger comes or goes. */
+  /** The pinch of two fingers. It starts again when another finger is put down or lifted. */
   #pinch: Pinch | null = null
 
   get isDragging(): boolean {
@@ -78,7 +78,7 @@ export class Gestures {
     return { ...view, mode: 'region', zoom: cell, x: drag.x - dx / cell, y: drag.y - dy / cell }
   }
 
-  /** Ends a press; returns whether it was a tap. Fingers that pinched never tap, however they are lifted. */
+  /** Ends a press. Returns whether it was a tap; after a pinch, it never is. */
   release(id: number): boolean {
     this.#down.delete(id)
     this.#pinch = null

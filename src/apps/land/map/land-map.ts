@@ -1,5 +1,5 @@
-// The map in three layers: the land from above, then the grid or its borders, then the marks. It draws when something
-// has changed, and otherwise rests.
+// Draws the map in three layers: the land from above, the grid or the borders, and the marks. It only draws when
+// something has changed.
 import { later } from '#common/clock.ts'
 import { newListeners } from '#common/listeners.ts'
 import { districtCell, sectorStart } from '#games/land/cells.ts'
@@ -43,13 +43,13 @@ const RINGED_MS = 4_000
 /** How many districts are passed to the view from above in one frame. */
 const FED_AT_ONCE = 60_000
 const STEP = 80
-/** How long the map counts as moving after each move, since a finger does not move in every frame. */
+/** How long after its last move the map still counts as moving. A finger does not move in every frame. */
 const MOVING_MS = 80
 
-/** What the screen around the map needs to know; replaced when it changes. */
+/** What the components around the map need to know about it. */
 export interface MapState {
   readonly isWorld: boolean
-  /** How many districts wide each drawn square is. */
+  /** The width of a drawn square in districts. */
   readonly sector: number
   readonly hasAbove: boolean
   /** The place and the district that the mouse points at; null if there is none. */
@@ -57,7 +57,7 @@ export interface MapState {
   readonly size: MapSize
 }
 
-/** Some of what the marks are drawn from. `#drawMarks` adds the rest. */
+/** Facts that the marks depend on. `#drawMarks` adds more. */
 const MARKED_FROM = [
   ...(['layers', 'tip', 'listings', 'realms'] as const),
   ...(['runners', 'skulls', 'furthest', 'skiers'] as const),
@@ -88,7 +88,7 @@ export class LandMap {
   readonly #stops: (() => void)[] = []
   #above: SatelliteView | null = null
   #canvas: HTMLCanvasElement | null = null
-  /** How many of the store's batches the view from above has, and how far it is in the next one. */
+  /** How many batches of the store were passed to the view from above, and how much of the next one. */
   #fed = { batch: 0, upTo: 0 }
   #markedFrom: Facts | null = null
   /** What the marks were last drawn from, and where the camera was. */
@@ -97,7 +97,7 @@ export class LandMap {
   #frame = 0
   #rings = ''
   #stopRing = () => {}
-  /** Cancels the wait before the frame that goes on painting. */
+  /** Cancels the timer for the next frame. */
   #stopWaiting = () => {}
 
   constructor(private readonly data: LandData) {}
@@ -105,7 +105,7 @@ export class LandMap {
   readonly now = (): MapState => this.#state
   readonly subscribe = this.#listeners.subscribe
 
-  /** Starts drawing into the layers of `box`; call the returned function to stop. */
+  /** Starts to draw the map into the elements in `box`. Call the returned function to stop. */
   mount(box: HTMLElement, above: HTMLCanvasElement, ground: HTMLElement, canvas: HTMLCanvasElement): () => void {
     this.#canvas = canvas
     this.#ground = new Ground(ground)
@@ -187,7 +187,10 @@ export class LandMap {
     this.#ask()
   }
 
-  /** Tells the screen about a new sector size only if that changes its words, since the whole screen is then drawn again. */
+  /**
+   * Tells the components about a new square size only if their texts depend on it, because each change makes React
+   * render them all.
+   */
   #tellSector(): void {
     const { sector } = this.camera
     const told = this.#state
@@ -222,7 +225,7 @@ export class LandMap {
     this.#stopRing = later(RINGED_MS, () => this.#point({ ringed: null }))
   }
 
-  /** Moves a district to the middle of the free part of the map, if it is covered. */
+  /** Moves the map if an open card covers a district. `free` is the part of the map that the card leaves visible. */
   reveal(height: number, free: { readonly width: number; readonly height: number }): void {
     const { camera } = this
     const { size } = this.#state
@@ -240,7 +243,7 @@ export class LandMap {
     })
   }
 
-  /** Whether any of a district's square is on the map now. */
+  /** Whether a district is visible on the map, even if only in part. */
   isInSight(height: number): boolean {
     const { width, height: high } = this.#state.size
     const { cell } = this.camera
@@ -258,7 +261,7 @@ export class LandMap {
 
   #placeOf({ clientX, clientY }: { clientX: number; clientY: number }): Point {
     const { width, height } = this.#state.size
-    // Measure the parent, because the canvas itself may be moving just now.
+    // Measure the parent, because the canvas may be shifted at the moment.
     const box = this.#canvas?.parentElement?.getBoundingClientRect()
     if (!box) return { x: 0, y: 0 }
     return { x: ((clientX - box.left) * width) / box.width, y: ((clientY - box.top) * height) / box.height }
@@ -314,7 +317,7 @@ export class LandMap {
     if (this.#gestures.isIdle) this.#hover(null)
   }
 
-  /** Arrows move the map, + and − zoom, Enter opens the district in the middle. */
+  /** Handles keys: arrows move the map, + and − zoom, and Enter opens the district in the middle. */
   key(event: KeyboardEvent): void {
     const steps: Readonly<Record<string, readonly [number, number]>> = {
       ArrowLeft: [-1, 0],
@@ -365,7 +368,7 @@ export class LandMap {
     const isMoving = this.#isMoving
     const ground = this.#ground?.draw({ camera, size, ratio, facts, isMoving, above: above !== null })
     this.#drawMarks(canvas, { camera, size, ratio, facts, isAbove: above !== null })
-    // Note how many districts the picture shows by now.
+    // Write down how many districts are drawn.
     const batches = Math.min(fed, ground?.batches ?? 0)
     if (batches > 0) note(canvas, { drawn: facts.store.countAfter(batches) })
     const nextIn = fed < facts.batches ? 0 : (ground?.nextIn ?? null)
@@ -375,10 +378,7 @@ export class LandMap {
     this.#readInSight(camera, size)
   }
 
-  /**
-   * Draws the marks. While the user only moves the map, shifts the last drawing along with it, until the map rests or
-   * has moved far.
-   */
+  /** Draws the marks. While the map moves, the last drawing is moved along instead, unless it is too far off. */
   #drawMarks(canvas: HTMLCanvasElement, seen: Seen): void {
     const { camera, size, ratio, facts, isAbove } = seen
     const pointed = { ...this.#pointed, selected: facts.opening ?? facts.open?.height ?? null }
@@ -387,7 +387,7 @@ export class LandMap {
       ...Object.values(pointed),
       ...MARKED_FROM.map((fact) => facts[fact]),
       reachOf(facts),
-      // On the grid, the ground itself shows who holds what.
+      // On the grid, founded land is part of the ground and not of the marks.
       isAbove && facts.founded,
     ]
     const before = this.#marked
@@ -428,7 +428,7 @@ export class LandMap {
     })
   }
 
-  /** Draws the land from above; returns how many of the store's batches have arrived there. */
+  /** Draws the land from above. Returns how many batches of the store it has received. */
   #drawAbove(above: SatelliteView, facts: Facts, camera: Camera, ratio: number): number {
     const { store, tip, surveyed, layers } = facts
     above.size(Math.max(store.highest, tip ?? 0, surveyed))

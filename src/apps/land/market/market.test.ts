@@ -26,7 +26,7 @@ test('what was just listed or sold holds until the reader agrees, and no longer 
   recent.listed(sale('1.0', 'new_0'))
   recent.over(sale('1.1', 'old_0'))
   expect(read(sale('1.1', 'old_0'))).toEqual(['new_0'])
-  // A new listing of the same plot by somebody else is not mistaken for the old one.
+  // The plot is listed again by somebody else. This listing must not be mistaken for the old one.
   expect(read(sale('1.1', 'next_0'))).toEqual(['next_0', 'new_0'])
   vi.advanceTimersByTime(120_001)
   expect(read()).toEqual([])

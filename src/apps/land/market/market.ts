@@ -1,4 +1,5 @@
-// Lists, takes back and buys deeds; what changes hands is a deed's card. Only one action goes at a time.
+// Sells and buys plots, and takes them off the market. A plot is sold by selling its deed card. Only one action is
+// possible at a time.
 
 import { unixNow } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
@@ -57,7 +58,7 @@ export class Market extends Store<MarketState> {
     super({ busy: null, hasFailed: false, selling: null, listing: null })
     own.subscribe(() => {
       const { parcel, said } = this.#offered
-      // Somebody has bought the plot, so the message about its listing is out of date.
+      // The plot is sold, so remove the message that says it is for sale.
       if (said && said === data.facts.message && !own.now().deeds.has(parcel)) data.say(null)
     })
   }
@@ -77,8 +78,8 @@ export class Market extends Store<MarketState> {
   }
 
   /**
-   * Does one action, unless another is under way. `failed` puts a failure into words. It is not used if the answer was
-   * lost, because the action may then have worked after all.
+   * Runs an action, unless another one is under way. If it fails, `failed` puts the reason into a message. It is not
+   * used if the answer was lost, because then the action may have succeeded.
    */
   async #alone(busy: string, work: () => Promise<void>, failed: (why: string) => string): Promise<void> {
     if (this.now().busy !== null) return
@@ -172,7 +173,7 @@ export class Market extends Store<MarketState> {
     await this.#alone(MANY, back, (why) => `Not taken back: ${why}`)
   }
 
-  // Listing many plots in a dialog.
+  // Selling many plots in a dialog.
 
   /** Opens the dialog with those of the plots that can be sold. */
   async openMany(parcels: readonly string[]): Promise<void> {
@@ -196,11 +197,11 @@ export class Market extends Store<MarketState> {
 
   closeMany(): void {
     this.change({ listing: null })
-    // Plots whose answer was lost may be for sale, too: read everything again.
+    // If the answer about a plot was lost, it may be for sale after all, so read everything again.
     this.#refresh()
   }
 
-  /** Shows on the map what the dialog has listed. */
+  /** Shows the plots that were put up for sale in the dialog on the map. */
   adopt(listed: readonly ListedPiece[]): void {
     const byPlace = new Map([...this.own.now().deeds.values()].map((deed) => [outpointKey(deed.outpoint), deed.parcel]))
     this.data.noteListed(
@@ -213,8 +214,8 @@ export class Market extends Store<MarketState> {
 }
 
 /**
- * Checks that the outpoints really hold the deeds' cards. They come from the reader, and at a wrong outpoint another
- * piece would go up for sale.
+ * Checks that these outpoints hold the deed cards of these plots. The outpoints come from the reader: if one were
+ * wrong, the wallet would sell another collectible.
  */
 async function checkCards(cards: readonly { readonly parcel: string; readonly outpoint: string }[]): Promise<void> {
   const { ordinals } = await window.quenrix.wallet.state()
@@ -222,7 +223,7 @@ async function checkCards(cards: readonly { readonly parcel: string; readonly ou
   await mapLimited(cards, LOOKS_AT_ONCE, async ({ parcel, outpoint }) => {
     const piece = known.get(outpointKey(outpoint))
     const labels = piece && pieceMap(piece)
-    // The wallet may not list a card yet that came a moment ago.
+    // A new card may not be in the wallet's list yet, so ask the network.
     const plot = piece ? labels?.p === 'morvik-deed' && labels.parcel : await plotOfDeed(outpointKey(outpoint))
     if (plot !== parcel)
       throw new Failure('refused', `The network mistakes another piece in your wallet for the deed of plot ${parcel}.`)

@@ -1,4 +1,4 @@
-// All plots of the user, for listing many of them at once or taking them all back.
+// A list of all the user's plots, to sell many of them at once or take them off the market.
 import { useState } from 'react'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
@@ -32,7 +32,7 @@ export function MyPlotsPanel({ onClose, onShow }: MyPlotsPanelProps) {
 
   const districts = myDistricts(deeds.values(), listings)
   const pickable = districts.flatMap((district) => district.pickable)
-  // Leave out plots that have gone up for sale since they were picked.
+  // Leave out plots that were put up for sale after the user had ticked them.
   const picked = new Set(pickable.filter((parcel) => chosen.has(parcel)))
   const bare = withoutCard(deeds)
   const ownSales = market.ownListings

@@ -1,4 +1,4 @@
-// The user's plots by district, and which of them can be put up for sale.
+// Sorts the user's plots by district, and finds those that can be sold.
 import type { Listing } from '../data/facts.ts'
 import { splitParcel } from '../data/parcel-id.ts'
 import type { OwnDeed } from '../deeds/own-deeds.ts'

@@ -1,4 +1,4 @@
-// Shows at once what the user has just listed, taken back or bought, until the reader's list agrees.
+// Remembers what the user has just put up for sale, taken back or bought, because the reader's list is a little behind.
 import { now } from '#common/clock.ts'
 import { outpointKey } from '#pieces/facts/keys.ts'
 import type { Listing } from '../data/facts.ts'
@@ -8,7 +8,7 @@ const KEPT_MS = 120_000
 interface Change {
   /** The new listing; null if the plot is no longer for sale. */
   readonly sale: Listing | null
-  /** The outpoint of the listing that is over; "" if the change is a new listing. */
+  /** The outpoint of the listing that has ended; "" if this is a new listing. */
   readonly gone: string
   readonly at: number
 }

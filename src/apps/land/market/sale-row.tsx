@@ -32,7 +32,7 @@ export function SaleRow({ listing, onGo }: SaleRowProps) {
   )
 }
 
-/** The one thing to do with a plot for sale: its holder can take it back, anybody else can buy it. */
+/** A button to take a plot off the market if it is the user's, or else to buy it. */
 export function BuyOrTakeBack({ listing, priced }: { listing: Listing; priced?: boolean }) {
   const { market, own } = useLand()
   const { busy } = useStore(market)

@@ -8,7 +8,7 @@ import styles from './panels.module.css'
 
 const digits = (text: string): string => text.replace(/\D/g, '')
 
-/** For founders' seats: claims many free plots at once. */
+/** Founds many free plots at once, for users with a founders' seat. */
 export function ClaimPanel({ onClose }: { onClose: () => void }) {
   const { founding } = useLand()
   const { run } = useStore(founding)

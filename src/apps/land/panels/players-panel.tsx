@@ -1,4 +1,4 @@
-// Who plays on the land: players in the maze, where they fell, and skiers on the slope.
+// Lists the players of the maze, where they died, and the skiers.
 import type { ReactNode } from 'react'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { whoLabel } from '#games/trail/who.ts'

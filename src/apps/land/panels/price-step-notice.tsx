@@ -5,7 +5,7 @@ import { useLand, useStore } from '../use-land.ts'
 import styles from './panels.module.css'
 import { newPriceStep, type PriceStep, priceStepSeen, priceStepText, priceWords } from './price-step.ts'
 
-/** Says once that the price of land has gone up. */
+/** Tells the user that the price of land has risen. Each rise is shown once. */
 export function PriceStepNotice() {
   const { isFounder } = useStore(useLand().own)
   const [step, setStep] = useState<PriceStep | null>(null)

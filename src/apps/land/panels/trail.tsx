@@ -1,4 +1,4 @@
-// The ski game's trail map over the land: who skied how far.
+// A small map over the land that shows how far each skier came in the ski game.
 import { useMemo, useState } from 'react'
 import { listCacheGet, listCachePut } from '#common/storage/list-cache.ts'
 import { groupDigits } from '#common/texts/numbers.ts'

@@ -1,8 +1,9 @@
-// What the camera frames from above: a room with its walls, or the stretch of passages around the player.
+// Divides the maze into areas that the view from above shows one at a time. An area is a room, or a stretch of
+// passages.
 import { cellKey, DIRECTIONS, keyX, keyY } from '../layout/ground/grid.ts'
 import type { Maze } from '../layout/types.ts'
 
-/** Cells, both ends included. */
+/** The first and last cells of an area, in both directions. Both are included. */
 export interface Bounds {
   readonly x0: number
   readonly y0: number
@@ -13,8 +14,8 @@ export interface Bounds {
 export interface Area extends Bounds {
   readonly key: string
   /**
-   * Only set for a stretch of passages, which doesn't fill its bounds. `cells` are the passages; `shown` also has the
-   * walls around them.
+   * Set for a stretch of passages, because it doesn't fill a rectangle. `cells` are the passages; `shown` also contains
+   * the walls around them.
    */
   readonly stretch?: { readonly cells: ReadonlySet<number>; readonly shown: ReadonlySet<number> }
 }
@@ -33,10 +34,7 @@ const areaOf = ({ x0, y0, x1, y1 }: Bounds, stretch?: Area['stretch']): Area => 
 export const isShown = ({ x0, y0, x1, y1, stretch }: Area, gx: number, gy: number): boolean =>
   stretch ? stretch.shown.has(cellKey(gx, gy)) : gx >= x0 && gx <= x1 && gy >= y0 && gy <= y1
 
-/**
- * Whether a cell belongs to the area itself, not to the walls around it. The cell is a wall only if the player stands
- * in that wall.
- */
+/** Whether a cell belongs to the area itself and not to the walls around it. */
 export const isInside = ({ x0, y0, x1, y1, stretch }: Area, gx: number, gy: number): boolean =>
   stretch ? stretch.cells.has(cellKey(gx, gy)) : gx > x0 && gx < x1 && gy > y0 && gy < y1
 
@@ -62,7 +60,7 @@ export class Areas {
   private spread(gx: number, gy: number): Area {
     const { grid } = this.maze
     const cells = new Set([cellKey(gx, gy)])
-    // Taking the newest cell first follows a long passage, instead of spreading in all directions.
+    // Continue from the newest cell. This follows a long passage instead of spreading in all directions.
     const open = [cellKey(gx, gy)]
     while (open.length > 0 && cells.size < LONGEST) {
       const key = open.pop() ?? 0
@@ -95,10 +93,12 @@ export class Areas {
 const SETTLES = 0.14
 const LINGERS = 0.6
 
-/** Decides which area is framed. A step over a threshold and back doesn't change it. */
+/**
+ * Decides which area the view from above shows. It does not change if the player only steps over a threshold and back.
+ */
 export class Framing {
   area: Area
-  /** The area that the player has just left, for as long as the camera may still show it. */
+  /** The area that the player has just left. It is kept while the camera may still show it. */
   before: Area | null = null
   private next: Area | null = null
   private since = 0

@@ -1,4 +1,4 @@
-// Where the view from above looks: it shows one area, and glides to the next.
+// The camera of the view from above. It shows one area, and glides to the next when the player walks there.
 import { smoothstep } from '../top/names.ts'
 import type { TopCamera } from '../top/state.ts'
 import type { Area, Bounds } from './areas.ts'
@@ -6,13 +6,13 @@ import type { Area, Bounds } from './areas.ts'
 const GLIDES = 0.38
 const SHAKES = 0.09
 
-/** The part of the canvas that shows the maze, in layout pixels. */
+/** The size of the canvas without the strip for the status bar, in CSS pixels. */
 export interface Room {
   readonly width: number
   readonly height: number
 }
 
-/** The middle of the view in cells; `tile` is the size of a cell in layout pixels. */
+/** What the camera shows: the middle of the view in cells, and the size of a cell (`tile`) in CSS pixels. */
 interface Look {
   readonly cx: number
   readonly cy: number
@@ -22,8 +22,8 @@ interface Look {
 const between = (a: number, b: number, part: number): number => a + (b - a) * part
 
 /**
- * Where the middle of the view lies along one axis. An area that fits is centred. In a larger area, the view follows
- * the player, but stops at the area's edges.
+ * Returns the middle of the view along one axis. An area that fits on the screen is centred. In a larger one, the
+ * camera follows the player, but stops at the area's edges.
  */
 function centre(first: number, last: number, own: number, fits: number): number {
   if (last - first + 1 <= fits) return (first + last) / 2
@@ -31,8 +31,8 @@ function centre(first: number, last: number, own: number, fits: number): number 
 }
 
 /**
- * Returns the view that shows an area. On a tall screen, the area may be cut off: shown whole, its figures would be
- * tiny.
+ * Returns the part of the maze to show for an area. On a tall screen, the area may be cut off, because people would be
+ * tiny if all of it were shown.
  */
 export function lookAt({ x0, y0, x1, y1 }: Bounds, x: number, z: number, { width, height }: Room): Look {
   const across = width / (x1 - x0 + 1)
@@ -59,9 +59,9 @@ const both = (a: Bounds, b: Bounds): Bounds => ({
 })
 
 export interface Seen extends TopCamera {
-  /** The size that a cell will have once the camera arrives, in layout pixels. */
+  /** The size of a cell after the camera's movement, in CSS pixels. */
   readonly goal: number
-  /** All cells that are seen from now until the camera arrives. */
+  /** All cells that are visible now or will be when the camera has stopped. */
   readonly cells: Bounds
 }
 
@@ -70,7 +70,7 @@ export class Camera {
   private last: Look | null = null
   private glide: { readonly from: Look; readonly at: number } | null = null
 
-  /** `shake` is from 0 to 1; `sharpness` is the number of canvas pixels for each layout pixel. */
+  /** `shake` is from 0 to 1; `sharpness` is the number of canvas pixels for each CSS pixel. */
   step(area: Area, x: number, z: number, room: Room, time: number, shake: number, sharpness: number): Seen {
     const goal = lookAt(area, x, z, room)
     if (this.last && this.key !== area.key) this.glide = { from: this.last, at: time }

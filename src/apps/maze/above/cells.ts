@@ -1,4 +1,4 @@
-// How the view from above shows a cell of the maze.
+// Describes how a cell of the maze looks from above.
 import { isDarkDistrict } from '#games/draws/variety.ts'
 import { cellKey } from '../layout/ground/grid.ts'
 import type { DoorPlace, MazeDistrict, PoolKind } from '../layout/types.ts'

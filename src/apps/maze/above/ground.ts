@@ -1,4 +1,5 @@
-// Floors, walls and doors from above. They are painted once and moved with the camera; only pools are painted in each frame.
+// Draws floors, walls and doors from above. They are painted once and then moved with the camera. Only pools are
+// painted in each frame.
 import { cellKey, keyX, keyY } from '../layout/ground/grid.ts'
 import type { TopCamera } from '../top/state.ts'
 import type { MazeWorld } from '../world.ts'
@@ -109,7 +110,7 @@ const wider = ({ x0, y0, x1, y1 }: Bounds): Bounds => ({
   y1: y1 + MARGIN,
 })
 
-/** The part of the visible cells that the areas cover. */
+/** Returns the part of the visible cells that belongs to the areas. */
 const within = (seen: Bounds, areas: readonly Area[]): Bounds => ({
   x0: Math.max(seen.x0, Math.min(...areas.map(({ x0 }) => x0))),
   y0: Math.max(seen.y0, Math.min(...areas.map(({ y0 }) => y0))),
@@ -166,7 +167,7 @@ function paintPool(pen: Pen, camera: TopCamera, at: Plan['at'], key: number, tim
   const { pool, plank } = at(keyX(key), keyY(key))
   const [x, y, w, h] = squareOf(camera, key)
   if (pool === 'lava' || pool === 'water') {
-    // The picture repeats after four cells.
+    // The picture of the liquid repeats after four cells.
     if (fillWith(pen, `pool-${pool}`, camera, (time * STREAMS[pool]) % (4 * camera.tile))) pen.fillRect(x, y, w, h)
   } else {
     pen.fillStyle = '#07050c'

@@ -9,7 +9,7 @@ interface Spot {
   readonly z: number
 }
 
-/** In a dark place, people only see a few steps around the player. */
+/** Darkens the view, except for a few steps around the player. */
 export function paintDark(pen: Pen, { ox, oy, tile }: TopCamera, { x, z }: Spot, { width, height }: Room): void {
   const px = ox + x * tile
   const py = oy + (z - 0.3) * tile

@@ -1,4 +1,4 @@
-// Where the player looks in the view from above: at the mouse, in the direction of a finger's drag, or where they go.
+// Decides where the player looks in the view from above: at the mouse, or in the direction of a finger's drag.
 import { CELL_SIZE, GRID_CENTRE } from '../layout/ground/grid.ts'
 import type { TopCamera } from '../top/state.ts'
 
@@ -8,7 +8,10 @@ const DRAGS = 1.5
 const DRAG_PAUSE_SECONDS = 0.25
 const DRAG_PX = 14
 const NEAREST = 1.5
-/** Figures are drawn above the cell that they stand on, so somebody who points at a body means the cell at its feet. */
+/**
+ * People are drawn above the cell that they stand on. If somebody points at a body, this share of a cell is added to
+ * find the feet.
+ */
 const FEET = 0.3
 
 export class Steering {
@@ -16,7 +19,7 @@ export class Steering {
   private pointer: { x: number; y: number; at: number } | null = null
   private drag = { x: 0, y: 0, at: Number.NEGATIVE_INFINITY }
 
-  /** In layout pixels of the view. */
+  /** `x` and `y` are in CSS pixels of the view. */
   point(x: number, y: number): void {
     this.pointer = { x, y, at: this.time }
   }
@@ -28,7 +31,7 @@ export class Steering {
     this.pointer = null
   }
 
-  /** The yaw that the pointer or a drag asks for; null if nobody aims. */
+  /** Returns the direction in which to look; null if nobody points or drags. */
   aim(dt: number, { ox, oy, tile }: TopCamera, player: { readonly x: number; readonly z: number }): number | null {
     this.time += dt
     const { pointer, drag, time } = this

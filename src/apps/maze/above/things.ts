@@ -1,4 +1,4 @@
-// What stands and hangs in the rooms, as the view from above shows it.
+// Collects the things in the rooms that the view from above shows.
 import { byHeight } from '../layout/by-height.ts'
 import { CELL_SIZE, GRID_CENTRE } from '../layout/ground/grid.ts'
 import type { DecorPlace, Maze, SecretPlace, SwitchPlace, TorchPlace, WallSpot } from '../layout/types.ts'
@@ -18,7 +18,7 @@ const hung = ({ x, z }: { readonly x: number; readonly z: number }, { dx, dy }: 
   z: z + dy * HUNG_OUT,
 })
 
-/** Takes places and sizes in units, and turns them into cells. */
+/** Describes a thing for the view from above. Positions and sizes are given in units, and returned in cells. */
 const thing = (
   sprite: string,
   at: { readonly x: number; readonly z: number },

@@ -1,4 +1,5 @@
-// The ground, seen from above: pictures of half a cell, laid side by side so that nobody notices how they repeat.
+// Fills the ground in the view from above with small pictures. They are mirrored at random, so that people don't notice
+// how they repeat.
 import { TOP_SPRITES } from '#games/pixels/sheets.ts'
 import type { TopCamera } from '../top/state.ts'
 
@@ -6,8 +7,8 @@ const REPEAT = 8
 const blocks = new Map<string, HTMLCanvasElement>()
 
 /**
- * Many copies of a picture in one block, each mirrored at random; the same name always gives the same block. Null while
- * the picture loads.
+ * Returns a block of many copies of a picture, each mirrored at random. The same name always gives the same block.
+ * Returns null while the picture loads.
  */
 function tileBlock(name: string): HTMLCanvasElement | null {
   const known = blocks.get(name)
@@ -33,8 +34,8 @@ function tileBlock(name: string): HTMLCanvasElement | null {
 }
 
 /**
- * Sets the fill to a kind of ground, aligned with the maze's cells. `shift` moves the pattern to the right, in layout
- * pixels. Returns false while the picture loads.
+ * Sets the canvas's fill to a kind of ground, aligned with the cells of the maze. `shift` moves the pattern to the
+ * right, in CSS pixels. Returns false while the picture loads.
  */
 export function fillWith(pen: CanvasRenderingContext2D, name: string, { ox, oy, tile }: TopCamera, shift = 0): boolean {
   const block = tileBlock(name)

@@ -1,4 +1,4 @@
-// The maze seen from above, on a canvas of its own over the 3D view. It only reads the maze.
+// Shows the maze from above, on a canvas over the 3D view. It never changes the maze.
 import { isThumbed } from '#common/thumbed.ts'
 import { isDarkDistrict } from '#games/draws/variety.ts'
 import type { HandsView } from '#games/first-person/hands/hands-view.ts'
@@ -20,7 +20,7 @@ import { fillWith } from './tiles.ts'
 type Pen = CanvasRenderingContext2D
 
 /**
- * The height of the strip that the maze leaves free at the bottom, for the status bar and, on a phone, a row of
+ * Returns the height of the strip at the bottom that the maze leaves free, for the status bar and, on a phone, a row of
  * buttons.
  */
 const footOf = (height: number): number => Math.min(132, (isThumbed() ? 0.22 : 0.17) * height)
@@ -34,7 +34,7 @@ const toGrid = (at: number): number => at / CELL_SIZE + GRID_CENTRE
 
 export class TopView {
   readonly canvas = document.createElement('canvas')
-  /** The camera of the last frame. */
+  /** The camera's position in the last frame. */
   camera: TopCamera = { ox: 0, oy: 0, tile: 1 }
   private readonly pen = this.canvas.getContext('2d')
   private readonly gatherer: TopGatherer

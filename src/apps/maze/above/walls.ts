@@ -1,4 +1,5 @@
-// Walls and doors from above: faces that lean towards the viewer, in six bands from the far edge to the floor.
+// Draws walls and doors as they look from above. A wall leans towards the viewer, and is drawn in six bands from its
+// top to the floor.
 import { TOP_SPRITES } from '#games/pixels/sheets.ts'
 import { cellKey, keyX, keyY } from '../layout/ground/grid.ts'
 import type { TopCamera } from '../top/state.ts'
@@ -7,7 +8,7 @@ import type { Cell, WallStyle } from './cells.ts'
 type Pen = CanvasRenderingContext2D
 type Face = 'south' | 'north' | 'east' | 'west'
 
-/** What to paint: the keys of the cells, row by row, and which of them are visible floor. */
+/** What to paint: the keys of the cells, row by row, and a function that tells which cells are visible floor. */
 export interface Plan extends TopCamera {
   readonly cells: readonly number[]
   readonly at: (gx: number, gy: number) => Cell
@@ -23,21 +24,21 @@ const STEPS: Readonly<Record<Face, readonly [dx: number, dy: number]>> = {
 const FACES = ['south', 'north', 'east', 'west'] as const
 const CORNERS = [-1, 1].flatMap((dx) => [-1, 1].map((dy) => [dx, dy] as const))
 const DARK: Readonly<Record<Face, number>> = { south: 0, north: 0.1, east: 0.16, west: 0.16 }
-/** Rows of a wall's picture. */
+/** The rows of pixels in the picture of a wall that show its parts. */
 const PARTS = { cap: [0, 15], blocks: [15, 37], base: [37, 55] } as const
 type Part = keyof typeof PARTS
 const BANDS = ['cap', 'blocks', 'blocks', 'blocks', 'blocks', 'base'] as const
-/** How deep each band is, compared with the one before it. */
+/** The height of each band, compared with the one above it. */
 const SHRINKS = 0.8
 const STRIPS = 18
 
-/** Where a part of a face's height (0 to 1) is drawn between the far edge (0) and the floor (1). */
+/** Returns where a part of a wall is drawn. Both numbers go from 0 at the top of the wall to 1 at the floor. */
 const depthAt = (part: number): number => (1 - SHRINKS ** (6 * part)) / (1 - SHRINKS ** 6)
 
 interface Run {
   readonly face: Face
   readonly cells: readonly number[]
-  /** Whether the wall turns before the first cell and after the last one: the face then reaches into the corner. */
+  /** Whether the wall turns a corner at its beginning and at its end. */
   readonly leans: readonly [boolean, boolean]
 }
 
@@ -48,7 +49,7 @@ export function paintWalls(pen: Pen, style: WallStyle, plan: Plan): void {
     for (const key of cells) if (plan.at(keyX(key), keyY(key)).door) paintDoor(pen, plan, face, key)
 }
 
-/** Joins neighbouring cells with the same face into one wall. */
+/** Joins neighbouring cells of the same wall, so that they are painted together. */
 function runsOf({ cells, at, isFloor }: Plan): Run[] {
   const faces = new Map<number, Face | 'corner' | null>()
   const isWall = (gx: number, gy: number) => {
@@ -62,8 +63,8 @@ function runsOf({ cells, at, isFloor }: Plan): Run[] {
     const corner = CORNERS.find(([dx, dy]) => isFloor(gx + dx, gy + dy))
     if (!corner) return null
     const [dx, dy] = corner
-    // Where two walls meet in a corner, each takes half of the cell. If there is a wall on only one of the two sides,
-    // that wall goes straight on.
+    // In a corner of two walls, each wall takes half of the cell. If only one of the walls continues here, it takes the
+    // whole cell.
     const hasRow = isWall(gx + dx, gy)
     if (hasRow === isWall(gx, gy + dy)) return 'corner'
     if (hasRow) return dy > 0 ? 'south' : 'north'
@@ -96,7 +97,9 @@ function runsOf({ cells, at, isFloor }: Plan): Run[] {
   return runs
 }
 
-/** Turns the canvas so that u runs along a wall and v from its far edge (0) to the floor (a tile). */
+/**
+ * Turns the canvas so that x runs along a wall, and y from the top of the wall (0) to the floor (the size of a cell).
+ */
 function turnTo(pen: Pen, { ox, oy, tile }: TopCamera, face: Face, first: number, last: number): void {
   const left = ox + (keyX(first) - 0.5) * tile
   const top = oy + (keyY(first) - 0.5) * tile
@@ -116,7 +119,7 @@ function paintRun(pen: Pen, style: WallStyle, plan: Plan, { face, cells, leans }
   const { tile } = plan
   const first = cells[0] ?? 0
   const last = cells.at(-1) ?? first
-  // On north and east faces, u runs against the order of the cells.
+  // On walls that face north or east, x runs in the opposite direction to the order of the cells.
   const [startLeans, endLeans] = face === 'south' || face === 'west' ? leans : [leans[1], leans[0]]
   const long = cells.length * tile
   const start = (v: number) => (startLeans ? v - tile : 0)
@@ -178,7 +181,7 @@ function paintLine(pen: Pen, color: string, width: number, x0: number, y0: numbe
   pen.stroke()
 }
 
-/** Paints a door strip by strip, since it follows the bands of its wall. It is narrower at its foot. */
+/** Paints a door in narrow strips, because it leans like its wall and gets narrower towards the floor. */
 function paintDoor(pen: Pen, plan: Plan, face: Face, key: number): void {
   const { tile, at } = plan
   const { door, blocks } = at(keyX(key), keyY(key))

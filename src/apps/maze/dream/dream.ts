@@ -1,5 +1,5 @@
-// The screensaver: an endless walk through the maze, in colours of its own. It reads the land once, stores nothing, and
-// sends no other requests.
+// The maze as a screensaver: an endless walk with changing colours. It reads the list of districts once, sends no other
+// requests, and stores nothing.
 import { Color, Fog, SRGBColorSpace } from 'three'
 import { belongings } from '#games/world3d/track.ts'
 import { openView } from '#games/world3d/view.ts'
@@ -13,10 +13,10 @@ import { EYES } from '../walk/place.ts'
 import { Drifter, type Drifting } from './drifter.ts'
 import { DreamPaint } from './paint.ts'
 
-/** The fog begins at CLEAR and hides everything from SEEN on, in units. */
+/** The distances in units at which the fog begins (CLEAR), and at which it hides everything (SEEN). */
 const CLEAR = 4
 const SEEN = 120
-/** The rate, per second, at which the eyes approach the right height. */
+/** How quickly the camera adapts to a change in the floor's height, per second. */
 const RISES = 3
 
 interface Dreamt {
@@ -26,7 +26,7 @@ interface Dreamt {
   readonly around: DistrictsInSight
 }
 
-/** Fills `place` until the returned function is called; null on a device that cannot draw in 3D. */
+/** Shows the screensaver in an element. Returns a function that ends it, or null if the device can't draw in 3D. */
 export function dream(place: HTMLElement): (() => void) | null {
   const { track, free } = belongings()
   const sky = new Color()

@@ -1,11 +1,11 @@
-// Walks through the maze without a player, from district to district, and never arrives.
+// Walks through the maze on its own, from district to district, without end.
 import { cellKey, DIRECTIONS, keyX, keyY, toCell, toWorld } from '../layout/ground/grid.ts'
 import type { Maze } from '../layout/types.ts'
 
 const SPEED = 9
 const TURN = 2.4
 const ARRIVED = 0.6
-/** How many cells to search for the next district; some lie behind long passages. */
+/** How many cells to search for another district. */
 const LOOKS = 4_000
 
 export interface Drifting {
@@ -16,9 +16,9 @@ export interface Drifting {
 
 export class Drifter {
   private target: number
-  /** The cells ahead, the next one last. */
+  /** The cells on the way to the next district. The next cell is the last in the list. */
   private route: number[] = []
-  /** How often the walker has set out for each district. */
+  /** How often the walk has headed for each district. */
   private readonly visits = new Map<number, number>()
 
   constructor(
@@ -39,7 +39,7 @@ export class Drifter {
     const far = Math.min(1, (SPEED * dt) / away)
     at.x += dx * far
     at.z += dz * far
-    // Look around the corner early: a wall straight ahead is dull.
+    // Look towards a later cell of the route, so that the view turns before a corner instead of showing a wall.
     const ahead = this.route.at(-2) ?? this.route.at(-1) ?? this.target
     const off = Math.atan2(at.x - toWorld(keyX(ahead)), at.z - toWorld(keyY(ahead))) - at.yaw
     const round = Math.atan2(Math.sin(off), Math.cos(off))
@@ -56,8 +56,8 @@ export class Drifter {
   }
 
   /**
-   * Plans a way to the nearest of the least visited districts. Going by chance alone, the walker would stay in the same
-   * few rooms for an hour.
+   * Plans the way to the nearest district among those visited least. If it were chosen at random, the walk would stay
+   * in the same few rooms.
    */
   private plan(): number[] {
     const { grid, target, visits } = this

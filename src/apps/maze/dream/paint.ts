@@ -1,5 +1,5 @@
-// How the dream paints the maze: three patterns that drift over walls, floors and ceilings, and colours of its own for
-// each block.
+// Creates the materials of the screensaver: three patterns that move over walls, floors and ceilings, in colours that
+// follow from a district's block.
 import {
   CanvasTexture,
   Color,
@@ -19,7 +19,7 @@ const PARTS = ['wall', 'floor', 'ceiling'] as const
 type Part = (typeof PARTS)[number]
 type Hsl = readonly [hue: number, saturation: number, lightness: number]
 
-/** Hue, saturation and lightness of a district's walls, floors and ceilings. */
+/** Returns the colours of a district's walls, floors and ceilings, as hue, saturation and lightness. */
 export function dreamColors({ height, hash = '' }: Pick<MazeDistrict, 'height' | 'hash'>): Record<Part, Hsl> {
   // A block's hash begins with zeros, so only its end tells blocks apart.
   const seed = hash.slice(-12)
@@ -35,7 +35,7 @@ export function dreamColors({ height, hash = '' }: Pick<MazeDistrict, 'height' |
 }
 
 const PATTERNS: Readonly<Record<Part, (pen: CanvasRenderingContext2D) => void>> = {
-  /** Three bands of light. */
+  /** The wall has three bands of light. */
   wall(pen) {
     for (let row = 0; row < SIZE; row++) {
       const grey = 100 * (0.74 + 0.26 * Math.sin((row / SIZE) * 6 * Math.PI))

@@ -4,7 +4,7 @@ import { foePose } from './pose.ts'
 
 const walked = { kind: 'walk', i: 1 }
 const cases = [
-  // frame, before, moving, soldier; what the figure does
+  // The name of the foe's picture, the picture before, whether the foe moves and is a soldier; then the expected pose.
   ['e-beard-walk-2', walked, true, false, { anim: 'walk', facesPlayer: false, mood: '' }],
   ['e-bald-rage-walk-2', walked, true, false, { anim: 'run', mood: 'hurt' }],
   ['e-beard-fight-3', { kind: 'fight', i: 2 }, false, false, { fight: true, act: 'swing', facesPlayer: true }],

@@ -1,4 +1,4 @@
-// If the player walks as an avatar, the nearest foes are shown as figures, too.
+// Shows the nearest foes as 3D figures. This is only done if the player is a 3D avatar, too.
 import { Group } from 'three'
 import { type AvatarFigure, buildAvatar } from '#games/avatars/avatar.ts'
 import type { AvatarLook } from '#games/looks/avatar-look.ts'
@@ -10,9 +10,9 @@ const MOST = 24
 const PICKED = 70
 const KEPT = 95
 const PICKS_EVERY = 0.3
-/** Units for each metre of a figure. */
+/** How many units of the maze make up a metre of a figure. */
 const SCALE = FOE_HEIGHT / 1.78
-/** Radians a second. */
+/** How fast a figure turns, in radians per second. */
 const TURNS = 9
 const BARREL = { sprite: 'barrel', tall: 2.6, leaves: 0.45 }
 
@@ -79,7 +79,7 @@ interface FoeFigure {
   yaw: number
   x: number
   z: number
-  /** Units a second, smoothed. */
+  /** The foe's average speed, in units per second. */
   pace: number
 }
 
@@ -177,7 +177,7 @@ export class Figures implements MazePart {
   }
 }
 
-/** Turns the shorter way, by `most` radians at most. */
+/** Turns a direction towards another one, the shorter way round, by `most` radians at most. */
 function turned(yaw: number, goal: number, most: number): number {
   const off = Math.atan2(Math.sin(goal - yaw), Math.cos(goal - yaw))
   return yaw + Math.max(-most, Math.min(most, off))

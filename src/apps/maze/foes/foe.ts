@@ -1,75 +1,78 @@
-// A foe as plain data. Who he is follows from his block; the rest changes as he fights.
+// The data of a foe. Appearance and strength follow from the foe's block, the rest changes during a fight.
 import type { FoeGrit } from '../layout/rules/foes.ts'
 import type { MazeProp } from '../world.ts'
 
 export const FOE_HEIGHT = 4.9
 
 export type FoeWho = 'beard' | 'bald' | 'gray'
-/** "idle" until he notices the player; the fallen stay "down". */
+/** "idle" until the foe notices the player, "down" after death. */
 type FoeState = 'idle' | 'chase' | 'fight' | 'hit' | 'down'
 
-/** Times are in seconds; those that count down are over at 0. */
+/** A foe. Times are in seconds; those that count down end at 0. */
 export interface MazeFoe {
   readonly id: string
-  /** The district that he belongs to, wherever he is now. */
+  /** The district that the foe comes from. */
   readonly height: number
   readonly who: FoeWho
   readonly kind: 'brute' | 'soldier'
-  /** Whether he shows the second set of pictures when he is hit; only gray foes have one. */
+  /** Whether this foe has a different set of pictures for being hit. Only gray foes can have one. */
   readonly isOther: boolean
   readonly max: number
   readonly grit: FoeGrit
-  /** Where he waits. */
+  /** Where the foe waits for the player. */
   readonly home: { readonly x: number; readonly z: number; readonly floor: number }
   x: number
   z: number
   floor: number
   health: number
   state: FoeState
-  /** Seconds in this state. */
+  /** How many seconds the foe has been in this state. */
   t: number
   isAwake: boolean
-  /** Whether he saw the player the last time he looked. */
+  /** Whether the foe saw the player at the last check. */
   seesPlayer: boolean
-  /** Seconds until he looks again. */
+  /** How many seconds until the foe looks for the player again. */
   looksIn: number
-  /** The value of `t` at which he strikes or shoots next. */
+  /** The value of `t` at which the foe strikes or shoots next. */
   next: number
-  /** Whether the player has taunted him. He then stays enraged, even after the player's death. */
+  /** Whether the player has taunted this foe. A taunted foe stays enraged, even after the player's death. */
   isEnraged: boolean
   roars: number
-  /** How much longer he is red from a blow. */
+  /** How many seconds the foe stays red after a hit. */
   hurt: number
   muzzle: number
   shots: number
-  /** The barrel in his hands, the seconds until he may look for one, and what is left of his throw (1 to 0). */
+  /**
+   * The barrel that the foe carries, the seconds until the foe may look for one, and the progress of a throw (from 1 to
+   * 0).
+   */
   carries: MazeProp | null
   liftsIn: number
   throwing: number
-  /** Seconds until his eyes can shoot again, and how much longer they flare. */
+  /** How many seconds until the foe's eyes can shoot again, and how long they still flare. */
   lasersIn: number
   flare: number
   eyesGlow: boolean
   burning: number
   blind: number
   isCharred: boolean
-  /** Where he goes first, because a wall is in his way. */
+  /** A place to go to first, to get around a wall. */
   around: { readonly x: number; readonly z: number } | null
-  /** In which direction he runs in panic, and for how much longer. */
+  /** The direction in which the foe runs in panic, and for how many seconds. */
   panic: { angle: number; left: number }
-  /** How he slides after a blow: units a second, and the time that is left. */
+  /** How the foe slides after a hit: the speed in units per second, and the seconds that are left. */
   slide: { x: number; z: number; left: number }
   bledAt: number
   criedAt: number
-  /** The name of his picture. */
+  /** The name of the picture that shows the foe now. */
   frame: string
   isMirrored: boolean
 }
 
-/** Whether rage makes him fight harder. Gray foes only cry. */
+/** Whether rage makes this foe stronger. Gray foes only cry. */
 export const isFurious = ({ isEnraged, who }: MazeFoe): boolean => isEnraged && who !== 'gray'
 
-/** The family of pictures that shows how he looks now. */
+/** Returns which set of pictures shows the foe in the current condition. */
 export function foeLook({ who, isEnraged, health, max }: MazeFoe): string {
   if (isEnraged) return who === 'gray' ? 'gray-cry' : `${who}-rage`
   return who === 'bald' && health < max / 2 ? 'bald-torn' : who

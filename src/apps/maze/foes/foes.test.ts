@@ -27,7 +27,10 @@ beforeEach(() => {
 const steps = (seconds: number, until = () => false) => {
   for (let at = 0; at < seconds * 60 && !until(); at++) foes.step(1 / 60)
 }
-/** Puts the player in front of a foe that fits, alone with him in his own room and `away` units from him. */
+/**
+ * Finds a foe for which `fits` returns true, and puts the player into the foe's room, `away` units away. The other foes
+ * are removed.
+ */
 function meet(fits: (foe: MazeFoe) => boolean, away = 10): MazeFoe {
   for (const district of maze.districts) {
     for (const foe of foesOf(maze, district)) {
@@ -100,7 +103,7 @@ test('a soldier shoots from where he stands, and leaves his rounds', () => {
   expect([...world.items.values()].flat().at(-1)?.pickup ?? null).not.toBeUndefined()
   const dropped = [...world.items.values()].flat().filter(({ pickup }) => pickup?.id.startsWith('foe:'))
   expect(dropped.map(({ pickup }) => pickup?.ammo)).toEqual(['rifle'])
-  // The dead feel nothing.
+  // A foe that is already dead can't be hurt again.
   const { kills } = world.kept.run
   hurtFoe(world, soldier, 500, soldier as never)
   expect([kills, world.kept.run.kills, soldier.state]).toEqual([1, 1, 'down'])

@@ -1,4 +1,4 @@
-// Makes and moves the foes around the player. The maze has thousands of foes, so those of a district are only made when
+// Creates and moves the foes near the player. The maze has thousands, so the foes of a district are only created when
 // the player comes near.
 import { isDarkDistrict } from '#games/draws/variety.ts'
 import { toCell } from '../layout/ground/grid.ts'
@@ -14,11 +14,11 @@ import { sayOnce } from './voices.ts'
 
 const LOOKS_EVERY = 0.2
 /**
- * How near a district must be, in units, for its foes to be there even behind walls. Blasts and flames can reach them
- * through a wall.
+ * Foes of districts within this distance, in units, take part in a fight even if they can't be seen. Blasts and flames
+ * can reach them through walls.
  */
 const AROUND = 40
-/** Beyond this distance, a foe who was roused but sleeps again is no longer moved. */
+/** Foes who sleep again after they had noticed the player are not moved beyond this distance. */
 const STRAYS = 160
 /** When a player has just come in, no foe is placed within this distance of them. */
 const ROOM = 9
@@ -32,7 +32,7 @@ export class Foes implements MazePart {
   private readonly around = new Set<number>()
   private lookedAt = Number.NEGATIVE_INFINITY
 
-  /** `arePictures` is false if something else shows the foes. */
+  /** Set `arePictures` to false if the foes are shown as 3D figures instead. */
   constructor(
     private readonly world: MazeWorld,
     private readonly arePictures = true,
@@ -52,12 +52,12 @@ export class Foes implements MazePart {
   }
 
   /**
-   * Sends all foes home to sleep. Those who are dead or enraged stay so, unless the player goes on with a run from
-   * elsewhere.
+   * Puts all foes back to sleep where they started. Dead and enraged foes stay as they are, unless the player continues
+   * another run.
    */
   restart(): void {
     const { player, fight } = this.world
-    // The player goes on with a run from elsewhere, in which other foes have fallen: make all foes again.
+    // The player continues another run, in which other foes have died. So create all foes again.
     if (player.isNew) {
       this.made.clear()
       fight.roused.clear()
@@ -69,7 +69,7 @@ export class Foes implements MazePart {
     this.lookedAt = Number.NEGATIVE_INFINITY
   }
 
-  /** Enrages every foe who hears or sees the player's taunt, for good. */
+  /** Enrages all foes who hear or see the player's taunt. They stay enraged. */
   taunt(): void {
     const { world } = this
     const { player, fight } = world

@@ -1,4 +1,4 @@
-// Names of the foes' pictures: "e-bald-rage-walk-3".
+// Finds the names of the foes' pictures, such as "e-bald-rage-walk-3".
 import { FOE_SPRITE_RECTS } from '#games/pixels/atlas.ts'
 import { FOE_HEIGHT, type FoeWho } from './foe.ts'
 
@@ -12,13 +12,16 @@ interface FoeFrame {
   readonly i: number
 }
 
-/** Splits the name of a foe's picture into its parts; null for the name of any other picture. */
+/** Splits the name of a foe's picture into its parts. Returns null if it is not the picture of a foe. */
 export function parseFoeFrame(name: string): FoeFrame | null {
   const [, who, mood = '', kind, i] = NAME.exec(name) ?? []
   return who && kind ? { who: who as FoeWho, mood, kind, i: Number(i) } : null
 }
 
-/** The names of the pictures by look and action, in their order. They are needed in every frame, so they are prepared here. */
+/**
+ * The names of all foes' pictures, by look and by action. They are sorted here once, because they are needed in every
+ * frame.
+ */
 const FAMILIES = new Map<string, Map<string, string[]>>()
 for (const name of Object.keys(FOE_SPRITE_RECTS)) {
   const frame = parseFoeFrame(name)
@@ -32,7 +35,7 @@ for (const name of Object.keys(FOE_SPRITE_RECTS)) {
 }
 
 /**
- * The name of the n-th picture of a look and an action. After the last picture comes the first one again: ("beard",
+ * Returns the name of the n-th picture of an action. After the last picture, it starts again with the first: ("beard",
  * "walk", 9) is "e-beard-walk-1".
  */
 export function foeFrame(look: string, action: string, n: number): string {

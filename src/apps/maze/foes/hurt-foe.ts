@@ -1,4 +1,4 @@
-// What happens to a foe who is hurt: he bleeds, slides back and cries out, or falls if that kills him.
+// What happens when a foe is hurt: blood, a cry, a push backwards, and perhaps death.
 import { MAX_HEALTH } from '#games/arms/carry.ts'
 import { weaponById } from '#games/arms/weapons.ts'
 import { dropItem } from '../play/items.ts'
@@ -10,8 +10,8 @@ import { foeFrame } from './frames.ts'
 
 const BURNS = 4
 /**
- * How many seconds pass at least between two cries of pain of a foe, between two of his blood stains, and between two
- * pauses in which all foes stand still.
+ * The shortest time in seconds between two cries of a foe, between two blood stains of a foe, and between two moments
+ * in which all foes stand still.
  */
 const CRIES = 0.45
 const BLEEDS = 0.3
@@ -19,13 +19,13 @@ const STOPS = 0.2
 const SLIDE = 0.16
 const HITS_PER_SORRY = 150
 
-/** Lets a foe know that the player is there. */
+/** Wakes a foe, who then goes after the player. */
 export function rouse({ roused }: Fight, foe: MazeFoe): void {
   foe.isAwake = true
   roused.add(foe)
 }
 
-/** `at` is where the blow hits him, `from` where it came from. */
+/** Hurts a foe. `at` is where the foe is hit, `from` is where the attack came from. */
 export function hurtFoe(
   world: MazeWorld,
   foe: MazeFoe,
@@ -68,7 +68,7 @@ function drink({ kept }: MazeWorld, health: number): void {
   kept.isCarryNew = true
 }
 
-/** Puts the barrel in his hands back where it stood. */
+/** Puts the barrel that the foe carries back in its old place. */
 function letGo(foe: MazeFoe): void {
   if (foe.carries) foe.carries.gone = false
   foe.carries = null
@@ -76,8 +76,8 @@ function letGo(foe: MazeFoe): void {
 }
 
 /**
- * Makes him red and, except in a fire, pushes him away from the blow. A shot or a stab can also leave a stain and,
- * unless the weapon fires quickly, make all foes stand still for a moment.
+ * Makes a foe red and, except with fire, pushes the foe away from the attack. Shots and stabs can also leave a blood
+ * stain, and make all foes stand still for a moment.
  */
 function knockFoe(
   world: MazeWorld,
@@ -124,14 +124,14 @@ function fall(world: MazeWorld, foe: MazeFoe, kind: BurstKind | undefined): void
   foe.frame = foe.isCharred ? foeFrame(foe.who, 'burn', 2) : foeFrame(foeHitLook(foe), 'hit', 5)
   const ammo = leaves(world, foe)
   if (!ammo) return
-  // Don't drop the ammunition into a wall beside him.
+  // Don't drop the ammunition inside a wall.
   const x = world.ground.isBlocked(foe.x + 1.2, foe.z) ? foe.x : foe.x + 1.2
   dropItem(world, { id: `foe:${Math.round(foe.x)},${Math.round(foe.z)}`, kind: 'ammo', ammo, u: 0, v: 0 }, x, foe.z)
 }
 
 /**
- * The ammunition that a fallen foe drops: soldiers always leave rifle rounds, one brute in four leaves some for a weapon
- * that the player has.
+ * Chooses the ammunition that a dead foe leaves. Soldiers always leave rifle rounds. One other foe in four leaves
+ * ammunition for one of the player's weapons.
  */
 function leaves({ kept, chance }: MazeWorld, { kind }: MazeFoe) {
   if (kind === 'soldier') return 'rifle'

@@ -1,5 +1,4 @@
-// The foes that wait in a district: the same ones for everybody, in the same cells. If a player has just come in, the
-// cells around them stay free.
+// Places the foes of a district. Everybody meets the same foes in the same cells.
 import { hashUnit } from '#common/seeded.ts'
 import { cellKey, toWorld } from '../layout/ground/grid.ts'
 import {
@@ -17,10 +16,10 @@ const LOOKS = ['beard', 'bald', 'gray'] as const
 const HEALTH = { soldier: 45, brute: 60 }
 /** A corridor with fewer cells has no foes. */
 const LONG = 3
-/** How many rings of cells to try around a cell that is taken. */
+/** How far from the chosen cell to search for a free one, in cells. */
 const RINGS = 3
 
-/** `taken`: cells in which nobody may stand. */
+/** Returns the foes of a district. No foe is placed in the cells of `taken`. */
 export function foesOf(
   { grid, rooms, corridors }: Pick<Maze, 'grid' | 'rooms' | 'corridors'>,
   district: MazeDistrict,
@@ -48,7 +47,10 @@ export function foesOf(
   return foes
 }
 
-/** The foe's cell, or a free one close to it; null if there is none. Never (ox, oy), where the player begins. */
+/**
+ * Returns the cell that was chosen for a foe, or a free one near it. The cell where players start is never used.
+ * Returns null if there is no free cell.
+ */
 function freeCell(
   { x0, y0, x1, y1, ox, oy }: MazeRoom,
   { u, v }: FoePlacement,

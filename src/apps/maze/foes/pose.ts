@@ -1,4 +1,4 @@
-// How a foe's figure moves, worked out from the name of the picture that he would show otherwise.
+// Chooses the pose of a foe's 3D figure. It follows from the picture that would be shown without 3D figures.
 import type { PoseState } from '#games/avatars/pose/mover.ts'
 import { parseFoeFrame } from './frames.ts'
 
@@ -6,12 +6,12 @@ interface FoePose extends PoseState {
   readonly anim: string
   readonly mood: '' | 'hurt' | 'ko'
   readonly facesPlayer: boolean
-  /** The action that he starts in this frame. */
+  /** The action that begins in this frame. */
   readonly act?: 'swing' | 'shot'
   readonly isHurt?: boolean
 }
 
-/** Which picture of a foe is shown: "walk" and 1 for "e-beard-walk-1". */
+/** The action and the number in a picture's name: "walk" and 1 for "e-beard-walk-1". */
 export interface ShownFrame {
   readonly kind: string
   readonly i: number

@@ -1,5 +1,5 @@
-// What one foe does in a frame: he waits, notices the player, runs straight at them and strikes; some shoot, lift barrels, or
-// burn.
+// Moves one foe in a frame. Foes wait, notice the player, run towards them and strike. Some also shoot or throw
+// barrels.
 
 import { clamp } from '#common/numbers.ts'
 import { marchRay } from '../shots/rays.ts'
@@ -10,20 +10,20 @@ import { foeFrame, frameTall } from './frames.ts'
 import { hurtFoe, rouse } from './hurt-foe.ts'
 import { openingBeside } from './way-round.ts'
 
-/** How far ahead of him a wall stops him. */
+/** The distance at which a wall stops a foe. */
 const AHEAD = 1.2
 const EYES = 4.2
 const STRIKING_DISTANCE = 3.6
 const SLIDE = 0.16
 const THROW = { from: 18, to: 70, reach: 16, chance: 0.35, every: 1.4, leaves: 0.45 }
-/** Until which part of a throw (0 to 1) each of its pictures is shown. */
+/** The pictures of a throw, each with the progress (from 0 to 1) until which it is shown. */
 const THROW_FRAMES = [
   [0.25, 1],
   [0.4, 2],
   [0.55, 3],
   [0.75, 4],
 ] as const
-/** A wall has stopped a foe if he gets less far in a frame than this share of his pace. */
+/** A foe counts as stopped by a wall if the distance covered in a frame is less than this share of the usual one. */
 const STOPPED = 0.25
 const NEAR_ENOUGH = 1.5
 const DONT_CARE = 0.01
@@ -70,7 +70,7 @@ function live(world: MazeWorld, foe: MazeFoe, dt: number): void {
   else stepBrute(world, foe, away, dt)
 }
 
-/** Puts him into a state; returns whether it is a new one. */
+/** Changes a foe's state. Returns false if the foe was already in this state. */
 function enter(foe: MazeFoe, state: MazeFoe['state']): boolean {
   if (foe.state === state) return false
   foe.state = state
@@ -78,7 +78,7 @@ function enter(foe: MazeFoe, state: MazeFoe['state']): boolean {
   return true
 }
 
-/** Whether no wall, shut door, barrel or crate is between his eyes and the player's. */
+/** Whether a foe can see the player. Walls, shut doors, barrels and crates block the view. */
 export function foeSeesPlayer(world: MazeWorld, { x, z, floor }: MazeFoe): boolean {
   const { player } = world
   const from = { x, y: floor + EYES, z }
@@ -101,8 +101,8 @@ function notice(world: MazeWorld, foe: MazeFoe, away: number, dt: number): void 
 }
 
 /**
- * Moves him along each axis separately, so that he glides along walls. Returns false if a wall or a door stopped him on
- * either axis.
+ * Moves a foe along each axis separately, so that walls don't stop the movement along them. Returns false if a wall or
+ * door was in the way.
  */
 function move({ ground }: MazeWorld, foe: MazeFoe, dx: number, dz: number): boolean {
   const goesX = dx === 0 || !ground.isBlocked(foe.x + dx + AHEAD * Math.sign(dx), foe.z)
@@ -113,12 +113,12 @@ function move({ ground }: MazeWorld, foe: MazeFoe, dx: number, dz: number): bool
   return goesX && goesZ
 }
 
-/** Mirrors his picture when he walks to the left, because it is drawn walking to the right. */
+/** Mirrors the picture of a foe who walks to the left, because the pictures show foes who walk to the right. */
 const turn = ({ player: { yaw } }: MazeWorld, foe: MazeFoe, dx: number, dz: number): void => {
   foe.isMirrored = dx * Math.cos(yaw) - dz * Math.sin(yaw) < 0
 }
 
-/** Slides him away from a blow, fast at first. */
+/** Pushes a foe away after a hit, quickly at first. */
 function slide(world: MazeWorld, foe: MazeFoe, dt: number): void {
   const { x, z, left } = foe.slide
   if (left <= 0) return
@@ -135,12 +135,12 @@ function lie(foe: MazeFoe, dt: number): void {
     : foeFrame(foeHitLook(foe), 'hit', 5 + Math.min(3, Math.floor(foe.t / 0.14)))
 }
 
-/** Makes a foe who burns or can't see run about. */
+/** Makes a foe who burns or is blind run around. */
 function panic(world: MazeWorld, foe: MazeFoe, dt: number): void {
   const { burning } = foe
   if (burning > 0) {
     foe.burning -= dt
-    // The fire hurts him every half second. The last of these hits sets him alight again, so he burns until he falls.
+    // Fire hurts a foe every half second. The last hit sets the foe on fire again, so the foe burns until death.
     if (Math.floor(2 * burning) !== Math.floor(2 * foe.burning))
       hurtFoe(world, foe, 5, { x: foe.x, y: foe.floor + 3, z: foe.z }, 'fire')
     if (foe.state === 'down') return
@@ -161,7 +161,7 @@ function panic(world: MazeWorld, foe: MazeFoe, dt: number): void {
       : foeFrame(foe.who, 'blind', 1 + Math.floor(6 * foe.t))
 }
 
-/** Runs straight at the player. If a wall stops him, he goes for an opening beside him. */
+/** Moves a foe towards the player. If a wall is in the way, the foe heads for a gap in it. */
 function chase(world: MazeWorld, foe: MazeFoe, speed: number, dt: number): void {
   const { player, ground } = world
   if (foe.seesPlayer) foe.around = null
@@ -180,7 +180,7 @@ function chase(world: MazeWorld, foe: MazeFoe, speed: number, dt: number): void 
   turn(world, foe, dx, dz)
 }
 
-/** Whether a blow or a shot with these odds lands; an invisible player is hit only a quarter as often. */
+/** Decides at random whether an attack hits the player. An invisible player is hit only a quarter as often. */
 const lands = ({ boosts, chance }: MazeWorld, odds: number): boolean =>
   chance() < odds * (boosts.has('invisible') ? 0.25 : 1)
 
@@ -278,7 +278,7 @@ function barrelNear({ props, fight }: MazeWorld, { x, z }: MazeFoe): MazeProp | 
   return found
 }
 
-/** Lifts the barrel and throws it. */
+/** Continues a foe's throw of a barrel. */
 function heave(world: MazeWorld, foe: MazeFoe, dt: number): void {
   const before = foe.throwing
   foe.throwing -= dt

@@ -1,4 +1,4 @@
-// Things that the player says only once on each device.
+// Plays things that the player says. Each is heard only once on a device.
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import type { SoundName } from '#games/sound/sound-files.ts'
 import type { MazeWorld } from '../world.ts'

@@ -1,5 +1,4 @@
-// Foes run straight at the player and don't know their way through the maze. If a wall stops a foe, he takes an opening
-// beside him.
+// Helps foes past a wall. They run straight towards the player, because they don't know the way through the maze.
 import { toCell, toWorld } from '../layout/ground/grid.ts'
 import type { MazeGround } from '../world.ts'
 
@@ -8,12 +7,11 @@ interface Spot {
   readonly z: number
 }
 
-/** How many cells he searches along the wall, on each side. */
+/** How many cells along the wall to search for a gap, on each side. */
 const ALONG = 3
 
 /**
- * The middle of the cell behind the nearest opening in the wall between a foe and his goal; null if there is no opening
- * or no wall.
+ * Returns the cell behind the nearest gap in the wall between a foe and the goal; null if there is no wall or no gap.
  */
 export function openingBeside(ground: Pick<MazeGround, 'isBlocked'>, foe: Spot, goal: Spot): Spot | null {
   const gx = toCell(foe.x)

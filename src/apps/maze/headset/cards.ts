@@ -1,4 +1,4 @@
-// What people read while they wear a headset: a card before their eyes, and the panel on the left wrist.
+// Paints the texts for people with a headset: a card in front of their eyes, and a panel on the left wrist.
 import { MAX_HEALTH } from '#games/arms/carry.ts'
 import { weaponById } from '#games/arms/weapons.ts'
 import type { MazeKept } from '../world.ts'
@@ -29,7 +29,7 @@ const CONTROLS = [
   'Either grip: change weapon',
 ]
 
-/** The card that explains the controls, shown before the eyes of somebody who has just put the headset on. */
+/** Paints the card that explains the controls. It is shown when somebody has put the headset on. */
 export const paintControls = (): HTMLCanvasElement =>
   paintOn(900, 520, (pen) => {
     pen.fillStyle = 'rgba(18,14,26,0.92)'
@@ -40,7 +40,7 @@ export const paintControls = (): HTMLCanvasElement =>
     for (const [at, line] of CONTROLS.entries()) write(pen, line, 44, 140 + 62 * at, '#ebe5f4', '32px')
   })
 
-/** What the wrist says: "82%", "Shotgun", 14. */
+/** Returns the texts for the panel on the wrist: health, weapon and ammunition. */
 export function wristOf({ carry }: Pick<MazeKept, 'carry'>) {
   const percent = Math.max(0, Math.round((100 * carry.health) / MAX_HEALTH))
   const { name, ammo } = weaponById(carry.current)
@@ -73,7 +73,10 @@ export const paintReticle = (): HTMLCanvasElement =>
     pen.fill()
   })
 
-/** A mask that makes the weapon's grip fade into the hand. The muzzle is at the left of a weapon's picture. */
+/**
+ * Paints a mask that makes the weapon's grip fade out where the hand holds it. In a weapon's picture, the muzzle is on
+ * the left.
+ */
 export const paintGripFade = (): HTMLCanvasElement =>
   paintOn(64, 4, (pen) => {
     const fade = pen.createLinearGradient(0, 0, 64, 0)

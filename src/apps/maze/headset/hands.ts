@@ -21,7 +21,7 @@ import type { MazeAim, MazeWorld } from '../world.ts'
 import { paintGripFade, paintReticle, paintWrist, WRIST, wristOf } from './cards.ts'
 
 const REACH = 80
-/** How far in front of its target the reticle floats, in units. */
+/** The distance between the aiming mark and its target, in units. */
 const BEFORE = 0.15
 const WEAPON_TALL = 0.22
 
@@ -47,7 +47,7 @@ export class WornHands {
     const alphaMap = track(new CanvasTexture(paintGripFade()))
     const skin = track(new MeshBasicMaterial({ alphaMap, alphaTest: 0.08, transparent: true, side: 2 }))
     this.weapon = new Mesh(track(new PlaneGeometry()), skin)
-    // The muzzle is at the left of the picture: turn it to point ahead.
+    // The muzzle is on the left in the weapon's picture, so turn the picture until the muzzle points forward.
     this.weapon.rotation.y = -Math.PI / 2
     this.weapon.position.z = -0.04
     this.weapon.visible = false
@@ -65,7 +65,10 @@ export class WornHands {
     this.wrist.rotation.x = -0.7
   }
 
-  /** Gives a new controller its tools. One that doesn't say which hand it is in counts as the right one. */
+  /**
+   * Adds the wrist panel or the weapon to a new controller. A controller that is in neither hand counts as the right
+   * one.
+   */
   wear(controller: Object3D, hand: XRHandedness): void {
     if (hand === 'left') controller.add(this.wrist)
     else if (!this.right) {
@@ -80,8 +83,8 @@ export class WornHands {
   }
 
   /**
-   * Returns where the right hand points; null if there is none. `scale` is how many maze units make a metre of the real
-   * room.
+   * Returns where the right hand points; null without a right controller. `scale` is the number of maze units in a
+   * metre.
    */
   step(scale: number): MazeAim | null {
     this.tell()
@@ -114,7 +117,7 @@ export class WornHands {
 
   private hold(weapon: string): void {
     if (weapon === this.held) return
-    // While the picture loads, this is tried again in each frame.
+    // Try again in the next frame if the picture has not loaded yet.
     const picture = spriteTexture(weaponIconSprite(weapon))
     if (!picture) return
     this.held = weapon

@@ -1,4 +1,5 @@
-// The maze in a headset. It is scaled so that everybody's eyes are as high as the player's, however tall people are.
+// Shows the maze in a headset. The maze is scaled to people's height, so that everybody's eyes are as high as the
+// player's.
 import { CanvasTexture, Mesh, MeshBasicMaterial, PlaneGeometry, SRGBColorSpace } from 'three'
 import type { View3d } from '#games/world3d/view.ts'
 import { EYES } from '../walk/place.ts'
@@ -6,13 +7,18 @@ import type { MazeWorld } from '../world.ts'
 import { paintControls } from './cards.ts'
 import { WornHands } from './hands.ts'
 
-/** Metres from the floor to a person's eyes: `usual` until they are measured, and from `least` to `most` after that. */
+/**
+ * The height of a person's eyes in metres. `usual` is assumed at first. Measured heights outside `least` and `most` are
+ * ignored.
+ */
 const TALL = { usual: 1.6, least: 0.5, most: 2.3 }
-/** Seconds after which the eyes are measured, and after which the card with the controls goes away. */
+/**
+ * How many seconds after putting on the headset the height is measured, and when the card with the controls disappears.
+ */
 const MEASURES = 1.2
 const EXPLAINS = 16
 
-/** What buttons do. */
+/** What the buttons of the controllers do. */
 export interface WornActions {
   /** The trigger. */
   hold(on: boolean): void
@@ -20,7 +26,7 @@ export interface WornActions {
   jump(): void
   duck(): void
   board(): void
-  /** Returns false if there was nothing to press. */
+  /** Uses what is at hand: sets off mines, or pulls a switch. Returns false if there is nothing to use. */
   press(): boolean
 }
 
@@ -57,7 +63,7 @@ export class Worn {
     return this.view.headset.on
   }
 
-  /** Reads buttons and hands. Call it once a frame, before the player moves. */
+  /** Reads the controllers. Call this in each frame, before the player moves. */
   step(dt: number): void {
     if (!this.isOn) {
       if (this.since !== null) this.takeOff()
@@ -71,7 +77,7 @@ export class Worn {
     this.world.hand = this.hands?.step(this.scale) ?? null
   }
 
-  /** Puts the rig where the player stands. */
+  /** Moves the headset's view to the player's place. */
   place(): void {
     const { rig } = this.view
     const { x, y, z, yaw } = this.world.player
@@ -110,7 +116,7 @@ export class Worn {
     this.actions.hold(false)
   }
 
-  /** Matches the person's eye height to the player's, and shows the card with the controls. */
+  /** Measures the person's height, and shows the card with the controls. */
   private measure(): void {
     this.isMeasured = true
     const tall = this.view.camera.position.y
@@ -157,7 +163,7 @@ export class Worn {
     on('squeezestart', () => actions.next(isLeft() ? -1 : 1))
   }
 
-  /** Each button counts once, when it goes down. */
+  /** Calls an action when a button is pressed down, but not while it is held. */
   private readButtons(): void {
     const { actions } = this
     const press: Readonly<Record<string, () => void>> = {

@@ -28,8 +28,8 @@ import type {
 } from './types.ts'
 
 /**
- * Builds a maze of districts, which must be in order of height. It pauses after each small piece, so that a page can go
- * on drawing; `mazeOf` builds the maze in one go.
+ * Builds a maze from districts, which must be sorted by height. It pauses after each small step, so that the page stays
+ * responsive. Use `mazeOf` to build without pauses.
  */
 export function* buildMaze(districts: readonly MazeDistrict[]): Generator<undefined, Maze> {
   const grid = new Grid()
@@ -91,7 +91,7 @@ export function* buildMaze(districts: readonly MazeDistrict[]): Generator<undefi
     if (around.length > 1) grid.mark(keyX(key), keyY(key), { lift: Math.min(...around.map(({ lift }) => lift)) })
   }
 
-  // Lay keys and switches before banners, barrels, decor and loot: the maze can do without some of those.
+  // Place keys and switches first, because players need them. Barrels, decor and loot get the places that are left.
   const doors = new Map<number, DoorPlace>()
   const rises = new Map<number, RisePlace>()
   const keys: KeyPlace[] = []

@@ -1,4 +1,4 @@
-// Groups things by the height of their district: only a few of the thousands of districts are needed at a time.
+// Groups things by district. The maze has thousands of districts, but only a few are needed at a time.
 
 interface Placed {
   readonly height: number

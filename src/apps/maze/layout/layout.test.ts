@@ -22,8 +22,8 @@ const MIXES = [
 ] as const
 
 /**
- * Returns all cells that a player can reach from Genesis. Unless `takes` is false, they use the keys and switches on
- * their way.
+ * Returns all cells that a player can reach from district 0. With `takes`, the player also uses keys and switches on
+ * the way.
  */
 function spread({ grid, doors, rises, keys, switches }: Maze, takes = true): Set<number> {
   const open = new Set<number>()
@@ -72,7 +72,7 @@ test.each(MIXES)('every district can be reached, in order alone: %s', (_, distri
   const missed = [...rooms.values()].filter(({ ox, oy }) => !reached.has(cellKey(ox, oy)))
   expect(missed.map(({ d }) => d.height)).toEqual([])
 
-  // No way skips a district.
+  // The player can't get past a district without going through it.
   const shortcuts: string[] = []
   for (const key of reached) {
     const here = grid.atKey(key).district?.height ?? -1

@@ -1,5 +1,4 @@
-// Districts for tests, with many kinds of land. Don't change them: a test compares the hash of the whole maze that is
-// made of them.
+// Made-up districts for tests. Don't change them, because a test compares the hash of the maze that they produce.
 import { hash128, hashUnit } from '#common/seeded.ts'
 import { BIOME_KEYS } from '#games/draws/biome-props.ts'
 import type { MazeDistrict } from './types.ts'
@@ -12,7 +11,7 @@ const hashOf = (height: number): string =>
     .map((word) => word.toString(16).padStart(8, '0'))
     .join('')
 
-/** The first `count` districts, each with the changes that `nature` returns for its height. */
+/** Returns the first `count` districts. `nature` can change the properties of each. */
 export const someDistricts = (count: number, nature: (height: number) => Partial<MazeDistrict> = () => ({})) =>
   Array.from({ length: count }, (_, height): MazeDistrict => {
     const hash = hashOf(height)

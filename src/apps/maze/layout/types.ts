@@ -1,5 +1,4 @@
-// What a maze is made of: cells, rooms, and everything else that follows from the blocks, as plain data. What changes
-// during play is kept by scenes, foes and runs.
+// The data that describes a maze. All of it follows from the blocks, and does not change while people play.
 import type { blockLoot } from '#games/draws/loot.ts'
 import type { DistrictNature } from '#games/draws/variety.ts'
 import type { Grid } from './ground/grid.ts'
@@ -27,10 +26,10 @@ export interface MazeCell {
   readonly district?: MazeDistrict
   /** Height of the floor: 0, 2.5 or 5. */
   readonly lift: number
-  /** The doorway of a room that lies higher or lower than the way to it: stairs or a lift. */
+  /** Set if this is a doorway between two floors of different height, with stairs or a lift. */
   readonly ladder?: true
   readonly pool?: PoolKind
-  /** The one cell of a drop that has a plank to walk over. */
+  /** Set for the cell of a pit that has a plank over it. */
   readonly bridge?: true
   readonly hurdle?: HurdleKind
   /** A wall that people can walk through. */
@@ -39,19 +38,19 @@ export interface MazeCell {
   readonly alcove?: true
 }
 
-/** (`x0`, `y0`) and (`x1`, `y1`) are corners of the room's wall. The inside begins one cell further in. */
+/** A room, including its walls. (`x0`, `y0`) and (`x1`, `y1`) are two opposite corners. */
 export interface MazeRoom {
   readonly d: MazeDistrict
   readonly x0: number
   readonly y0: number
   readonly x1: number
   readonly y1: number
-  /** Where players begin in the room. */
+  /** The cell where players start in this room. */
   readonly ox: number
   readonly oy: number
 }
 
-/** A place on a room's wall: the cell in front of it, and the step to the wall. */
+/** A place on a room's wall: the cell in front of it, and the step from there to the wall. */
 export interface WallSpot {
   readonly gx: number
   readonly gy: number
@@ -59,13 +58,13 @@ export interface WallSpot {
   readonly dy: number
 }
 
-/** Where something stands: the middle of its cell, or near it. */
+/** The position of a thing. */
 interface Placed {
-  /** Height of the district that the thing belongs to. */
+  /** The height of the thing's district. */
   readonly height: number
   readonly x: number
   readonly z: number
-  /** Height of the floor there. */
+  /** The height of the floor at this position. */
   readonly lift: number
 }
 
@@ -75,14 +74,14 @@ export interface RisePlace {
   readonly kind: 'stairs' | 'lift'
   readonly low: number
   readonly high: number
-  /** The step towards the high side. */
+  /** The step to the higher side. */
   readonly dx: number
   readonly dy: number
   readonly cx: number
   readonly cz: number
   /**
-   * Set if the lift waits for a switch: the one that `opens` this height. Until that is pulled, the lift doesn't come
-   * down for people who wait below.
+   * Set if a switch must be pulled before the lift can be used from below. This is the height of the district that the
+   * switch opens.
    */
   readonly needs?: number
 }
@@ -92,9 +91,9 @@ export interface DoorPlace extends Placed {
   readonly style: 'door' | 'gate'
   /** Whether the doorway is in a wall that runs from west to east. */
   readonly across: boolean
-  /** The colour of the skull key that opens the door, and the district behind it. */
+  /** The colour of the key that opens the door, and the height of the district behind it. */
   readonly lock?: { readonly color: KeyColor; readonly opens: number }
-  /** The district behind bars that a switch lifts. */
+  /** Set if the door has bars that a switch opens: the height of the district behind it. */
   readonly gated?: { readonly opens: number }
 }
 
@@ -122,12 +121,12 @@ export interface HurdlePlace extends Placed {
 export interface SecretPlace extends Placed {
   readonly key: number
   readonly egg: string
-  /** The step from the alcove to the wall that hides it. */
+  /** The step from the secret place to the wall that hides it. */
   readonly dx: number
   readonly dy: number
 }
 
-/** Two cells of one district: somebody who steps on one lands on the other. */
+/** A teleporter with two ends in the same district. Whoever steps on one end comes out at the other. */
 export interface TeleportPlace {
   readonly height: number
   readonly room: number
@@ -146,11 +145,11 @@ export interface SwitchPlace extends Placed, WallSpot {
 export interface BannerPlace extends Placed {
   readonly title: string
   readonly text: string
-  /** Null if the room had no free wall left. */
+  /** The place on the wall; null if there was none free. */
   readonly spot: WallSpot | null
   /** How high the plaque hangs. */
   readonly high: number
-  /** Colour of the pennant, for a known mining pool. */
+  /** The colour of the flag, if the miner is a known mining pool. */
   readonly cloth: string | null
   /** Whether pillars stand beside the plaque, as they do for milestones of the chain. */
   readonly pillar: boolean
@@ -168,7 +167,7 @@ export interface DecorPlace extends Placed {
   readonly hang: Hang
   readonly tall: number
   readonly monument: boolean
-  /** The wall that the decor hangs on or leans against; null if it stands free or hangs from the ceiling. */
+  /** The place on the wall where the decor hangs or leans; null if it stands free or hangs from the ceiling. */
   readonly spot: WallSpot | null
   /** The circle around the decor that players can't walk through; null if they can. */
   readonly solid: { readonly x: number; readonly z: number; readonly r: number } | null
@@ -180,13 +179,13 @@ export interface LootPlace extends Placed {
 
 export interface Maze {
   readonly grid: Grid
-  /** In order of height. */
+  /** The districts of the maze, sorted by height. */
   readonly districts: readonly MazeDistrict[]
-  /** By the height of their district, in order; some districts have none. */
+  /** The rooms by the height of their district. Some districts have none. */
   readonly rooms: ReadonlyMap<number, MazeRoom>
-  /** The cells of the way from a district's room to the next, in order, without the doorways. */
+  /** For each district: the cells of the corridor to the next room, in order and without the doorways. */
   readonly corridors: ReadonlyMap<number, readonly number[]>
-  /** All cells that belong to a district: its room, the way out of it, its halls, blind ends and alcove. */
+  /** For each district: all of its cells, including corridors, dead ends and secret places. */
   readonly cells: ReadonlyMap<number, readonly number[]>
   readonly rises: ReadonlyMap<number, RisePlace>
   readonly doors: ReadonlyMap<number, DoorPlace>
@@ -201,7 +200,7 @@ export interface Maze {
   readonly props: ReadonlyMap<number, PropPlace>
   readonly decor: readonly DecorPlace[]
   readonly loot: readonly LootPlace[]
-  /** How many pairs of rooms got no way of their own: theirs may touch others, or is missing. */
+  /** How many pairs of rooms could not be joined by a way of their own. */
   readonly windFailed: number
   /** How many pieces of decor found no place in their room. */
   readonly unplaced: number

@@ -1,13 +1,16 @@
-// The face of somebody who walks in the maze: their picture, or a card with their address.
+// Returns the picture of a person in the maze, or a card with their address if they have none.
 import { later } from '#common/clock.ts'
 import { pictureOf } from '#games/people/pictures.ts'
 import { chainPictureUrl } from '#people/pictures/references.ts'
 
 const SIZE = 128
 const MOST = 200
-/** How long a card stands in for a picture that failed to load, before the picture is asked for again. */
+/** After a picture has failed to load, a card is shown for this long. Then the picture is tried again. */
 const RETRY_MS = 60_000
-/** The faces by the address of the picture, or of the person if they have no picture; the oldest first. */
+/**
+ * The pictures that are kept, the oldest first. The key is the address of the picture, or the person's address if they
+ * have no picture.
+ */
 const faces = new Map<string, HTMLCanvasElement>()
 
 export function faceOf(reference: string | null, address: string): HTMLCanvasElement {
@@ -21,7 +24,7 @@ export function faceOf(reference: string | null, address: string): HTMLCanvasEle
   }
   const card = paintCard(address)
   faces.set(key, card)
-  // Paint the picture on a new canvas: a canvas that is already on the graphics card is not sent there again.
+  // Paint the picture on a new canvas, because changes to the card's canvas would not reach the graphics card.
   if (url)
     void pictureOf(url).then((picture) => {
       if (picture) faces.set(key, paintFace(picture))

@@ -1,4 +1,4 @@
-// What is written on a skull that lies nearby.
+// Shows who left the skull that lies nearby, and their last words.
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { AtlasSprite } from '#games/first-person/bar/pictures.tsx'
 import { boardName } from '../runs/board.ts'

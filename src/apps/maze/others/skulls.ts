@@ -1,4 +1,4 @@
-// Where players fell: their skulls lie there, with their last words.
+// The skulls of players who died in the maze, with their last words.
 import { count, line, listOf, MISFIT, maybe, number, or, type Read, record, type Shape, words } from '#common/shape.ts'
 import { askReader } from '#reader/answer.ts'
 import { addByHeight } from '../layout/by-height.ts'
@@ -15,7 +15,7 @@ const Row = record({
   /** When they fell, in unix seconds. */
   t: number,
   district: count,
-  /** Where they fell, counted from the middle of the district's room. */
+  /** Where the player died, relative to the middle of the room. */
   dx: or(number, 0),
   dz: or(number, 0),
   furthest: or(count, 0),
@@ -43,7 +43,7 @@ export interface Skull {
   readonly lift: number
 }
 
-/** Lays one skull for each player, where they fell last. */
+/** Places one skull for each player, where they died last. */
 export function laySkulls({ maze, ground }: Pick<MazeWorld, 'maze' | 'ground'>, rows: readonly SkullRow[]) {
   const last = new Map<string, SkullRow>()
   for (const row of rows) if (row.t >= (last.get(row.addr)?.t ?? row.t)) last.set(row.addr, row)
@@ -60,7 +60,7 @@ export function laySkulls({ maze, ground }: Pick<MazeWorld, 'maze' | 'ground'>, 
 }
 
 export class SkullsAround implements MazePart {
-  /** The nearest skull, whose last words the player can read. */
+  /** The skull next to the player, whose last words are shown; null if there is none. */
   near: SkullRow | null = null
   private isOpen = true
 
@@ -84,7 +84,7 @@ export class SkullsAround implements MazePart {
     this.near = near?.row ?? null
   }
 
-  /** Reads the skulls again once the reader has heard of the player's death, so that the player's own skull is among them. */
+  /** Reads the skulls again after the player's death was reported, so that the player's own skull is included. */
   restart(): void {
     void this.world.endTold.then(() => this.read())
   }

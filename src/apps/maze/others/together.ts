@@ -1,4 +1,4 @@
-// The maze as a shared world: the player tells the room how they move, and sees the others as they are.
+// Shares the maze with other people: sends the player's movements, and shows the others.
 import type { HandsView } from '#games/first-person/hands/hands-view.ts'
 import type { Company } from '#games/rooms/frame/world.ts'
 import { emoteAnim, personLabel, type WorldPose } from '#games/rooms/people.ts'
@@ -8,7 +8,7 @@ import type { TopPerson } from '../top/state.ts'
 import { EYES } from '../walk/place.ts'
 import type { MazeWorld } from '../world.ts'
 
-/** How many of the maze's units make one unit of the shared room. */
+/** One unit of the shared room is this many units of the maze. */
 export const ROOM_SCALE = 2.8
 /** How many seconds the hands stay up after the weapon was used. */
 const FIGHTS = 3

@@ -1,4 +1,4 @@
-// The other people in the maze. Everybody tells where they are, and sees the faces of the others.
+// Shows the faces of other people in the maze, and tells them where the player is.
 
 import { listOf, number, orNull, type Read, record, text, words } from '#common/shape.ts'
 import { shortAddress } from '#common/texts/short-text.ts'
@@ -16,11 +16,11 @@ const EVERY = 1.5
 /** How many people are shown at most. Anybody can make up people, and too many of them would fill the maze. */
 const MOST = 40
 const TALL = 4.2
-/** Nearer than this, a face stops growing: it would hide the room and the other people in it. */
+/** Nearer than this, a face does not grow any more. Otherwise, it would hide the room. */
 const NEAR = 9
-/** The rate, per second, at which faces approach where people are. */
+/** How quickly a face moves to the person's new place, per second. */
 const FOLLOWS = 3
-/** Somebody whose face is this near to their real place counts as standing still. */
+/** A person counts as standing still if their face is this near to their new place. */
 const ARRIVED = 0.5
 
 const Person = record({ addr: words, x: number, z: number, pfp: orNull(text) })
@@ -28,7 +28,7 @@ const People = record({ people: listOf(Person) })
 const Profile = record({ profile: orNull(record({ name: orNull(PersonName), pfp: orNull(text) })) })
 
 interface Walker extends Read<typeof Person> {
-  /** Where their face is drawn. */
+  /** Where the person's face is drawn. It follows the person's real place. */
   sx: number
   sz: number
 }
@@ -39,7 +39,10 @@ interface Identity {
   readonly pfp: string | null
 }
 
-/** Null if the wallet has no identity. The player is then not announced to the others, and doesn't see them. */
+/**
+ * Returns the identity of the wallet; null if there is none. Without an identity, the player does not see others, and
+ * is not seen.
+ */
 async function readIdentity(): Promise<Identity | null> {
   const known = await mazeWallet()
     .identityAddress?.()
@@ -58,7 +61,7 @@ export class Walkers {
   private readonly me = readIdentity()
   private walkers: Walker[] = []
 
-  /** `seesOthers` is false if the others are already here as avatars. */
+  /** Set `seesOthers` to false if other people are already shown as avatars. */
   constructor(
     private readonly world: MazeWorld,
     private readonly seesOthers: boolean,
@@ -113,7 +116,7 @@ export class Walkers {
       const { people } = await askReader('/api/presence/maze', People, { first: true })
       this.show(people.filter(({ addr }) => addr !== me.addr))
     } catch {
-      // This is tried again in a moment.
+      // Try again with the next report.
     }
   }
 

@@ -1,4 +1,4 @@
-// The music of a place, the sound of lava nearby, and the stories that some districts have.
+// Plays the music and the sound of lava, and tells the stories of some districts.
 
 import { MAX_HEALTH } from '#games/arms/carry.ts'
 import { biomeKey, DISTRICT_LORE, isDarkDistrict } from '#games/draws/variety.ts'
@@ -12,7 +12,7 @@ import type { MazePart, MazeWorld } from '../world.ts'
 
 const MUSIC_EVERY = 2
 const LAVA_EVERY = 1.9
-/** How long a track plays at least, unless a place has music of its own or the player is in danger. */
+/** The shortest time for which a piece of music plays. Special places and danger can change the music earlier. */
 const TRACK_SECONDS = 90
 const LAVA_HEARD = 25
 const IN_DANGER = 0.1
@@ -29,9 +29,7 @@ export class Ambience implements MazePart {
   /** Dark districts where the player has already read the hint about night vision. */
   private readonly dark = new Set<number>()
 
-  /**
-   * `hasStories` is false in a maze that was made without the land: the message that says so has to stay on the screen.
-   */
+  /** `hasStories` is false if the land could not be read. The message about this must then stay on the screen. */
   constructor(
     private readonly world: MazeWorld,
     private readonly hasStories: boolean,
@@ -56,13 +54,15 @@ export class Ambience implements MazePart {
     if (this.time >= this.musicAt) this.choose(district)
   }
 
-  /** After a death, don't tell the story of Genesis: the player should read why they are there. */
+  /**
+   * After a death, don't tell the story of the first district, because it would replace the message about the death.
+   */
   restart(): void {
     const { player, maze } = this.world
     this.told = maze.grid.at(toCell(player.x), toCell(player.z)).district?.height ?? -1
   }
 
-  /** Call this after another app had the music, so that the maze's own music starts again. */
+  /** Call this if another app has played music, so that the maze starts its own again. */
   forget(): void {
     this.track = null
   }

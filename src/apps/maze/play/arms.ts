@@ -1,5 +1,4 @@
-// The weapon in the player's hands: when it is used, and what that costs. What a use does in the maze is up to
-// `shots/`.
+// The player's weapon: decides when it is used, and takes the ammunition. The effects are in `shots/`.
 import { ammoLeft, bestWeapon, cycleWeapon, spendAmmo, weaponInSlot } from '#games/arms/carry.ts'
 import { AMMO_KINDS, type Weapon, weaponById } from '#games/arms/weapons.ts'
 import type { ArmsOverlay } from '#games/first-person/overlay.ts'
@@ -7,7 +6,7 @@ import { playSound } from '#games/sound/effects.ts'
 import { WEAPON_SOUND_RATES, WEAPON_SOUNDS } from '#games/sound/sound-files.ts'
 import type { MazePart, MazeWorld } from '../world.ts'
 
-/** How many seconds a press waits for the weapon to be ready. */
+/** If the weapon is not ready yet, a press is remembered for this many seconds. */
 const PENDING = 0.25
 const RECOIL = { kick: 0.03, fades: 12 }
 
@@ -16,7 +15,7 @@ export class Arms implements MazePart {
   private pending = 0
   private cooldown = 0
 
-  /** `fire` is called for every use that had enough ammunition. */
+  /** `fire` is called each time the weapon is used and there was enough ammunition. */
   constructor(
     private readonly world: MazeWorld,
     private readonly overlay: ArmsOverlay,
@@ -29,7 +28,7 @@ export class Arms implements MazePart {
     this.pending = PENDING
   }
 
-  /** The trigger: every weapon is used once, and some go on while it is held. */
+  /** Presses or releases the trigger. Automatic weapons fire for as long as it is held. */
   hold(on: boolean): void {
     this.isHeld = on
     if (on) this.use()

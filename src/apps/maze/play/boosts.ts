@@ -1,4 +1,4 @@
-// Boosts run out, and one of them heals.
+// Counts down the player's boosts. One of them also heals the player.
 import { MAX_HEALTH } from '#games/arms/carry.ts'
 import type { MazePart, MazeWorld } from '../world.ts'
 

@@ -1,10 +1,10 @@
-// Cheat codes that players can type, and what they do. A run with one is not ranked.
+// Cheat codes that players can type. A run in which one was used is not ranked.
 import { fullCarry } from '#games/arms/carry.ts'
 import { BOOSTS } from '#games/arms/supplies.ts'
 import { faceGrin } from '#games/first-person/bar/face.ts'
 import type { MazeWorld } from '../world.ts'
 
-/** The modes that codes can switch. Each function returns whether its mode is on now. */
+/** Turns special modes on or off. Each function returns whether the mode is on now. */
 interface Switches {
   god(): boolean
   ghost(): boolean
@@ -27,7 +27,7 @@ const CODES: Readonly<Record<string, (world: MazeWorld, switches: Switches) => s
 }
 
 const LONGEST = Math.max(...Object.keys(CODES).map(({ length }) => length))
-/** After this many letters of a code, the next letter counts only for the code and does nothing else. */
+/** After this many letters of a code, the next letter does not trigger its key's usual action. */
 const BEGUN = 2
 
 export class Codes {
@@ -38,7 +38,10 @@ export class Codes {
     private readonly switches: Switches,
   ) {}
 
-  /** Takes a letter that was typed. Returns true if it continued a code: the letter's key must then do nothing else. */
+  /**
+   * Call this when a letter is typed. Returns true if the letter belongs to a code. The usual action of its key must
+   * then be left out.
+   */
   type(letter: string): boolean {
     const isPart = Object.keys(CODES).some((code) => {
       const begun = [...code].findIndex(

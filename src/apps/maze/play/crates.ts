@@ -1,4 +1,4 @@
-// What falls out of a crate that breaks. Unlike the maze itself, that is left to chance.
+// Decides at random what a broken crate contains.
 import { BOOST_IDS, BOOSTS } from '#games/arms/supplies.ts'
 import { weaponById } from '#games/arms/weapons.ts'
 import type { LootPlace } from '../layout/types.ts'
@@ -25,7 +25,7 @@ function findIn({ kept }: MazeWorld, random: () => number): Find | null {
   return supply ? { kind: 'supply', supply } : null
 }
 
-/** Lays what was in the crate where it stood, if there was anything. */
+/** Leaves the contents of a broken crate where it stood. Some crates are empty. */
 export function emptyCrate(
   world: MazeWorld,
   { x, z }: Pick<MazeProp, 'x' | 'z'>,

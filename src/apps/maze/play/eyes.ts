@@ -1,4 +1,4 @@
-// How the player looks at the maze and moves through it: by their own eyes, from above, or in a headset.
+// Steers the player and shows the maze: in first person, from above, or in a headset.
 import type { Controls } from '#games/first-person/controls.ts'
 import type { ArmsOverlay } from '#games/first-person/overlay.ts'
 import type { View3d } from '#games/world3d/view.ts'
@@ -13,7 +13,7 @@ import { DYING } from './harm.ts'
 
 const TURN = 1.9
 const PACES = { headset: 0.65, above: 1.7 }
-/** How far the eyes turn when the view shakes, in radians: pitch, yaw and roll. */
+/** How far the camera turns when the view shakes, in radians: up and down, left and right, and to the side. */
 const SHAKEN = [0.03, 0.03, 0.0225] as const
 
 interface Surroundings {
@@ -25,7 +25,7 @@ interface Surroundings {
 export class Eyes {
   private readonly worn: Worn
   private readonly steering = new Steering()
-  /** Set while the view from above is chosen. */
+  /** The view from above; null while it is not used. */
   private above: TopView | null = null
 
   constructor(
@@ -46,8 +46,8 @@ export class Eyes {
   }
 
   /**
-   * Call these when somebody points at the view (in layout pixels) or drags over it. Both return whether the view from
-   * above is on, which then handles the movement itself.
+   * Call these when the user points at the view (in CSS pixels) or drags over it. Both return true if the view from
+   * above is on. It then turns the player by itself.
    */
   pointTo(x: number, y: number): boolean {
     this.steering.point(x, y - (this.above?.canvas.clientTop ?? 0))
@@ -64,20 +64,20 @@ export class Eyes {
     this.above?.use()
   }
 
-  /** Writes into `wish` where keys, fingers and sticks move the player, along the world's axes. */
+  /** Writes into `wish` where the player wants to go, according to keys, fingers and controllers. */
   steer(dt: number, wish: Steps): void {
     this.worn.step(dt)
     if (this.above && !this.worn.isOn) this.steerFromAbove(dt, this.above, wish)
     else this.steerAhead(dt, wish)
   }
 
-  /** Makes the controls go on from where the player looks now. */
+  /** Continue to steer in the direction in which the player looks now. */
   faceAhead(): void {
     const { yaw, pitch } = this.world.player
     Object.assign(this.around.controls.look, { yaw, pitch })
   }
 
-  /** Shows what the player sees. People with a headset always look through their own eyes. */
+  /** Draws what the player sees. With a headset, this is always the first-person view. */
   look(dt: number): void {
     const { above, worn, world } = this
     const { view } = this.around
@@ -93,7 +93,7 @@ export class Eyes {
     this.worn.end()
   }
 
-  /** Steers the player in first person and in a headset. The thumb that walks also turns them. */
+  /** Steers the player in first person and in a headset. Pushing the stick to the side also turns the player. */
   private steerAhead(dt: number, wish: Steps): void {
     const { controls, view } = this.around
     const { player } = this.world
@@ -113,7 +113,10 @@ export class Eyes {
     })
   }
 
-  /** Keys and thumb move the player across the screen. The player looks where somebody points, or else where they are going. */
+  /**
+   * Steers the player in the view from above. The player looks where the user points, or else in the direction of the
+   * movement.
+   */
   private steerFromAbove(dt: number, above: TopView, wish: Steps): void {
     const { controls } = this.around
     const { player } = this.world

@@ -1,5 +1,4 @@
-// What happens when the player is hurt: the view turns red, they cry out, and after a death a new run begins at
-// Genesis.
+// What happens when the player is hurt: the view turns red and shakes, and after a death, a new run begins.
 import { newCarry } from '#games/arms/carry.ts'
 import { faceOuch, newFaceState } from '#games/first-person/bar/face.ts'
 import { rankTier } from '../runs/ranks.ts'
@@ -24,11 +23,11 @@ export interface LastWords {
 
 export class Harm implements MazePart {
   private sinceCry = CRY_PAUSE
-  /** Seconds that are left for the last words; 0 if nobody is asked for them. */
+  /** How many seconds are left for typing last words; 0 if the player can't type any. */
   private waits = 0
   private words = ''
 
-  /** `onEnd` is called when a run is over and a new one has begun, so that everything else can start again, too. */
+  /** `onEnd` is called after a run has ended and a new one has begun. */
   constructor(
     private readonly world: MazeWorld,
     private readonly isCalm: boolean,
@@ -86,14 +85,14 @@ export class Harm implements MazePart {
     if (player.dying > 0) return
     if (this.waits > dt) {
       this.waits -= dt
-      // The player stays dead while there is still time for last words.
+      // Keep the player dead while there is time for last words.
       player.dying = Number.MIN_VALUE
     } else this.endRun()
   }
 
   /**
-   * Ends this run and starts a new one at Genesis, with bare fists and without keys. Loot that was taken and foes that
-   * fell stay gone until the maze is opened again.
+   * Ends the run, and starts a new one in the first district without weapons and keys. Loot that was taken and foes
+   * that died stay away until the maze is opened again.
    */
   endRun(): void {
     const { player, kept, boosts, opened, face } = this.world

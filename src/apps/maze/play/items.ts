@@ -1,4 +1,4 @@
-// What lies around to be picked up: the blocks' loot, skull keys, and whatever foes and crates drop.
+// Things that the player can pick up: the blocks' loot, keys, and what foes and crates leave.
 import { groupDigits } from '#common/texts/numbers.ts'
 import { takePickup } from '#games/arms/pickups.ts'
 import {
@@ -20,7 +20,7 @@ import type { MazeItem, MazePart, MazeWorld } from '../world.ts'
 type Pickup = LootPlace['pickup']
 
 const REACH = 2.9
-/** How tall some sprites are. All others are 1.5, except for supplies. */
+/** The height of some pictures, in units. Others have a height of 1.5, except for supplies. */
 const TALL: Readonly<Record<string, number>> = {
   treasure: 2.3,
   armor: 2.1,
@@ -42,7 +42,7 @@ function lookOf(pickup: Pickup): { sprite: string; tall: number } {
 function spriteOf({ kind, weapons = [], ammo = 'bullets' }: Pickup): string {
   if (kind === 'ammo') return AMMO_KINDS[ammo].pickup
   if (kind !== 'chest') return kind
-  // A single weapon lies there as it is, several are in a chest.
+  // A single weapon is shown as itself, several are shown as a chest.
   return weapons[0] && weapons.length === 1 ? weaponIconSprite(weapons[0]) : 'treasure'
 }
 
@@ -71,11 +71,11 @@ const keyItem = (key: KeyPlace): MazeItem => ({
   floats: true,
 })
 
-/** By district. */
+/** Returns the things in the maze by district. */
 export const itemsOf = ({ loot, keys }: Maze): Map<number, MazeItem[]> =>
   byHeight([...loot.map(lootItem), ...keys.map(keyItem)])
 
-/** Lays a pickup that a foe or a crate has dropped, in the district where it fell. */
+/** Places something that a foe or a crate has left, and adds it to the district there. */
 export function dropItem(
   { maze, items }: Pick<MazeWorld, 'maze' | 'items'>,
   pickup: Pickup,
@@ -86,7 +86,7 @@ export function dropItem(
   addByHeight(items, lootItem({ pickup, height: district?.height ?? 0, x, z, lift }))
 }
 
-/** Picks up whatever the player stands next to, if it is of use to them. */
+/** Picks up things near the player, if they are useful now. */
 export class Taking implements MazePart {
   constructor(
     private readonly world: MazeWorld,
@@ -104,9 +104,7 @@ export class Taking implements MazePart {
     }
   }
 
-  /**
-   * Puts the skull keys back in their places, except for those that the player holds. Loot that was taken stays taken.
-   */
+  /** Puts keys back in their places, unless the player has them. Loot that was taken does not come back. */
   restart(): void {
     const { items, opened } = this.world
     for (const some of items.values())

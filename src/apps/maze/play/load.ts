@@ -1,4 +1,4 @@
-// Turns the land's districts into a maze, while the page goes on drawing.
+// Reads the land's districts and builds the maze from them, in steps that keep the page responsive.
 import { breather } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import type { District } from '#games/land/district.ts'
@@ -7,12 +7,12 @@ import { buildMaze } from '../layout/build.ts'
 import { ROOMS_MAX } from '../layout/ground/place-rooms.ts'
 import type { Maze, MazeDistrict } from '../layout/types.ts'
 
-/** The only district if the land can't be read. */
+/** The only district of the maze if the land can't be read. */
 const GENESIS: MazeDistrict = { height: 0, hash: '0'.repeat(64), terrain: 'grassland', parcels: 1 }
 
 export interface LoadedMaze {
   readonly maze: Maze
-  /** Whether the maze was made of the land's districts, not of Genesis alone. */
+  /** Whether the maze was built from the land's districts. Otherwise, it only has one room. */
   readonly isWhole: boolean
   /** What to tell the player; null if there is nothing to tell. */
   readonly note: string | null
@@ -30,7 +30,7 @@ async function readDistricts(): Promise<District[]> {
   return [...districts.values()].sort((a, b) => a.height - b.height)
 }
 
-/** Returns null if `isOn` turned false in the meantime. */
+/** Loads the maze. Returns null if `isOn` returns false before it is finished. */
 export async function loadMaze(isOn: () => boolean): Promise<LoadedMaze | null> {
   const read = await readDistricts().catch(() => null)
   const isWhole = read !== null && read.length > 0

@@ -1,4 +1,4 @@
-// A loaded maze with everything that lives in it. `parts` move in a fixed order; add new pieces there.
+// Puts an open maze together from its parts. The parts are moved in a fixed order; add new ones to `parts`.
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { loadCarry } from '#games/arms/carry.ts'
 import type { BoostId } from '#games/arms/supplies.ts'
@@ -47,12 +47,12 @@ interface Surroundings {
   readonly overlay: ArmsOverlay
   readonly shelf: Shelf
   readonly isCalm: boolean
-  /** Whether the player is an avatar here. The foes nearby are then shown as figures, too. */
+  /** Whether the player walks as a 3D avatar. Foes nearby are then shown as 3D figures, too. */
   readonly hasFigures: boolean
   readonly say: (text: string, ms?: number) => void
   readonly switchBoard: () => void
   readonly lastWords: LastWords
-  /** The others who are here as avatars; null if the maze is not shared. */
+  /** The other people who walk here as avatars; null if the maze is not shared. */
   readonly company: Company | null
 }
 
@@ -184,7 +184,7 @@ export class OpenMaze {
     this.chain = new ChainSaves(this.keeping, world.kept, shelf, (save) => this.goOnWith(save))
   }
 
-  /** One frame of play. */
+  /** Moves everything by one frame. */
   step(dt: number): void {
     const { player, kept, boosts, isGod, face } = this.world
     const { controls } = this.around
@@ -206,7 +206,7 @@ export class OpenMaze {
     this.eyes.look(dt)
   }
 
-  /** One frame of a pause. The player doesn't turn when a finger moves over the view, but the others still see them. */
+  /** Draws a frame while the game is paused. Other people can still see the player. */
   wait(dt: number): void {
     this.walkers.tell(dt)
     this.together?.step(dt)
@@ -225,8 +225,8 @@ export class OpenMaze {
   }
 
   /**
-   * Sets off the remote mines, if the player has some in hand and has laid some. Otherwise pulls the switch in front of
-   * the player.
+   * Sets off remote mines if the player holds some and has placed some. Otherwise, pulls the switch in front of the
+   * player.
    */
   use(): void {
     this.eyes.use()
@@ -238,7 +238,10 @@ export class OpenMaze {
     if (this.world.player.dying === 0) this.foes.taunt()
   }
 
-  /** Takes a letter that was typed. Returns true if it continued a code: the letter's key must then do nothing else. */
+  /**
+   * Call this when a letter is typed. Returns true if the letter belongs to a cheat code. The usual action of its key
+   * must then be left out.
+   */
   type(letter: string): boolean {
     return this.codes.type(letter)
   }
@@ -248,8 +251,8 @@ export class OpenMaze {
   }
 
   /**
-   * Asks once whether the chain has a newer save. A maze that was made without the land doesn't ask: saved places mean
-   * nothing in it.
+   * Asks once whether there is a newer save on chain. A maze that was built without the land can't use saved places,
+   * and does not ask.
    */
   private askChain(): void {
     if (this.hasAsked || !this.keeping.isWhole) return
@@ -258,7 +261,7 @@ export class OpenMaze {
     this.chain.hear().catch(() => {})
   }
 
-  /** Goes on with a save from the chain. If it arrives after the maze was closed, it is only kept on the device. */
+  /** Continues the run of a save from the chain. If the maze is closed by now, the run is only stored on the device. */
   private goOnWith(save: MazeSave): void {
     if (this.world.player.dying > 0) this.harm.endRun()
     this.keeping.takeOver(save)
@@ -267,7 +270,7 @@ export class OpenMaze {
     this.around.say(`Your save from the chain: district ${groupDigits(this.world.kept.run.district)}.`, 3_500)
   }
 
-  /** Call this when the player comes back: another maze may have been played in the meantime. */
+  /** Call this when the maze is shown again. If another maze was played in the meantime, its run is continued. */
   comeBack(): void {
     this.ambience.forget()
     this.keeping.catchUp()
@@ -275,7 +278,7 @@ export class OpenMaze {
 
   end(): void {
     this.isOpen = false
-    // Leaving must not undo a death.
+    // A player who is dying can't escape death by leaving.
     if (this.world.player.dying > 0) this.harm.endRun()
     this.keeping.save()
     storeBest(this.around.shelf, this.tally.marks)
@@ -291,7 +294,7 @@ export class OpenMaze {
   }
 }
 
-/** Plays a sound from where it happens: quieter from far away, and louder on its own side. */
+/** Plays a sound in the direction of its source. It is quieter from a distance. */
 function hear(
   { x: px, z: pz, yaw }: MazeWorld['player'],
   name: SoundName,

@@ -20,7 +20,7 @@ beforeEach(() => {
 test('codes work though their letters are keys, and spoil the run', () => {
   const done: string[] = []
   const codes = new Codes(world, { god: () => done.push('god') > 0, ghost: () => done.push('ghost') > 0 })
-  // Returns the letters that still do what their keys normally do. After the first two letters of a code, none does.
+  // Returns the letters that still trigger their key's usual action. After two letters of a code, the others don't.
   const alone = (text: string) => [...text].filter((letter) => !codes.type(letter)).join('')
   expect(['alvbt', 'skpqpk', 'tifmondgx', 'yymxv'].map(alone)).toEqual(['al', 'sk', 'ti', 'yy'])
   expect([done, world.boosts.has('goggles'), world.kept.carry.armor]).toEqual([['god', 'ghost'], true, 100])

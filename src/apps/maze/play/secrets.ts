@@ -1,4 +1,4 @@
-// Alcoves behind walls that can be walked through. Night vision shows those walls.
+// Secret places behind walls that people can walk through. Players with night vision see these walls glow.
 import { AdditiveBlending, DoubleSide, Mesh, MeshBasicMaterial, PlaneGeometry } from 'three'
 import { belongings } from '#games/world3d/track.ts'
 import { byHeight } from '../layout/by-height.ts'
@@ -8,7 +8,7 @@ import type { MazePart, MazeWorld } from '../world.ts'
 
 /** Whose name stands on the monument. */
 const MONUMENT = 'Hal Finney'
-/** How far the glow is from the middle of the wall's cell, towards the room. */
+/** The distance of the glow from the middle of the wall's cell. */
 const GLOW_OUT = 5.06
 
 export class Secrets implements MazePart {
@@ -29,7 +29,7 @@ export class Secrets implements MazePart {
   private readonly glows = new Map<SecretPlace, Mesh>()
   private time = 0
 
-  /** `onTreasure` is called with what the player finds in an alcove, so that they can claim it. */
+  /** `onTreasure` is called when the player finds a secret place, so that its treasure can be claimed. */
   constructor(
     private readonly world: MazeWorld,
     private readonly onTreasure: (found: { district: number; egg: string }) => void,
@@ -66,7 +66,7 @@ export class Secrets implements MazePart {
         if (this.glows.has(secret)) continue
         const { x, z, lift, dx, dy } = secret
         const mesh = new Mesh(this.sheet, this.glow)
-        // The wall is the cell next to the alcove, and the glow is on the side that faces the room.
+        // Put the glow on the side of the wall that faces the room.
         mesh.position.set(x + dx * (10 + GLOW_OUT), lift + 4.5, z + dy * (10 + GLOW_OUT))
         mesh.rotation.y = Math.atan2(dx, dy)
         this.glows.set(secret, mesh)

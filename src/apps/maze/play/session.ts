@@ -1,4 +1,4 @@
-// The maze in its view, from the first moment to the last: it loads, plays, pauses, rests and is saved.
+// Runs the maze on its screen: loads it, handles keys and mouse, pauses, saves and leaves.
 import { later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
@@ -24,11 +24,11 @@ const VIEW_KEY = 'quenrix.maze.view'
 const HUD_MS = 200
 const NOTE_MS = 1_800
 const START_MS = 8_000
-/** Escape lets go of the mouse and opens the menu. For this long, the same press doesn't close the menu again. */
+/** Escape releases the mouse, which opens the menu. Within this time, the same press must not close the menu again. */
 const ESCAPE_MS = 300
 /** How night vision looks. */
 const NIGHT = 'sepia(.35) hue-rotate(55deg) saturate(1.6) brightness(1.1)'
-/** The only keys that the maze takes while it is paused; all others are left to the page. */
+/** The only keys that work in the maze while it is paused. */
 const PAUSE_KEYS = new Set(['escape', 'p', 'm', 'n', 'v'])
 const SOUNDS = [
   'step',
@@ -46,12 +46,15 @@ const SOUNDS = [
 ] as const
 
 export interface ScreenState {
-  /** Null while the maze loads. */
+  /** What the status bar shows; null while the maze loads. */
   readonly hud: HudState | null
   readonly note: string | null
-  /** How the run was going when it was paused; null during play. */
+  /** The state of the run for the pause menu; null during play. */
   readonly paused: PauseSnapshot | null
-  /** Set while the run is written to the chain and the player is about to leave: nothing else can be done then. */
+  /**
+   * Set after the player has chosen "Save & exit", while the run is being written to the chain. Nothing else can be
+   * done then.
+   */
   readonly leaving: 'writing' | 'done' | null
   /** Whether a player who has died is asked for last words. */
   readonly asksWords: boolean
@@ -88,7 +91,7 @@ export class MazeSession implements World {
   private isPaused = false
   private isFromAbove = readStored(VIEW_KEY) === 'top'
   private tookMouse = false
-  /** Set once the player has chosen "Save & exit": the run can't be resumed then. */
+  /** Whether the player has chosen "Save & exit". The run can't be continued then. */
   private isLeaving = false
   private hasLeft = false
   private hasBoard = false
@@ -138,8 +141,8 @@ export class MazeSession implements World {
   frame(dt: number, time: number): void {
     const { maze } = this
     if (!maze) return
-    // Don't go on while the board hides attackers. In a headset, the board hides nothing, and the button that closes it
-    // only works during play.
+    // Pause while the leaderboard is open, because foes could attack unseen. In a headset, the leaderboard hides
+    // nothing, and can only be closed during play.
     if (this.isPaused || (this.hasBoard && !this.kit.view.headset.on)) maze.wait(dt)
     else maze.step(dt)
     this.red.style.opacity = `${maze.world.player.hurt}`
@@ -154,14 +157,16 @@ export class MazeSession implements World {
     this.screen.tell({ hud })
   }
 
-  /** Night vision turns everything green, and invisible players hardly see their own hands. */
+  /**
+   * Shows the effect of boosts: night vision turns the view green, and invisible players hardly see their own hands.
+   */
   private wear({ world: { boosts } }: OpenMaze): void {
     const { root, view } = this.kit
     view.canvas.style.filter = boosts.has('goggles') ? NIGHT : ''
     root.classList.toggle('maze-unseen', boosts.has('invisible'))
   }
 
-  /** For tests: where the player is, and how many draw calls the last frame took. */
+  /** Writes data attributes for tests: where the player is, and how many draw calls the last frame took. */
   private mark({ world: { player } }: OpenMaze): void {
     const { root, view } = this.kit
     root.dataset.at = `${player.x.toFixed(1)},${player.z.toFixed(1)}`
@@ -169,10 +174,7 @@ export class MazeSession implements World {
     root.dataset.calls = `${view.renderer.info.render.calls}`
   }
 
-  /**
-   * Saves and pauses while the maze is out of sight, so that nothing happens to the player. When they come back, they
-   * see the menu.
-   */
+  /** Saves and pauses while the maze is not visible. When it is visible again, the menu is shown. */
   rest(on: boolean): void {
     if (on) {
       this.save()
@@ -180,7 +182,7 @@ export class MazeSession implements World {
       stopPlaceMusic()
     } else if (this.maze) {
       this.maze.comeBack()
-      // The run may have gone on in another maze: show in the menu how it is going now.
+      // Another maze may have been played in the meantime, so update the menu.
       if (this.isPaused) this.screen.tell({ paused: snapshotOf(this.maze.world) })
     }
   }
@@ -191,7 +193,7 @@ export class MazeSession implements World {
     this.hideBoard()
     this.controls.freeMouse()
     this.hold(false)
-    // An earlier message would cover the menu's buttons.
+    // Remove the last message, because it would cover the menu's buttons.
     this.screen.tell({ paused: snapshotOf(this.maze.world), note: null })
   }
 
@@ -199,12 +201,15 @@ export class MazeSession implements World {
     if (!this.isPaused || this.isLeaving) return
     this.isPaused = false
     this.screen.tell({ paused: null })
-    // Otherwise the space bar would press the button that had the focus last.
+    // Otherwise, the space bar would press the button that was used last.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     this.lookOn()
   }
 
-  /** Takes the mouse again if the maze had it before. Right after Escape the browser refuses, and the next click takes it. */
+  /**
+   * Captures the mouse again if it was captured before. Right after Escape, the browser refuses; then the next click
+   * does it.
+   */
   private lookOn(): void {
     if (this.tookMouse && !this.isFromAbove) void this.controls.takeMouse()
   }
@@ -250,7 +255,7 @@ export class MazeSession implements World {
     this.screen.tell({ isFromAbove })
   }
 
-  /** In the view from above, a press uses the weapon on what was pressed. Returns false in first person. */
+  /** In the view from above, uses the weapon on the place that was pressed. Returns false in first person. */
   private useAt({ x, y }: PicturePoint): boolean {
     const { clientWidth: width, clientHeight: height } = this.kit.view.canvas
     const isAimed = this.maze?.eyes.pointTo(((x + 1) / 2) * width, ((1 - y) / 2) * height) ?? false
@@ -259,8 +264,8 @@ export class MazeSession implements World {
   }
 
   /**
-   * Saves the run on the device and, if possible, on chain, and leaves. If the chain takes too long, the player leaves
-   * anyway.
+   * Saves the run on the device and, if possible, on chain, and then leaves. Leaves without waiting any longer if the
+   * chain is slow.
    */
   saveAndExit(): void {
     this.isLeaving = true
@@ -304,7 +309,8 @@ export class MazeSession implements World {
   }
 
   /**
-   * Shows or hides the board. The player's own results appear at once, everybody else's when the reader has answered.
+   * Opens or closes the leaderboard. The player's own results are shown immediately, those of others after the reader
+   * has answered.
    */
   showBoard(isShown: boolean): void {
     const { maze } = this
@@ -322,12 +328,15 @@ export class MazeSession implements World {
     const asked = ++this.boardsAsked
     readBoard().then(
       (data) => this.isOn && this.hasBoard && asked === this.boardsAsked && tell(data),
-      // On failure, the board goes on showing "asking the reader…".
+      // If the request fails, the leaderboard keeps showing "asking the reader…".
       () => {},
     )
   }
 
-  /** Scrolls the board for players whose mouse is taken: they have no pointer to scroll with. */
+  /**
+   * Scrolls the leaderboard with a key or the mouse wheel. While the mouse is captured, there is no pointer to scroll
+   * with.
+   */
   private turnBoard(step: 1 | -1): void {
     this.kit.root.querySelector('[aria-label="The board"]')?.scrollBy({ top: 144 * step, behavior: 'smooth' })
   }
@@ -378,13 +387,13 @@ export class MazeSession implements World {
       company: kit.company,
     })
     this.see()
-    // This note stays until another one replaces it.
+    // Keep this message on the screen until another one replaces it.
     if (loaded.note) this.screen.tell({ note: loaded.note })
   }
 
   /**
-   * Shows or hides the box for last words; returns whether the player is asked. Players whose wallet can't sign runs
-   * are not asked, because they leave no skull.
+   * Opens or closes the box for last words. Returns whether the player can type some. Without a wallet that signs runs,
+   * the player leaves no skull and so no words.
    */
   private askWords(isOpen: boolean): boolean {
     const asksWords = isOpen && mazeWallet().signMazeRun !== undefined
@@ -413,7 +422,7 @@ export class MazeSession implements World {
     }
   }
 
-  /** Does what a letter's key is for, unless the letter continues a code. */
+  /** Performs the action of a letter's key, unless the letter belongs to a cheat code. */
   private type(letter: string): void {
     if (!this.isPaused && this.maze?.type(letter)) return
     if (letter === 'm') this.switchSound()
@@ -441,13 +450,13 @@ export class MazeSession implements World {
     this.screen.onLeave()
   }
 
-  /** Watches the mouse. Players who take it back with Escape get the menu. */
+  /** Opens the menu when the player releases the mouse with Escape. */
   private listenToMouse(canvas: HTMLCanvasElement): void {
     let had = false
     const change = () => {
       const has = document.pointerLockElement === canvas
       this.tookMouse ||= has
-      // In the view from above, the maze itself has let go of the mouse.
+      // In the view from above, the maze itself releases the mouse.
       if (had && !has && !this.isFromAbove) {
         this.freedAt = performance.now()
         this.pause()

@@ -1,4 +1,4 @@
-// What the screen says about a game. It changes a few times a second at most.
+// The texts and numbers in the status bar.
 import { ammoMax } from '#games/arms/carry.ts'
 import { weaponById } from '#games/arms/weapons.ts'
 import type { StatusBarState } from '#games/first-person/bar/status-bar.tsx'
@@ -9,9 +9,9 @@ import type { MazeBest } from '../runs/storage.ts'
 import type { MazeWorld } from '../world.ts'
 
 export interface HudState {
-  /** Where the player stands: "District 57 · barren peak". */
+  /** Where the player is, for example "District 57 · barren peak". */
   readonly place: string
-  /** "12 districts · 31 out · 14m". */
+  /** The progress since the maze was opened, for example "12 districts · 31 out · 14m". */
   readonly tally: string
   readonly bar: StatusBarState
   /** The skull that lies nearby. */
@@ -58,7 +58,7 @@ export class Tally {
     this.place = placeName(district)
   }
 
-  /** How long this visit has lasted and how far the player has come, in whole numbers. */
+  /** Returns the length of this visit and the player's progress in whole numbers. */
   get marks(): MazeBest {
     const { seconds, visited, far, walked } = this
     return { minutes: Math.floor(seconds / 60), districts: visited.size, far, walked: Math.round(walked) }

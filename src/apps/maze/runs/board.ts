@@ -1,4 +1,4 @@
-// How far everybody is in the maze, as the reader ranks them.
+// Reads the leaderboard of the maze.
 
 import { count, flag, listOf, maybe, or, type Read, record, text } from '#common/shape.ts'
 import { PersonName } from '#people/person-name.ts'
@@ -7,7 +7,7 @@ import { askReader } from '#reader/answer.ts'
 const Entry = record({
   addr: text,
   name: maybe(PersonName),
-  /** With or without its "$". */
+  /** The handle, with or without the "$" in front. */
   handle: maybe(text),
   number: maybe(count),
   online: or(flag, false),

@@ -1,4 +1,4 @@
-// Writes runs on chain and reads them back, so that a run saved on one device can go on on another.
+// Saves runs on chain, and reads them back. This way, a run can be continued on another device.
 import { deadline, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { count, listOf, MISFIT, maybe, oneOf, type Read, record, type Shape, TXID, text } from '#common/shape.ts'
@@ -14,7 +14,7 @@ const TYPE = 'maze-save'
 const LAST = 'maze.chainSave'
 const ANSWER_MS = 30_000
 
-/** Takes any object: its parts are checked when it is loaded. */
+/** Accepts any object. Its contents are checked later, when it is loaded. */
 const Things: Shape<object> = (value) =>
   typeof value === 'object' && value !== null && !Array.isArray(value) ? value : MISFIT
 
@@ -25,9 +25,8 @@ const Newest = record({ assertions: listOf(record({ txid: TXID, superseded_by: m
 const Written = record({ assertion: record({ payload: SaveShape }) })
 
 /**
- * A save on chain takes over only if it is newer than this time, at which the player's run was last saved before they
- * came in. What the maze saves while the chain is still answering doesn't change it. Infinity unless an answer is
- * missing.
+ * A save on chain is only used if it is newer than this time: the last save on the device before this visit. Saves made
+ * while the chain is still being asked don't count. Infinity while no answer is missing.
  */
 let waitsSince = Number.POSITIVE_INFINITY
 
@@ -39,12 +38,12 @@ interface Known {
 
 export class ChainSaves {
   private known: Known | null = null
-  /** When the player's run was last saved before this visit. */
+  /** When the run was last saved on the device before this visit. */
   private readonly savedAt: number
-  /** The request for a newer run; null again if it failed. */
+  /** The current or finished request for a newer save; null if it failed. */
   private hearing: Promise<void> | null = null
 
-  /** `onNewer` is called if the chain has a newer save than this device. That may take a while. */
+  /** `onNewer` is called when the chain turns out to have a newer save than the device. */
   constructor(
     private readonly keeping: Pick<Keeping, 'save'>,
     private readonly kept: MazeKept,
@@ -54,7 +53,7 @@ export class ChainSaves {
     this.savedAt = kept.run.savedAt
   }
 
-  /** Reads the newest save on chain, and goes on with its run if it is newer. Does so only once, unless it failed. */
+  /** Looks for a newer save on chain, and continues its run. Does so only once, unless it fails. */
   hear(): Promise<void> {
     this.hearing ??= this.compare().catch((error) => {
       this.hearing = null
@@ -63,7 +62,7 @@ export class ChainSaves {
     return this.hearing
   }
 
-  /** Asks the house to write the run on chain. It waits for the newest save first, so that it never writes over a newer run. */
+  /** Has the run written on chain. First checks for a newer save, so that none is overwritten. */
   async write(): Promise<void> {
     await this.hear()
     this.keeping.save()
@@ -90,8 +89,8 @@ export class ChainSaves {
   }
 
   /**
-   * Writes the run on chain. A save of another identity is never named as the parent, because that would link the two
-   * identities.
+   * Writes the run on chain. The save before it is named as its parent only if it has the same identity. Otherwise, the
+   * two identities could be linked.
    */
   private async post(): Promise<void> {
     const { run, carry, life } = this.kept
@@ -107,7 +106,7 @@ export class ChainSaves {
       t: unixNow(),
       app: 'quenrix-maze',
     })
-    // Don't try a second host: it would write again what the first one has already written.
+    // Don't try a second host, because the first one may have written the save already.
     const post = { ...jsonPost({ kind: 'post', payload }), signal: deadline(ANSWER_MS) }
     const answer = await readAnswer(await readerFetchOnce(SPONSOR_PATH, post))
     const { txid } = answer.body

@@ -19,7 +19,7 @@ const small = mazeOf(someDistricts(1))
 const stored = new Map<string, string>()
 const shelf: Shelf = { getItem: (key) => stored.get(key) ?? null, setItem: (key, text) => void stored.set(key, text) }
 
-/** A visit to the maze, from what is stored. */
+/** Opens the maze with the stored run. */
 function visit(of = maze, isWhole = true) {
   const world = testWorld(of)
   Object.assign(world.kept, { run: loadRun(shelf), life: loadLife(shelf) })
@@ -154,7 +154,7 @@ test('a maze that was left open takes over the run of one that was played since'
   Object.assign(left.world.player, room(3))
   left.keeping.save()
   expect(left.world.player).toMatchObject(room(20))
-  // Its loot and foes have to follow, too.
+  // The loot and the foes must change to those of the new run, too.
   expect(left.onOther).toHaveBeenCalledOnce()
   expect(visit().world.player).toMatchObject(room(20))
 })

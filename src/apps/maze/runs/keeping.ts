@@ -1,4 +1,4 @@
-// Keeps a run while it is played, so that the next visit begins where this one ended.
+// Saves the run on the device while it is played, so that the next visit continues where this one ended.
 
 import { unixNow } from '#common/clock.ts'
 import { loadCarry, saveCarry } from '#games/arms/carry.ts'
@@ -13,18 +13,20 @@ import { loadLife, loadRun, type Shelf, storeLife, storeRun, storeThings } from 
 
 const RUN_EVERY = 3
 const CARRY_EVERY = 1
-/** How many taken, killed or broken things to save: a long run has to stay small enough to be written on chain. */
+/**
+ * The largest number of taken, killed and broken things to save. A save must be small enough to be written on chain.
+ */
 const GONE_MOST = 500
 
 export class Keeping implements MazePart {
   private sinceRun = 0
   private sinceCarry = 0
-  /** When the stored run was saved, as far as this maze knows. */
+  /** The time of the last save on the device that this maze knows about. */
   private savedAt: number
 
   /**
-   * `isWhole` is true if this maze was made from the land's survey. In any other maze, the player's place is not worth
-   * keeping. `onOther` is called whenever the player goes on with the run of another maze on this device.
+   * `isWhole` is false if the land could not be read. Only what the player carries is saved then, not the run.
+   * `onOther` is called when this maze continues a run that another maze on this device has saved.
    */
   constructor(
     private readonly world: MazeWorld,
@@ -55,9 +57,8 @@ export class Keeping implements MazePart {
   }
 
   /**
-   * Saves place, things and totals; a maze that was made without the land saves none of them. If another maze on this
-   * device was played in the meantime, goes on with its run instead. Returns false only while the player is dying:
-   * nothing is saved then.
+   * Saves the run. If another maze on this device has saved a newer one, that run is continued instead. Returns false
+   * if the player is dying, because nothing can be saved then.
    */
   save(): boolean {
     const { player, kept } = this.world
@@ -65,7 +66,7 @@ export class Keeping implements MazePart {
     if (player.dying > 0) return false
     if (!this.isWhole || this.catchUp()) return true
     const { run, life } = kept
-    // Always later than the last save: two open mazes compare these times to see whose run is newer.
+    // Each save needs a later time than the one before, because open mazes compare these times to find the newest run.
     Object.assign(run, {
       x: player.x,
       z: player.z,
@@ -88,10 +89,7 @@ export class Keeping implements MazePart {
     this.save()
   }
 
-  /**
-   * If another maze on this device was played in the meantime, goes on with that run and writes nothing over it.
-   * Returns whether that was so.
-   */
+  /** If another maze on this device has saved a newer run, continues that run. Returns whether this was the case. */
   catchUp(): boolean {
     const stored = loadRun(this.shelf)
     if (stored.savedAt <= this.savedAt) return false
@@ -100,7 +98,7 @@ export class Keeping implements MazePart {
     return true
   }
 
-  /** Goes on with a run from another device, unless another maze on this device was played in the meantime. */
+  /** Continues a run from another device, unless another maze on this device has saved a newer one. */
   takeOver({ run, carry, life = this.world.kept.life }: MazeSave): void {
     if (this.catchUp()) return
     const { kept } = this.world
@@ -110,7 +108,7 @@ export class Keeping implements MazePart {
     this.save()
   }
 
-  /** Goes on with another run, from the place where it was saved. */
+  /** Continues another run from the place where it was saved. */
   private take(run: MazeRun): void {
     const { kept } = this.world
     kept.run = run
@@ -120,7 +118,10 @@ export class Keeping implements MazePart {
     this.open()
   }
 
-  /** Opens the maze as the run has left it: its keys, switches and secrets, what is gone, and the player's place. */
+  /**
+   * Restores the state of the maze from the run: the player's place, keys, switches, secret places, and things that are
+   * gone.
+   */
   private open(): void {
     const { opened, kept, props } = this.world
     const { keys, switched, secrets, gone } = kept.run

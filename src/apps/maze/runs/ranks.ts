@@ -1,7 +1,7 @@
-// A player's standing follows from their furthest district: each 25 districts are a pip.
+// The player's rank. It rises by one pip for every 25 districts.
 import { type RankInfo, rankOf } from '#games/rooms/ranks.ts'
 
 const DISTRICTS = 25
 
-/** 61 is Bronze I with 3 pips. */
+/** Returns the rank for a district: 61 is Bronze I with 3 pips. */
 export const rankTier = (furthest: number): RankInfo => rankOf(furthest / DISTRICTS)

@@ -1,4 +1,4 @@
-// Tells the reader how far a run is, and where it ended. Only wallets that can sign runs send these reports.
+// Tells the reader how a run is going, and where it ended. This needs a wallet that can sign runs.
 import { postGameRecord } from '#people/reader/assertions.ts'
 import { jsonPost, readerAnswer } from '#reader/answer.ts'
 import { roomCentre, toCell } from '../layout/ground/grid.ts'
@@ -8,7 +8,7 @@ import { type MazeRunReport, mazeWallet, type RunDeath } from './wallet.ts'
 
 const EVERY = 20
 
-/** Never throws, so that a report that fails doesn't stop the game. */
+/** Sends a report about the run. Never throws, because a failed report must not stop the game. */
 export async function sendRunReport(run: MazeRun, { deaths }: MazeLife, died?: RunDeath): Promise<void> {
   const { startedAt, furthest, district, kills, damage, shots, cheated } = run
   const wallet = mazeWallet()
@@ -28,11 +28,11 @@ export async function sendRunReport(run: MazeRun, { deaths }: MazeLife, died?: R
   try {
     await readerAnswer('/api/maze/run', { ...jsonPost(await wallet.signMazeRun(report)), first: true })
   } catch {
-    // The next report says how far the run is then. A death that was not reported leaves no skull.
+    // The next report contains the newer state. If the report of a death is lost, the player leaves no skull.
   }
 }
 
-/** Where the player died; undefined in a place that belongs to no room. */
+/** Returns where the player died; undefined if that place belongs to no room. */
 export function deathAt({ maze, player }: MazeWorld, message: string): RunDeath | undefined {
   const { district } = maze.grid.at(toCell(player.x), toCell(player.z))
   const room = district && maze.rooms.get(district.height)
@@ -55,8 +55,8 @@ export class Reports implements MazePart {
   }
 
   /**
-   * Reports the end of a run, which must already count in the life's totals. Unless a code was typed, the run also gets
-   * a record on chain. Resolves once the reader was told, or could not be told.
+   * Reports the end of a run, which must already be included in the player's totals. Also records it on chain, unless a
+   * cheat code was used. Resolves when the report has been sent or has failed.
    */
   async tellEnd(death: RunDeath | undefined): Promise<void> {
     const { run, life } = this.world.kept

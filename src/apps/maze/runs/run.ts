@@ -1,4 +1,5 @@
-// A run is one life in the maze, from Genesis to the player's death. `MazeLife` has the totals of all runs.
+// The data of a run: one life in the maze, from the start to the player's death. `MazeLife` contains the totals of all
+// runs.
 import { unixHere } from '#common/clock.ts'
 import {
   as,
@@ -17,10 +18,10 @@ import {
   text,
 } from '#common/shape.ts'
 
-/** A number from 0 on, which may have a fraction. */
+/** A number that is not negative. */
 const some = as(number, (value) => (value >= 0 ? value : MISFIT))
 
-/** [the height that it opens, its colour]. */
+/** The height of the district that the key opens, and the colour of the key. */
 const HeldKey: Shape<[number, 'red' | 'blue' | 'yellow']> = (value) => {
   if (!Array.isArray(value)) return MISFIT
   const height = count(value[0])
@@ -28,11 +29,14 @@ const HeldKey: Shape<[number, 'red' | 'blue' | 'yellow']> = (value) => {
   return height === MISFIT || color === MISFIT ? MISFIT : [height, color]
 }
 
-/** Missing or invalid parts become 0, false or empty, so that nothing stored or sent can break the maze. */
+/**
+ * A run as it is stored and sent. Missing or invalid values become 0, false or empty, so that a damaged save can't
+ * break the maze.
+ */
 export const MazeRunShape = record({
   /** Unix seconds, like `savedAt`. */
   startedAt: or(count, 0),
-  /** The highest district of this run, and the last one that the player was in. */
+  /** The highest district that was reached in this run, and the one where the player was last. */
   furthest: or(count, 0),
   district: or(count, 0),
   kills: or(count, 0),
@@ -44,15 +48,15 @@ export const MazeRunShape = record({
   x: or(number, 0),
   z: or(number, 0),
   yaw: or(number, 0),
-  /** How long the run was played. */
+  /** How many seconds the run has been played. */
   seconds: or(some, 0),
   keys: listOf(HeldKey),
   switched: listOf(count),
   secrets: listOf(count),
-  /** What was taken, killed or broken, the latest last. */
+  /** Loot that was taken, foes that died, and crates and barrels that broke, the latest last. */
   gone: listOf(text),
   savedAt: or(count, 0),
-  /** The version of the layout that the place belongs to. */
+  /** The version of the layout in which the place was saved. */
   layout: maybe(text),
 })
 export type MazeRun = Read<typeof MazeRunShape>
@@ -87,7 +91,7 @@ export const newRun = (): MazeRun => ({
   savedAt: 0,
 })
 
-/** The furthest district ever. This run counts, too, unless a code was typed in it. */
+/** Returns the highest district that the player has ever reached. A run with a cheat code does not count. */
 export const bestWith = ({ best }: MazeLife, { cheated, furthest }: MazeRun): number =>
   cheated ? best : Math.max(best, furthest)
 

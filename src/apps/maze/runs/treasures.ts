@@ -1,4 +1,4 @@
-// The treasure of a secret alcove: claimed when it is found, and again until the reader has said yes or no.
+// Claims the treasures of secret places. A claim is repeated until the reader has accepted or refused it.
 import { unixNow } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import { parseJson } from '#common/json.ts'
@@ -11,7 +11,7 @@ import { mazeWallet } from './wallet.ts'
 
 const PENDING = 'maze.treasurePending'
 const MOST = 20
-/** Seconds until claims that got no answer are sent again: first after the maze is opened, then after each try. */
+/** After how many seconds unanswered claims are sent again: first after the maze is opened, then after each attempt. */
 const FIRST = 8
 const AGAIN = 180
 
@@ -34,7 +34,7 @@ export class Treasures implements MazePart {
     for (const claim of this.pending) void this.claim(claim, true)
   }
 
-  /** Claims a treasure from the reader. With `isQuiet`, the player isn't told about a refusal. */
+  /** Claims a treasure. With `isQuiet`, the player is not told if it is refused. */
   async claim({ district, egg }: Claim, isQuiet = false): Promise<void> {
     const { signRecord } = mazeWallet()
     const { world } = this
@@ -46,7 +46,7 @@ export class Treasures implements MazePart {
       const signed = await signRecord({ p: 'maze-treasure', district, egg, t: unixNow() })
       answer = await readerAnswer('/api/maze/treasure', { ...jsonPost(signed), first: true })
     } catch {
-      // The treasure is claimed again later.
+      // The claim is stored, and sent again later.
       return
     }
     const { ok, status, body } = answer
@@ -69,7 +69,10 @@ export class Treasures implements MazePart {
     return readAs(listOf(Claim), parseJson(this.shelf.getItem(PENDING) ?? '')) ?? []
   }
 
-  /** Stores a claim while it is open, so that a player who leaves in the meantime loses nothing. */
+  /**
+   * Stores a claim while it is open, and removes it afterwards. A player who leaves in the meantime does not lose the
+   * treasure.
+   */
   private keep(claim: Claim, isOpen: boolean): void {
     const others = this.pending.filter(({ district, egg }) => district !== claim.district || egg !== claim.egg)
     this.shelf.setItem(PENDING, JSON.stringify([...others, ...(isOpen ? [claim] : [])].slice(-MOST)))

@@ -1,7 +1,7 @@
 import type { WalletGroup } from '#common/types/facade.ts'
 import type { MazeRun } from './run.ts'
 
-/** Where a player died, counted from the middle of the district's room, and what they had to say. */
+/** Where a player died, relative to the middle of the room, and their last words. */
 export interface RunDeath {
   readonly district: number
   readonly dx: number
@@ -15,7 +15,7 @@ export interface MazeRunReport
   readonly deaths: number
 }
 
-/** What the maze uses of the wallet. Only the app on a computer can sign runs. */
+/** The functions of the wallet that the maze needs. Only the app on a computer can sign runs. */
 interface MazeWallet extends Partial<Pick<WalletGroup, 'signRecord' | 'identityAddress'>> {
   signMazeRun?(report: MazeRunReport): Promise<object>
 }

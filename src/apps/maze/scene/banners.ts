@@ -1,4 +1,4 @@
-// Plaques for milestones and miners, pennants of known mining pools, and the pillars beside the milestones.
+// Builds plaques about milestones and miners, flags of known mining pools, and the pillars next to some plaques.
 import {
   CanvasTexture,
   Color,
@@ -64,7 +64,7 @@ function addPillars(stone: Quads, { gx, gy, dx, dy }: WallSpot, lift: number): v
   }
 }
 
-/** `stone` is the material of the pillars. */
+/** `stone` returns the material for the pillars. */
 export function hangBanner(group: Group, banner: BannerPlace, stone: () => Material, track: Track): void {
   const { x, z, lift, spot, high, title, text, cloth, pillar } = banner
   if (spot) hangPicture(group, paintPlaque(title, text), spot, [8.2, 4.1], lift + high, track)

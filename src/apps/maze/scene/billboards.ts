@@ -1,5 +1,5 @@
-// Draws all upright pictures of a scene in one draw call: things, torches, pickups, foes. Show them again in each
-// frame.
+// Draws all upright pictures of a scene at once: things, torches, loot and foes. Each picture must be shown again in
+// every frame.
 import {
   DataTexture,
   DynamicDrawUsage,
@@ -22,8 +22,8 @@ import { spritePicture } from '#games/pixels/atlas.ts'
 
 const MOST = 600
 /**
- * How many numbers describe a picture: its place (3), its part of the sheet (4), width, height, light, the direction of
- * its wall (2), how red it is, and how opaque.
+ * How many numbers describe a picture: its position (3), its part of the texture (4), width, height, brightness, the
+ * direction of its wall (2), how red it is, and its opacity.
  */
 const FIELDS = 14
 const SHEET_WIDTH = 2048
@@ -71,18 +71,17 @@ const FRAGMENT = /* glsl */ `
   }`
 
 interface Slot {
-  /** Where the picture lies on the sheet, in fractions of the sheet from its lower left. */
+  /** The picture's part of the texture, as fractions of the texture from its lower left corner. */
   readonly u: number
   readonly v: number
   readonly w: number
   readonly h: number
-  /** Width for a height of 1. */
+  /** The picture's width divided by its height. */
   readonly ratio: number
 }
 
 /**
- * The pictures in use, side by side on one sheet, so that they don't have to be sent to the graphics card in each
- * frame.
+ * A texture that contains all pictures in use, so that they don't have to be sent to the graphics card in each frame.
  */
 class Sheet {
   readonly texture = new DataTexture(null, SHEET_WIDTH, SHEET_HEIGHT)
@@ -100,15 +99,14 @@ class Sheet {
     texture.minFilter = LinearFilter
     texture.colorSpace = SRGBColorSpace
     texture.flipY = true
-    // Reserves room on the graphics card without sending anything yet.
+    // Reserves memory on the graphics card, without sending any pixels yet.
     texture.source.dataReady = false
     texture.needsUpdate = true
-    // Lay the pictures on the sheet again after a phone has cleared the graphics card, as it may while the app is in
-    // the background.
+    // A phone may clear the graphics card's memory while the app is in the background. Then add the pictures again.
     renderer.domElement.addEventListener('webglcontextrestored', this.forget)
   }
 
-  /** Where a picture lies on the sheet; null while the picture loads, or if the sheet is full. */
+  /** Returns a picture's part of the texture. Returns null while the picture loads, or if the texture is full. */
   slot(name: string | HTMLCanvasElement): Slot | null {
     const known = this.slots.get(name)
     if (known) return known
@@ -116,7 +114,9 @@ class Sheet {
     return picture && this.lay(name, picture)
   }
 
-  /** Call this between two frames. It empties a sheet that is full; whatever is still in use is then laid on it again. */
+  /**
+   * Call this before each frame. If the texture is full, it is emptied, and the pictures still in use are added again.
+   */
   begin(): void {
     if (!this.isFull) return
     this.isFull = false
@@ -180,21 +180,21 @@ export class Billboards {
       fog: true,
       side: 2,
     })
-    // Merging copies the values, so the sheet's texture is set here.
+    // `merge` copies values, but the texture must not be a copy. So it is set here.
     if (this.material.uniforms.map) this.material.uniforms.map.value = this.sheet.texture
     this.mesh = new Mesh(geometry, this.material)
     this.mesh.frustumCulled = false
   }
 
-  /** Begins a frame. */
+  /** Call this at the beginning of a frame. */
   clear(): void {
     this.count = 0
     this.sheet.begin()
   }
 
   /**
-   * Shows a sprite, or any other picture. `y` is the height of its foot; for a picture on a wall, `ax` and `az` say
-   * which way the wall runs.
+   * Shows a picture in this frame. `y` is the height of its lower edge. For a picture on a wall, `ax` and `az` are the
+   * direction of the wall.
    */
   show(
     name: string | HTMLCanvasElement,
@@ -230,7 +230,7 @@ export class Billboards {
     this.count++
   }
 
-  /** Ends the frame. */
+  /** Call this at the end of a frame. */
   send(): void {
     this.geometry.instanceCount = this.count
     this.buffer.needsUpdate = true

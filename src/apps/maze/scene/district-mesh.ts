@@ -1,4 +1,4 @@
-// The walls, floors and ceilings of one district, as a few meshes: one for each of its surfaces.
+// Builds the walls, floors and ceilings of a district, with one mesh for each material.
 import { Color, Group, type Material, Mesh } from 'three'
 import { biomeKey, isDarkDistrict, isIcyDistrict } from '#games/draws/variety.ts'
 import { Quads } from '#games/world3d/quads.ts'
@@ -12,7 +12,7 @@ import type { Sheet, Surfaces } from './surfaces.ts'
 import { PLINTH } from './things.ts'
 
 const HALF = CELL_SIZE / 2
-/** Units that one picture covers. */
+/** The size of a picture on walls, floors and ceilings, in units. */
 const WALL_SCALE = 5
 const FLOOR_SCALE = 10
 const CEILING_SCALE = 12.5
@@ -27,7 +27,7 @@ const STEPS = 4
 
 const floorOf = ({ lift, pool }: MazeCell): number => (pool === 'drop' ? lift - DEPTH : lift)
 
-/** `away` is how many cells the player is from the district. */
+/** `away` is the distance from the player to the district, in cells. */
 export function buildDistrict(
   maze: Maze,
   district: MazeDistrict,
@@ -79,7 +79,7 @@ export function buildDistrict(
 
     for (const [dx, dy] of DIRECTIONS) {
       const next = grid.at(gx + dx, gy + dy)
-      // Both ends of the wall as seen from this cell, from left to right.
+      // The two ends of the wall, from left to right as seen from this cell.
       const ex = x + dx * HALF
       const ez = z + dy * HALF
       const from = [ex + dy * HALF, ez - dx * HALF] as const
@@ -92,7 +92,7 @@ export function buildDistrict(
         face(cell.lift, ceiling)
         continue
       }
-      // The edges of a higher floor and of a lower ceiling next to this cell.
+      // If the next cell has a higher floor or a lower ceiling, build its edge.
       face(cell.lift, next.lift)
       face(ceilingOf(maze, key + dx * 4096 + dy), ceiling)
     }
@@ -119,11 +119,11 @@ function sheetOf(district: MazeDistrict): { kind: Sheet; high: number } | null {
   return { kind: district.underwater ? 'sea' : 'mire', high: 0.25 }
 }
 
-/** Whether people cross the drop from west to east: its other cells are then to the north and south. */
+/** Whether people cross the pit from west to east. The pit then extends to the north and south. */
 const acrossDrop = ({ grid }: Maze, gx: number, gy: number): boolean =>
   !grid.at(gx - 1, gy).pool && !grid.at(gx + 1, gy).pool
 
-/** Adds a plank that is exactly as wide as the part that carries people. */
+/** Adds the plank over a pit. It is exactly as wide as the area where people can walk. */
 function addPlank(stone: Quads, x: number, z: number, lift: number, across: boolean): void {
   const { color, wide, thick } = PLANK
   const [east, south] = across ? [HALF, wide / 2] : [wide / 2, HALF]

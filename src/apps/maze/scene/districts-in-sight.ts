@@ -1,14 +1,17 @@
-// Keeps the districts that the player can see in the scene. Each is built when it comes into sight.
+// Adds districts to the scene when the player can see them, and removes them later.
 import type { Group, Scene } from 'three'
 import { type Belongings, belongings, type Track } from '#games/world3d/track.ts'
 import { toCell } from '../layout/ground/grid.ts'
 import type { Maze } from '../layout/types.ts'
 import { lookAround } from './sight.ts'
 
-/** Seconds between two looks around, and how long a district stays once it is out of sight, in case the player turns back. */
+/**
+ * How often to check which districts are visible, and how long to keep one that is not visible any more. Both are in
+ * seconds.
+ */
 const LOOKS_EVERY = 0.1
 const STAYS = 1
-/** After this many milliseconds, building goes on in the next frame. */
+/** How many milliseconds of a frame may be used for building districts. */
 const BUILDS_MS = 4
 /** How many built districts to keep. */
 const KEPT = 60
@@ -26,16 +29,16 @@ interface Sight {
   readonly player: { readonly x: number; readonly z: number }
   /** How far a door is open; 0 if it is shut. */
   readonly opening: (key: number) => number
-  /** `away` is how many cells the player is from the district's room. */
+  /** Builds a district. `away` is the distance from the player to its room, in cells. */
   readonly build: (height: number, track: Track, away: number) => Group
 }
 
 export class DistrictsInSight {
-  /** The most recently used district comes last. */
+  /** The finished districts, with the most recently used one last. */
   private readonly built = new Map<number, Built>()
   private readonly seen = new Set<number>()
   private readonly lastSeen = new Map<number, number>()
-  /** The districts that are seen but not in the scene yet; the nearest last. */
+  /** Visible districts that are not in the scene yet, with the nearest one last. */
   private coming: number[] = []
   private time = 0
   private lookedAt = Number.NEGATIVE_INFINITY
@@ -45,14 +48,14 @@ export class DistrictsInSight {
     private readonly sight: Sight,
   ) {}
 
-  /** `reach`: how far anything can be seen. */
+  /** `reach` is how far the player can see, in units. */
   step(dt: number, reach: number): void {
     this.time += dt
     if (this.time - this.lookedAt >= LOOKS_EVERY) this.look(reach)
     this.raise()
   }
 
-  /** Call this when the player was put elsewhere: the next step looks around at once. */
+  /** Call this when the player has been moved to another place. The next step then checks what is visible there. */
   jump(): void {
     this.lookedAt = Number.NEGATIVE_INFINITY
     this.lastSeen.clear()
@@ -83,10 +86,7 @@ export class DistrictsInSight {
     }
   }
 
-  /**
-   * Adds the districts that came into sight to the scene, the nearest first. If that takes too long, the rest wait for
-   * the next frames.
-   */
+  /** Adds visible districts to the scene, the nearest first. If this takes too long, it continues in the next frame. */
   private raise(): void {
     const began = performance.now()
     while (this.coming.length > 0) {
@@ -97,7 +97,7 @@ export class DistrictsInSight {
     }
   }
 
-  /** Cells from the player to a district's room. */
+  /** Returns the distance from the player to a district's room, in cells. */
   private away(height: number): number {
     const { maze, player } = this.sight
     const room = maze.rooms.get(height)

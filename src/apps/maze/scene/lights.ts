@@ -1,4 +1,4 @@
-// Light and fog: what a district gives, the lamp that the player carries, and the torches nearby.
+// The fog and the light in the maze: the light of the district, the player's lamp, and the nearest torches.
 import { AmbientLight, Color, Fog, type PerspectiveCamera, PointLight, type Scene } from 'three'
 import { districtLighting, isDarkDistrict } from '#games/draws/variety.ts'
 import type { MazeDistrict, TorchPlace } from '../layout/types.ts'
@@ -7,13 +7,10 @@ import { biomeLook, DEFAULT_LOOK, fogOf } from './look.ts'
 
 const HEAD = { color: DEFAULT_LOOK.light, strength: 1.1, reach: 60, far: 90, dark: 40 }
 const TORCH = { color: '#ff9a4a', strength: 45, reach: 40, count: 4, seen: 80 }
-/**
- * How far a torch's light is from the torch, away from the wall and upwards. Any closer, it would make a white spot on
- * the wall.
- */
+/** The distance of a torch's light from the torch. If it were nearer to the wall, it would make a white spot there. */
 const TORCH_OUT = { aside: 2, up: 0.8 }
 const FLASH = { seconds: 0.07, strength: 80 }
-/** The light of a blast. It borrows the light of a torch, because one light more would slow down every frame. */
+/** The light of an explosion. It replaces the light of a torch, because another light would slow down every frame. */
 const BLAST = { color: '#ffa050', strength: 400, reach: 50, seconds: 0.35 }
 const FOG_TONE = 0.35
 const DARK = { fog: '#050407', near: 5, far: 45, bright: 0.16 }
@@ -23,7 +20,7 @@ const CLEARER = 2.5
 
 export class Lights {
   readonly ambient = new AmbientLight('#ffffff', BRIGHT.plain)
-  /** The player's lamp. Its light fades only towards the end of its reach. */
+  /** The player's lamp. Up to almost its full reach, it is equally bright. */
   readonly head = new PointLight(HEAD.color, HEAD.strength, HEAD.reach, 0)
   private readonly torches = Array.from({ length: TORCH.count }, () => new PointLight(TORCH.color, 0, TORCH.reach))
   private readonly fog = new Fog(DEFAULT_LOOK.fog, 45, 355)
@@ -33,7 +30,7 @@ export class Lights {
   private flash = 0
   private shimmer = 0
   private time = 0
-  /** The lamp's colour between flashes. */
+  /** The usual colour of the player's lamp. */
   readonly base = new Color(HEAD.color)
 
   constructor(
@@ -47,12 +44,12 @@ export class Lights {
     this.fog.color.set(DEFAULT_LOOK.fog).multiplyScalar(FOG_TONE)
   }
 
-  /** How far anything can be seen. */
+  /** How far the player can see, in units. */
   get reach(): number {
     return this.fog.far
   }
 
-  /** Call this when the player has come into a district, or put night vision on or off. */
+  /** Call this when the player enters a district, or when night vision begins or ends. */
   enter(district: MazeDistrict, hasGoggles: boolean): void {
     const look = biomeLook(district)
     const { near, far } = fogOf(look)

@@ -1,4 +1,4 @@
-// How a district looks: its fog and light, and the surfaces it is built of.
+// Decides how a district looks: its fog, its light, and the pictures on walls, floors and ceilings.
 import { hashUnit } from '#common/seeded.ts'
 import { biomeKey, isDarkDistrict } from '#games/draws/variety.ts'
 import { TOP_SPRITE_RECTS } from '#games/pixels/sheets.ts'
@@ -6,12 +6,12 @@ import type { MazeDistrict } from '../layout/types.ts'
 
 interface BiomeLook {
   readonly fog: string
-  /** Where the fog begins and ends; `fogOf` turns these into units. */
+  /** Where the fog begins and ends. Use `fogOf` to convert these values to units. */
   readonly fogNear: number
   readonly fogFar: number
   /** Colour of the light that the player carries. */
   readonly light: string
-  /** Only decides how far the player's lamp reaches: further if this is above 12. */
+  /** If this is above 12, the player's lamp shines farther. It has no other effect. */
   readonly height: number
 }
 
@@ -35,7 +35,7 @@ const FAMILIES = {
 } satisfies Readonly<Record<string, Partial<BiomeLook>>>
 type Family = keyof typeof FAMILIES
 
-/** The first that matches counts. */
+/** Words in a district's description that decide its look. The first match is taken. */
 const WORDS: readonly (readonly [words: RegExp, family: Family])[] = [
   // A dune sea is a desert.
   [/dune/i, 'desert'],
@@ -101,7 +101,9 @@ export const fogOf = ({ fogNear, fogFar }: BiomeLook): { near: number; far: numb
 
 type Part = 'wall' | 'floor' | 'ceiling'
 
-/** Plain surfaces, for districts that don't show their own. The first whose number is above a random draw (0 to 1) is taken. */
+/**
+ * Plain pictures for walls, floors and ceilings. A random number from 0 to 1 picks the first one with a higher number.
+ */
 const PLAIN: Readonly<Record<Part, readonly (readonly [below: number, name: string])[]>> = {
   wall: [[1, 'wall-brick']],
   floor: [
@@ -118,7 +120,9 @@ const PLAIN: Readonly<Record<Part, readonly (readonly [below: number, name: stri
   ],
 }
 
-/** The name of a picture among the maze's surfaces: "desert-wall". About one surface in seven is a plain one. */
+/**
+ * Returns the name of the picture on a surface, for example "desert-wall". Some surfaces get a plain picture instead.
+ */
 export function surfaceOf(district: MazeDistrict, part: Part): string {
   const { hash = '' } = district
   const biome = biomeKey(district)

@@ -1,4 +1,4 @@
-// Draws what a fight leaves on walls, floors and foes: holes, blood and bolts. Foes' glowing eyes are drawn here, too.
+// Draws what a fight leaves behind: bullet holes, blood and bolts. Also draws the foes' glowing eyes.
 import {
   AdditiveBlending,
   BoxGeometry,
@@ -29,7 +29,10 @@ import type { MazePart, MazeWorld } from '../world.ts'
 
 const HOLE = 0.45
 const FLYING = 16
-/** How many pairs of eyes can glow at once, and how far below the top of the picture they are, as a share of its height. */
+/**
+ * How many pairs of eyes can glow at the same time, and how far they are below the top of a foe's picture, as a share
+ * of its height.
+ */
 const GLOWS = 8
 const EYES_DOWN = 0.205
 const GONE = new Matrix4().makeScale(0, 0, 0)
@@ -95,7 +98,7 @@ export class Marks implements MazePart {
     return mesh
   }
 
-  /** Draws the marks that are new; returns how many there ever were. */
+  /** Draws the marks that were added since the last call. Returns the total number of marks so far. */
   private lay<Mark>(
     { items, made, most }: Latest<Mark>,
     drawn: number,
@@ -166,7 +169,7 @@ export class Marks implements MazePart {
   }
 }
 
-/** Puts the glow in front of the foe's face, as the player sees it. */
+/** Puts the glow of the eyes in front of a foe's face. */
 function shine(sprite: Sprite, { x, z, floor, frame, flare, t }: MazeFoe, player: { x: number; z: number }): void {
   const strength = flare > 0 ? 1 + 2.2 * flare : 1
   const away = Math.hypot(player.x - x, player.z - z) || 1

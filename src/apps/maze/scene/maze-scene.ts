@@ -30,7 +30,7 @@ export class MazeScene {
   private readonly around: DistrictsInSight
   private entered = ''
   private readonly scene: Scene
-  /** The sheet for pictures that are not sprites; made when the first of them is shown. */
+  /** Shows pictures that are not sprites. Created when the first one is needed. */
   private painted: Billboards | null = null
 
   constructor(
@@ -61,7 +61,7 @@ export class MazeScene {
     scene.add(this.billboards.mesh)
   }
 
-  /** Begins a frame: pieces may show their pictures until `send`. */
+  /** Call this at the beginning of a frame. Other parts can then show pictures until `send` is called. */
   step(dt: number): void {
     const { player, maze, inSight, boosts, fight } = this.world
     const hasGoggles = (boosts.get('goggles') ?? 0) > 0
@@ -86,7 +86,7 @@ export class MazeScene {
     this.painted?.send()
   }
 
-  /** Shows a picture that is not a sprite, such as a face or a note on a wall. All of them together are one draw call. */
+  /** Shows a picture that is not a sprite, such as a person's face. */
   showPainted(...picture: Parameters<Billboards['show']>): void {
     if (!this.painted) {
       this.painted = new Billboards(this.view.renderer)
@@ -95,7 +95,7 @@ export class MazeScene {
     this.painted.show(...picture)
   }
 
-  /** Call this when the player was put elsewhere: the next step looks around at once. */
+  /** Call this when the player has been moved to another place. The next step then checks what is visible there. */
   jump(): void {
     this.around.jump()
   }

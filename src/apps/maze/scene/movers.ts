@@ -1,5 +1,4 @@
-// What moves in one piece: doors that rise into the ceiling, and the platforms of lifts. All that look the same are one
-// draw call.
+// Draws doors, which open upwards, and the platforms of lifts.
 import {
   BoxGeometry,
   DynamicDrawUsage,
@@ -19,13 +18,13 @@ import type { Surfaces } from './surfaces.ts'
 
 const MOST = 48
 const THICK = 0.6
-/** How far an open door has risen, as a share of its height. */
+/** How far a door moves up when it opens, as a share of its height. */
 const RISES = 0.95
 /** The platform of a lift. It stands out of the floor a little. */
 const PLATFORM = { wide: 9.4, thick: 0.4, proud: 0.12 }
 const GAIN = 1.6
 
-/** Picture and tint of each kind of door. */
+/** The picture and the colour for each kind of door. */
 const LOOKS = {
   door: ['door', '#ffffff'],
   gate: ['gate', '#ffffff'],
@@ -69,7 +68,7 @@ export class Movers {
       this.doors.set(look, make(door, material))
     }
     const plate = this.own.track(new BoxGeometry(PLATFORM.wide, PLATFORM.thick, PLATFORM.wide))
-    // The material multiplies its picture by a colour at each corner: make all of them white.
+    // The material multiplies the picture by a colour at each corner, so make these colours white.
     plate.setAttribute('color', plate.getAttribute('normal').clone())
     plate.getAttribute('color').array.fill(1)
     this.platforms = make(plate, surfaces.lit('floor-metal', false, 0))

@@ -1,9 +1,11 @@
-// Loads the pictures of the maze's surfaces, the nearest first, four at a time. A loaded picture is kept while the app
-// runs.
+// Loads the pictures for walls, floors and ceilings. The nearest ones are loaded first, four at a time.
 import { loadPicture } from '#common/picture.ts'
 
 const AT_ONCE = 4
-/** Pictures this near (in cells) don't wait for the sprites. */
+/**
+ * At the start, only pictures within this distance of the player are loaded, in cells. The others wait until the
+ * sprites have loaded.
+ */
 const NEAR = 6
 
 interface Waiting {
@@ -15,10 +17,13 @@ interface Waiting {
 const asked = new Map<string, Promise<HTMLImageElement>>()
 const waiting: Waiting[] = []
 let loading = 0
-/** True until the sprites are loaded, or take too long. Only the pictures of near surfaces load until then. */
+/** True until the sprites have loaded. */
 let isStarting = true
 
-/** The picture of a surface. `away`: how many cells from the player it is needed. */
+/**
+ * Loads a picture, or returns the one that was loaded before. `away` is the distance from the player to the place where
+ * it is needed, in cells.
+ */
 export function surfacePicture(name: string, away: number): Promise<HTMLImageElement> {
   const sooner = waiting.find((one) => one.name === name)
   if (sooner) sooner.away = Math.min(sooner.away, away)
@@ -26,7 +31,7 @@ export function surfacePicture(name: string, away: number): Promise<HTMLImageEle
   if (known) return known
   const picture = new Promise<HTMLImageElement>((done) => waiting.push({ name, away, done }))
   asked.set(name, picture)
-  // A picture that failed is asked for again the next time.
+  // If loading fails, it is tried again the next time that the picture is needed.
   picture.catch(() => asked.delete(name))
   queueMicrotask(loadNext)
   return picture

@@ -1,4 +1,4 @@
-// Which districts can be seen from where the player stands: rays go out all round until they meet a wall or a shut door.
+// Finds the districts that the player can see. Rays go out in all directions until they hit a wall or a shut door.
 import { CELL_SIZE, cellKey, GRID_CENTRE, toCell } from '../layout/ground/grid.ts'
 import type { Maze } from '../layout/types.ts'
 
@@ -9,8 +9,7 @@ const TURNS = Array.from({ length: RAYS }, (_, ray) => {
 })
 
 /**
- * Adds the heights of the districts that can be seen to `seen`. `reach` is in units; `opening` tells how far a door is
- * open.
+ * Adds the heights of the visible districts to `seen`. `reach` is in units; `opening` returns how far a door is open.
  */
 export function lookAround(
   { grid, doors }: Pick<Maze, 'grid' | 'doors'>,
@@ -22,7 +21,7 @@ export function lookAround(
 ): void {
   const startX = toCell(x)
   const startY = toCell(z)
-  // Where the player is, counted in cells whose edges lie at whole numbers.
+  // The player's position in cells. Cells begin at whole numbers here.
   const px = x / CELL_SIZE + GRID_CENTRE + 0.5
   const py = z / CELL_SIZE + GRID_CENTRE + 0.5
   const far = reach / CELL_SIZE
@@ -33,12 +32,12 @@ export function lookAround(
     let gy = startY
     const stepX = Math.sign(dx)
     const stepY = Math.sign(dy)
-    // How far apart the ray crosses the edges of cells, and how far away the next edges are.
+    // The distance between two cell borders along the ray, in each direction, and the distance to the first border.
     const apartX = Math.abs(1 / dx)
     const apartY = Math.abs(1 / dy)
     let toX = (stepX > 0 ? gx + 1 - px : px - gx) * apartX
     let toY = (stepY > 0 ? gy + 1 - py : py - gy) * apartY
-    // Players who walk through walls can see out of the rock.
+    // With a cheat code, players can stand inside a wall. They can see out of it.
     let isBuried = here.wall && !here.secret
     for (let along = 0; along < far; ) {
       if (toX < toY) {

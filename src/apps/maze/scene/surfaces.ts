@@ -1,4 +1,4 @@
-// The materials of walls, floors and ceilings: one for each picture, and a second one for dark districts.
+// The materials of walls, floors and ceilings. There is one for each picture, and a darker one for dark districts.
 import {
   Color,
   DataTexture,
@@ -19,7 +19,7 @@ const GAIN = 1.6
 const DIMMED = 0.25
 const BUMP = 0.9
 
-/** A glossy sheet over a floor. */
+/** A shiny layer over the floor: ice or water. */
 const SHEETS = {
   ice: { color: 0xd4ecff, opacity: 0.2, shininess: 140, specular: 0xffffff },
   'thick ice': { color: 0xd4ecff, opacity: 0.45, shininess: 140, specular: 0xffffff },
@@ -30,9 +30,9 @@ const SHEETS = {
 export type Sheet = keyof typeof SHEETS
 
 interface Options {
-  /** As much as the graphics card can do, 8 at most. */
+  /** How sharp pictures are when seen at an angle: the best that the graphics card can do, but 8 at most. */
   readonly anisotropy: number
-  /** Whether surfaces have relief, which is taken from their pictures. That is too much for a phone. */
+  /** Whether surfaces look uneven. This takes too much time on a phone. */
   readonly bumps: boolean
 }
 
@@ -42,13 +42,10 @@ export class Surfaces {
   private readonly own = belongings()
   private readonly materials = new Map<string, Material>()
   private readonly textures = new Map<string, Promise<Texture>>()
-  /** Functions that load a picture again after a failure, by the key of its material. */
+  /** Functions that try again to load a picture after a failure, by the key of the material. */
   private readonly again = new Map<string, () => void>()
   private readonly dimmed: Mapped[] = []
-  /**
-   * The picture of every surface until its own is loaded. It is the same kind of texture, so that no shader has to be
-   * compiled again.
-   */
+  /** A plain picture for all surfaces whose own picture has not loaded yet. */
   private readonly blank: Texture
   private isDimming = true
 
@@ -60,8 +57,8 @@ export class Surfaces {
   }
 
   /**
-   * A surface in the maze's light. `away` is how many cells the surface is from the player: the nearest pictures load
-   * first.
+   * Returns the material of a surface that is lit by the lights in the maze. `away` is its distance from the player in
+   * cells, because the nearest pictures are loaded first.
    */
   lit(name: string, isDark: boolean, away: number): Material {
     const key = isDark ? `dark ${name}` : name
@@ -89,7 +86,7 @@ export class Surfaces {
     return this.known(kind, () => new MeshPhongMaterial({ ...SHEETS[kind], transparent: true, depthWrite: false }))
   }
 
-  /** Makes dark districts dark, or as bright as night vision shows them. */
+  /** Makes dark districts dark. With `on` set to false, they are as bright as others, as with night vision. */
   setDimming(on: boolean): void {
     if (on === this.isDimming) return
     this.isDimming = on
@@ -121,7 +118,7 @@ export class Surfaces {
       material.map = texture
       if (material instanceof MeshLambertMaterial && material.bumpMap) material.bumpMap = texture
     }
-    // If its picture fails to load, a surface stays plain until it is needed again.
+    // If the picture fails to load, the surface stays plain. It is tried again when the surface is next needed.
     this.texture(name, away).then(put, () => this.again.set(key, () => this.wear(key, material, name, away)))
   }
 

@@ -1,5 +1,4 @@
-// Shows the things that stand, hang or lie in the districts in sight, as upright pictures. Foes, people and skulls are
-// shown elsewhere.
+// Shows the things in visible districts as upright pictures. Foes, people and skulls are shown elsewhere.
 import { isDarkDistrict } from '#games/draws/variety.ts'
 import { byHeight } from '../layout/by-height.ts'
 import { WALL_HEIGHT } from '../layout/ground/grid.ts'
@@ -18,10 +17,12 @@ const SWITCH_TALL = 2.2
 const SWITCH_HIGH = 3.4
 const PAD_TALL = 3.4
 const EGGS: Readonly<Record<string, number>> = { 'egg-coin': 1.4, 'egg-vyk': 1.9, 'egg-rig': 2.2, 'egg-scroll': 2 }
-/** The stone on which the monument stands. */
+/** The size of the stone under the monument. */
 export const PLINTH = { wide: 6, tall: 1.3 }
 
-/** A picture that never moves. `ax` and `az` are the direction of its wall, or 0. */
+/**
+ * A picture that never moves. If it hangs on a wall, `ax` and `az` are the direction of the wall; otherwise they are 0.
+ */
 interface Still {
   readonly sprite: string
   readonly x: number
@@ -39,7 +40,7 @@ interface Furnishing {
   readonly switches: SwitchPlace[]
 }
 
-/** The direction along a wall to the right, for somebody who faces it. */
+/** Returns the direction along a wall, to the right for somebody who faces it. */
 export const alongWall = ({ dx, dy }: Pick<WallSpot, 'dx' | 'dy'>) => ({ ax: -dy, az: dx })
 
 function stillOf({ sprite, x, z, lift, hang, tall, spot, monument }: DecorPlace): Still {

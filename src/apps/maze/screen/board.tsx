@@ -1,4 +1,4 @@
-// The leaderboard: how far the player is, and who is further.
+// The leaderboard, with the player's own results and those of others.
 import { counted } from '#common/texts/numbers.ts'
 import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
@@ -11,7 +11,7 @@ import { MazeBadge, Standing } from './standing.tsx'
 const SHOWN = 10
 
 export interface MazeBoardProps {
-  /** Null while the reader is asked. */
+  /** The results of all players; null until the reader has answered. */
   readonly data: MazeBoardData | null
   readonly run: MazeRun
   readonly life: MazeLife

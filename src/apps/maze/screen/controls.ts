@@ -1,7 +1,7 @@
-// How the maze is played, on each kind of device.
+// Explains the controls of the maze for each kind of device.
 export interface ControlGroup {
   readonly title: string
-  /** True for touch screens, false for a keyboard and a mouse, left out for everything else. */
+  /** True for touch screens, false for keyboard and mouse. Left out if the controls are for other devices. */
   readonly byFinger?: boolean
   readonly rows: readonly (readonly [key: string, action: string])[]
 }

@@ -1,4 +1,4 @@
-// What a fallen player leaves on their skull.
+// A box in which a dead player can type last words. They are shown on the player's skull.
 import { useState } from 'react'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'

@@ -1,4 +1,4 @@
-// Buttons for thumbs that do what the keyboard does in the maze.
+// Buttons for touch screens. They do the same as the keys.
 import { type RefObject, useState } from 'react'
 import { Pad, PadButton } from '#games/pad/world-pad.tsx'
 import type { MazeSession } from '../play/session.ts'
@@ -7,7 +7,7 @@ import styles from './pad.module.css'
 interface MazePadProps {
   readonly session: RefObject<MazeSession | null>
   readonly hasBoard: boolean
-  /** Whether the buttons form a row under both thumbs, in the strip that the view from above leaves free. */
+  /** Whether the buttons are in a row below the view from above, instead of a column. */
   readonly isRow: boolean
 }
 
@@ -18,7 +18,7 @@ export function MazePad({ session, hasBoard, isRow }: MazePadProps) {
     <Pad label="Jump, use, duck, emote, the board, sound and music" className={isRow ? styles.row : ''}>
       <PadButton sign="jump" text="Jump" onPress={() => void maze?.controls.press('jump')} />
       <PadButton sign="use" text="Use" onPress={() => maze?.use()} />
-      {/* Emote fills the lowest row, so that Duck stays in its place when "More" shows the rare buttons. */}
+      {/* The last row is filled with Emote. Otherwise, Duck would move when "More" shows the other buttons. */}
       <PadButton rare sign="emote" text="Emote" onPress={() => maze?.emote()} />
       <PadButton
         sign="crouch"

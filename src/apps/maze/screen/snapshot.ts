@@ -1,4 +1,4 @@
-// How a run was going when it was paused.
+// The state of a run for the pause menu.
 import { ammoMax, MAX_HEALTH } from '#games/arms/carry.ts'
 import { BOOSTS } from '#games/arms/supplies.ts'
 import { AMMO_KINDS, weaponById } from '#games/arms/weapons.ts'
@@ -9,7 +9,7 @@ import type { MazeWorld } from '../world.ts'
 interface CarriedWeapon {
   readonly id: string
   readonly name: string
-  /** "14 / 50 shells"; null for a weapon that needs none. */
+  /** The ammunition, for example "14 / 50 shells"; null for a weapon that needs none. */
   readonly rounds: string | null
   readonly isInHand: boolean
 }
@@ -21,7 +21,7 @@ export interface PauseSnapshot {
   readonly health: number
   readonly armor: number
   readonly keys: readonly KeyColor[]
-  /** "speed (12s)", the longest first. */
+  /** The active boosts, for example "speed (12s)". The one that lasts longest comes first. */
   readonly boosts: readonly string[]
   readonly weapons: readonly CarriedWeapon[]
 }
@@ -43,7 +43,7 @@ export function snapshotOf({ kept, opened, boosts }: Pick<MazeWorld, 'kept' | 'o
   }
 }
 
-/** 848 seconds are "14m 8s", 3725 are "1h 2m". */
+/** Formats a time in seconds: 848 becomes "14m 8s", 3725 becomes "1h 2m". */
 export function formatRunTime(seconds: number): string {
   const whole = Math.floor(seconds)
   if (whole >= 3600) return `${Math.floor(whole / 3600)}h ${Math.floor((whole % 3600) / 60)}m`

@@ -1,4 +1,4 @@
-// How far somebody has come: their badge, and what it took.
+// Shows a player's badge, and the numbers behind it.
 import type { ReactNode } from 'react'
 import { RankBadge } from '#games/leaders/rank-badge.tsx'
 import { rankTier } from '../runs/ranks.ts'
@@ -18,7 +18,7 @@ export function MazeBadge({ furthest, width, height }: MazeBadgeProps) {
 interface StandingProps {
   readonly furthest: number
   readonly lines: readonly string[]
-  /** Shown in the corner. */
+  /** A button in the corner. */
   readonly children?: ReactNode
 }
 

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useState } from 'react'
 
-/** An element's size in pixels; 640 by 480 until it has one. */
+/** Returns an element's size in pixels. Until the element has been measured, this is 640 by 480. */
 export function useSize(element: RefObject<HTMLElement | null>): { width: number; height: number } {
   const [size, setSize] = useState({ width: 640, height: 480 })
   useEffect(() => {

@@ -1,4 +1,4 @@
-// Bolts of the crossbow: they fly, and stay where they hit.
+// Moves the bolts of the crossbow. They stay where they hit.
 import { hurtFoe } from '../foes/hurt-foe.ts'
 import type { MazeWorld } from '../world.ts'
 import { blowTorches, breakProp } from './bursts.ts'
@@ -9,7 +9,7 @@ import { aimDirection, aimOrigin, along, distance, marchRay, rayFoes } from './r
 const SPEED = 70
 const FALL = 3.5
 const HARM = 45
-/** How far in front of the eyes a bolt begins; its tip is one unit further. */
+/** How far in front of the player's eyes a bolt starts. Its tip is one unit farther ahead. */
 const AHEAD = 1.4
 
 export function shootBolt(world: MazeWorld): void {
@@ -31,7 +31,7 @@ function fly(world: MazeWorld, bolt: MazeBolt, dt: number): boolean {
   const speed = Math.hypot(v.x, v.y, v.z)
   if (speed * dt === 0) return true
   const dir = { x: v.x / speed, y: v.y / speed, z: v.z / speed }
-  // For a new bolt, this is the place of the eyes, so that the bolt also hits what is right in front of them.
+  // Search from behind the bolt. A new bolt can then also hit something directly in front of the player's eyes.
   const from = along(bolt, dir, -AHEAD)
   const reach = AHEAD + 1 + speed * dt
   const wall = marchRay(world, from, dir, reach, isFromAbove)

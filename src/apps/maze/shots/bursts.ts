@@ -1,4 +1,4 @@
-// Blasts and fires, and what they set off: barrels, crates, torches.
+// Explosions and fires, and their effects on foes, barrels, crates and torches.
 
 import { hurtFoe } from '../foes/hurt-foe.ts'
 import { byHeight } from '../layout/by-height.ts'
@@ -15,7 +15,7 @@ const BURSTS = {
   blast: { reach: 16, harm: 130, torches: 8, flash: 0.35 },
   fire: { reach: 9, harm: 70, torches: 4, flash: 0.25 },
 }
-/** A blast hurts the player, too. */
+/** The harm that an explosion does to the player. `hazmat` is the share that remains with a protective suit. */
 const OWN = { reach: 12, harm: 40, hazmat: 0.25 }
 const BREAKS = 2
 const TORCH_HIGH = 5.6

@@ -1,4 +1,4 @@
-// Everything that a fight leaves in the maze while it is open, as plain data. Views draw it; none of it is stored.
+// The state of all fights since the maze was opened. None of it is stored.
 import type { MazeFoe } from '../foes/foe.ts'
 import type { TorchPlace } from '../layout/types.ts'
 import type { MazeProp } from '../world.ts'
@@ -15,10 +15,10 @@ interface Moving {
   z: number
 }
 
-/** Keeps the last few: the newest takes the place of the oldest. */
+/** A list that keeps only the latest items. When it is full, a new item replaces the oldest one. */
 export class Latest<Item> {
   readonly items: Item[] = []
-  /** How many were ever added, including those that are gone. */
+  /** How many items have been added so far, including those that were replaced. */
   made = 0
 
   constructor(readonly most: number) {}
@@ -31,7 +31,7 @@ export class Latest<Item> {
 export type ChargeKind = 'time' | 'prox' | 'land' | 'remote'
 export type BurstKind = 'blast' | 'fire'
 
-/** In flight; units and seconds. */
+/** Something that was thrown or launched, and is still in the air. Lengths are in units, times in seconds. */
 export interface MazeMissile extends Moving {
   readonly sprite: string
   readonly tall: number
@@ -44,7 +44,7 @@ export interface MazeMissile extends Moving {
   readonly isFoes?: boolean
 }
 
-/** A charge that was laid, and waits. */
+/** A bomb or a mine that lies somewhere, waiting to explode. */
 export interface MazeCharge extends Point {
   readonly kind: ChargeKind
   readonly sprite: string
@@ -53,20 +53,23 @@ export interface MazeCharge extends Point {
 }
 
 export interface MazeBolt extends Moving {
-  /** The bolt's speed; once it sticks, the direction in which it points. */
+  /** The bolt's speed. When the bolt has hit something, this is the direction that it points in. */
   readonly v: Moving
-  /** The foe in whom the bolt sticks. The bolt then moves with him, and its place counts from his feet. */
+  /**
+   * The foe that the bolt has hit; null if there is none. The bolt moves with the foe, and its position is relative to
+   * the foe's feet.
+   */
   foe: MazeFoe | null
 }
 
-/** A short picture that shows its frames one after the other. */
+/** A short animation, such as smoke or sparks. */
 export interface MazePuff extends Moving {
   readonly frames: readonly string[]
   tall: number
   readonly lasts: number
   readonly rise: number
   readonly grow: number
-  /** In seconds; below 0, the puff has not begun. */
+  /** The age in seconds. Below 0, the animation has not begun yet. */
   age: number
 }
 
@@ -85,16 +88,14 @@ interface ShotTrace {
   readonly from: Point
   readonly to: Point
   readonly kind: 'gun' | 'foe' | 'laser'
-  /** When the shot was fired, as `Fight.time`. */
+  /** The time of the shot, on the clock of `Fight.time`. */
   readonly at: number
 }
 
 export interface Fight {
-  /** The foes of the districts nearby and all who are after the player, the fallen included. */
+  /** The foes in nearby districts, including dead ones, and all foes who are after the player. */
   foes: readonly MazeFoe[]
-  /**
-   * All foes who have noticed the player. They may be anywhere, so they are no longer looked for in their districts.
-   */
+  /** All foes who have noticed the player, wherever they are. */
   readonly roused: Set<MazeFoe>
   readonly missiles: MazeMissile[]
   readonly charges: MazeCharge[]
@@ -110,11 +111,11 @@ export interface Fight {
   readonly fuses: Map<MazeProp, number>
   /** Torches that a shot or a blast has put out. */
   readonly torchesOut: Set<TorchPlace>
-  /** The light of the last blast. */
+  /** Where the last explosion was, and how many seconds its light still lasts. */
   readonly flash: Moving & { left: number }
   /** Seconds of play since the maze was opened. */
   time: number
-  /** How much longer all foes stand still after a blow. */
+  /** How many seconds all foes will still stand still after a hit. */
   stopped: number
   stoppedAt: number
   hits: number

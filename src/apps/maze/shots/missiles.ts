@@ -1,4 +1,4 @@
-// What is thrown, launched and laid: it flies in an arc, bursts where it lands, or waits there.
+// Moves things that were thrown or launched. They explode where they land, or stay there as mines.
 
 import type { Weapon } from '#games/arms/weapons.ts'
 import { SPRITE_ATLAS } from '#games/pixels/atlas.ts'
@@ -35,7 +35,10 @@ const GRENADE: Flight = { ...THROWN, sprite: 'grenade', ends: 'blast' }
 const SPEAR = { harm: 70, wide: 3.4, reach: 1.6, high: 5.5 }
 const STUCK = { sprite: 'spear-stuck', tall: 1.4 }
 
-/** When a charge goes off: after its time, or once it is armed and a foe or the player is this near. */
+/**
+ * When a bomb or a mine explodes: `after` some seconds, or when a foe or the player comes near. A mine only reacts when
+ * it has been `armed` for some seconds.
+ */
 const CHARGES: Readonly<Record<ChargeKind, { after?: number; armed?: number; foe?: number; player?: number }>> = {
   time: { after: 4.2 },
   prox: { armed: 1, foe: 5, player: 3.5 },

@@ -1,11 +1,11 @@
-// Smoke, sparks, blood and blasts: pictures that last for a moment.
+// Short animations: smoke, sparks, blood and explosions.
 import type { MazeWorld } from '../world.ts'
 import type { MazePuff, Point } from './fight.ts'
 
 interface PuffLife {
   /** Seconds. */
   readonly lasts: number
-  /** How many units the puff rises a second, and by what share it grows a second. */
+  /** How fast the animation moves up, in units per second, and how fast it grows, as a share per second. */
   readonly rise?: number
   readonly grow?: number
   readonly delay?: number
@@ -18,7 +18,7 @@ type Pair = readonly [readonly string[], readonly string[]]
 const SPARKS: Pair = [['spark-1'], ['spark-2']]
 const BLOOD: Pair = [['blood-1'], ['blood-2']]
 const SMOKE = ['smoke-1']
-/** A puff fades during this last share of its time. */
+/** The animation fades out during this last part of its time. */
 const FADES = 0.3
 
 const oneOf = ({ chance }: MazeWorld, [a, b]: Pair) => (chance() < 0.5 ? a : b)
@@ -56,8 +56,8 @@ export function stepPuffs(world: MazeWorld, dt: number): void {
 }
 
 /**
- * Draws a puff nearer to the player, and smaller to match: walls and foes would cut off a flat picture that reached into
- * them.
+ * Shows an animation nearer to the player, but smaller, so that it looks the same. In its real place, walls and foes
+ * would hide parts of it.
  */
 function showPuff(world: MazeWorld, puff: MazePuff, dt: number): void {
   const part = puff.age / puff.lasts

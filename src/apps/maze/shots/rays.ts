@@ -1,5 +1,5 @@
-// What a straight line meets first, be it a shot, a look or a thing in flight. It goes from cell to cell, not through
-// the 3D scene.
+// Finds what a straight line hits first. This is used for shots, for flying things, and to find out whether a foe can
+// see the player.
 import { FOE_HEIGHT, type MazeFoe } from '../foes/foe.ts'
 import { CELL_SIZE, cellKey, GRID_CENTRE } from '../layout/ground/grid.ts'
 import { ceilingOf } from '../walk/ground.ts'
@@ -8,17 +8,17 @@ import type { Point } from './fight.ts'
 
 export interface GridHit {
   readonly at: Point
-  /** Points out of the surface. */
+  /** The direction that the surface faces. */
   readonly normal: Point
   readonly prop?: MazeProp
   readonly isDoor?: boolean
 }
 
 const MOST_CELLS = 600
-/** A door that has risen by this share lets things through. */
+/** Shots can pass a door that is at least this far open, from 0 to 1. */
 const OPEN = 0.8
 const FOE_BODY = 1.3
-/** In the view from above, a foe is hit in the chest, at this share of his height. */
+/** In the view from above, shots hit a foe at this share of the foe's height. */
 const CHEST = 0.6
 
 export const along = ({ x, y, z }: Point, dir: Point, far: number): Point => ({
@@ -31,8 +31,8 @@ export const distance = (a: Point, b: Point): number => Math.hypot(a.x - b.x, a.
 type Solid = Pick<MazeWorld, 'maze' | 'ground' | 'props'>
 
 /**
- * The first wall, shut door, floor, ceiling, barrel or crate in the way; null if there is none within `most` units. The
- * length of `dir` is 1. With `isFlat`, for the view from above, things are hit at any height.
+ * Returns the first wall, shut door, floor, ceiling, barrel or crate on a line of at most `most` units; null if there
+ * is none. `dir` must have the length 1. With `isFlat`, height is ignored, as in the view from above.
  */
 export function marchRay(
   { maze, ground, props }: Solid,
@@ -76,7 +76,7 @@ export function marchRay(
     const { wall } = maze.grid.at(gx, gy)
     const next = cellKey(gx, gy)
     const isShut = ground.doorAt(next) < OPEN
-    // Where the ground rises, its edge is a wall, too.
+    // A higher floor or a lower ceiling in the next cell has an edge that can be hit.
     const y = from.y + dir.y * gone
     const isEdge = !isFlat && (y < lowOf(maze, next) || y > ceilingOf(maze, next))
     if (wall || isShut || isEdge) {
@@ -89,7 +89,7 @@ export function marchRay(
 
 const lowOf = ({ grid, rises }: MazeWorld['maze'], key: number): number => rises.get(key)?.low ?? grid.atKey(key).lift
 
-/** How far along the line an upright cylinder begins; null if the line misses it. */
+/** Returns the distance at which a line enters an upright cylinder; null if it misses. */
 function reachRound(from: Point, dir: Point, x: number, z: number, r: number): number | null {
   const dx = from.x - x
   const dz = from.z - z
@@ -116,12 +116,12 @@ function rayProp(
   return { far, normal, at: isFlat ? { ...at, y: lift + tall / 2 } : at }
 }
 
-/** The nearest foe on his feet that a line meets. */
+/** Returns the nearest living foe on a line. */
 export function rayFoes(foes: readonly MazeFoe[], from: Point, dir: Point, most: number, isFlat = false) {
   let nearest: { foe: MazeFoe; at: Point; far: number } | null = null
   for (const foe of foes) {
     if (foe.state === 'down') continue
-    // Somebody who stands inside the foe's body can hit him, too.
+    // Make the foe thinner if the line starts inside the foe's body. Otherwise, it could not hit.
     const r = Math.min(FOE_BODY, 0.99 * Math.hypot(from.x - foe.x, from.z - foe.z))
     const far = reachRound(from, dir, foe.x, foe.z, r)
     if (far === null || far <= 0 || far >= (nearest?.far ?? most)) continue
@@ -133,7 +133,7 @@ export function rayFoes(foes: readonly MazeFoe[], from: Point, dir: Point, most:
   return nearest
 }
 
-/** The direction in which the player's weapon points; `spread` is how far it may stray. */
+/** Returns the direction in which the player's weapon points. `spread` is the largest random deviation. */
 export function aimDirection({ hand, player, chance }: MazeWorld, spread = 0): Point {
   const { yaw, pitch } = hand ?? player
   const kick = hand ? 0 : player.recoil

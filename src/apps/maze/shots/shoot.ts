@@ -1,4 +1,4 @@
-// What a use of the weapon in hand does in the maze.
+// What happens when the player uses a weapon.
 import type { Weapon } from '#games/arms/weapons.ts'
 import type { MazeFoe } from '../foes/foe.ts'
 import { hurtFoe } from '../foes/hurt-foe.ts'
@@ -10,7 +10,7 @@ import { launchMissile } from './missiles.ts'
 import { smokeAt, sparkAt } from './puffs.ts'
 import { aimDirection, aimOrigin, along, distance, type GridHit, marchRay, rayFoes } from './rays.ts'
 
-/** How much health one hit takes from a foe; for a shotgun, one pellet. */
+/** How much health a hit takes from a foe. For the shotgun, this is for each pellet. */
 const WEAPON_DAMAGE: Readonly<Record<string, number>> = {
   fists: 5,
   knife: 14,
@@ -34,7 +34,7 @@ const SPREAD: Readonly<Record<string, number>> = { shotgun: 0.09, minigun: 0.03,
 const PELLETS = 7
 const FAR = 600
 const SEEN = 120
-/** Reach in units, and the cosine of the angle within which it hits. */
+/** How far an attack reaches, in units, and the cosine of the largest angle to the side at which it hits. */
 const FLAME = { reach: 30, within: 0.82 }
 const BLOW = { reach: 5.5, within: 0.72 }
 
@@ -72,7 +72,9 @@ function chip(world: MazeWorld, { at, normal, prop, isDoor }: GridHit, sparks: b
   smokeAt(world, out, 0.8, { lasts: 0.7, rise: 0.8, grow: 0.9, delay: 0.05 })
 }
 
-/** How far away something is in front of the player; null if it is out of reach or off to the side. */
+/**
+ * Returns the distance to something in front of the player. Returns null if it is too far away, or too far to the side.
+ */
 function reachTo(
   { player }: MazeWorld,
   ahead: { x: number; z: number },
@@ -96,7 +98,7 @@ function burn(world: MazeWorld, weapon: Weapon): void {
       hurtFoe(world, foe, bladeOf(world, weapon), chestOf(foe), 'fire')
 }
 
-/** Hits the nearest foe, or a barrel or crate that is nearer than him. */
+/** Hits the nearest foe, barrel or crate. */
 function strike(world: MazeWorld, weapon: Weapon): void {
   const { fight, player, props } = world
   const ahead = aimDirection(world)

@@ -69,7 +69,7 @@ test('two shots blow a barrel up; the blast hurts, breaks and lights what is nea
   expect(barrel).toMatchObject({ hits: 1, gone: false })
   fire('pistol')
   expect(barrel.gone).toBe(true)
-  // The barrel was six units away, so the blast does half of the harm that it does up close.
+  // The barrel was six units away, so the explosion does half as much harm as it would next to the player.
   expect(world.kept.carry.health).toBe(80)
 
   const next = standProp('barrel', 4)

@@ -1,4 +1,4 @@
-// Everything that flies, lies and smokes after a weapon was used, moved on in each frame.
+// Moves everything that weapons leave in the maze: missiles, bolts, mines, fires and smoke.
 import type { Weapon } from '#games/arms/weapons.ts'
 import type { MazePart, MazeWorld } from '../world.ts'
 import { stepBolts } from './bolts.ts'
@@ -25,7 +25,7 @@ export class Shots implements MazePart {
     stepBolts(world, dt)
   }
 
-  /** With remote mines in hand, the use key sets them off; returns false if there is nothing to set off. */
+  /** Explodes the remote mines if the player holds some. Returns false if nothing could explode. */
   detonate(): boolean {
     return this.world.kept.carry.current === 'remotemine' && detonateRemotes(this.world)
   }

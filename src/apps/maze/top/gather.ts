@@ -1,4 +1,4 @@
-// Collects from the maze what the view from above draws of a fight: foes, loot, whatever flies, and the player.
+// Collects what the view from above shows of a fight: foes, loot, shots, and the player.
 import type { HandsView } from '#games/first-person/hands/hands-view.ts'
 import type { MazeFoe } from '../foes/foe.ts'
 import { CELL_SIZE, GRID_CENTRE } from '../layout/ground/grid.ts'
@@ -6,7 +6,7 @@ import type { MazeWorld } from '../world.ts'
 import { type Facing, facingToward, pickupIcon, weaponIcon } from './names.ts'
 import type { TopExtra, TopFigures, TopFoe, TopLoot, TopPlayer, TopShot } from './state.ts'
 
-/** How far from the player to collect things, in units. */
+/** How near to the player something must be to be shown, in units. */
 const NEAR = 160
 const SHOT_LASTS = { laser: 0.22, gun: 0.09, foe: 0.09 }
 const DYING = 2.2
@@ -41,7 +41,7 @@ export class TopGatherer {
     this.since.used = 0
   }
 
-  /** Call this once a frame, and add the other players and the things in the rooms to what it returns. */
+  /** Call this in each frame. The result does not contain the other players and the things in the rooms. */
   step(dt: number): Omit<TopFigures, 'people' | 'things'> {
     this.time += dt
     const { fight, player, items, inSight } = this.world

@@ -1,4 +1,4 @@
-// Names of the pictures from above, and the small rules by which they are chosen.
+// Chooses the pictures for the view from above.
 import type { BoostId } from '#games/arms/supplies.ts'
 import type { LootPlace } from '../layout/types.ts'
 
@@ -12,10 +12,13 @@ function facing(x: number, z: number): Facing {
   return z > 0 ? 'down' : 'up'
 }
 
-/** A yaw of 0 looks up. */
+/** Returns the direction in which somebody looks. A yaw of 0 is up. */
 export const facingOf = (yaw: number): Facing => facing(-Math.sin(yaw), -Math.cos(yaw))
 
-/** Like `facing`, but near a diagonal people keep looking as before: they turn only once the new direction leads by 40 %. */
+/**
+ * Like `facing`, but does not change back and forth near a diagonal. A new direction must be at least 40 % stronger
+ * than the old one.
+ */
 export function facingToward(x: number, z: number, before?: Facing): Facing {
   const now = facing(x, z)
   if (!before || isAcross(now) === isAcross(before)) return now
@@ -25,13 +28,13 @@ export function facingToward(x: number, z: number, before?: Facing): Facing {
   return z > 0 ? 'down' : z < 0 ? 'up' : before
 }
 
-/** 0 to 1, slow at both ends. */
+/** Turns an even change from 0 to 1 into one that starts and ends slowly. */
 export function smoothstep(t: number): number {
   const part = Math.min(1, Math.max(0, t))
   return part * part * (3 - 2 * part)
 }
 
-/** A weapon has the first icon whose words match the weapon's id. */
+/** The icons for weapons. A weapon gets the first icon whose words are part of its id. */
 const WEAPON_ICONS: readonly (readonly [words: RegExp, n: number])[] = [
   [/pistol/, 0],
   [/shotgun/, 1],
@@ -89,7 +92,7 @@ export function pickupIcon({ kind, ammo, supply, weapons }: LootPlace['pickup'])
   }
 }
 
-/** Red, green and blue of a boost's rings. */
+/** The colour of the rings that show an active boost. */
 export const BOOST_COLOURS: Readonly<Partial<Record<BoostId, string>>> = {
   speed: '255,226,90',
   regen: '110,255,130',

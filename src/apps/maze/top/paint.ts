@@ -1,4 +1,5 @@
-// Draws whatever stands or moves in the view from above, the farthest first, and then shots and blasts over it.
+// Draws people, foes and things in the view from above, from the farthest to the nearest, and then shots and
+// explosions.
 import { spritePicture } from '#games/pixels/atlas.ts'
 import { TOP_SPRITES } from '#games/pixels/sheets.ts'
 import { smoothstep } from './names.ts'
@@ -6,7 +7,7 @@ import { FIGURE_TALL, paintPlayer } from './player.ts'
 import type { TopCamera, TopExtra, TopFigures, TopFoe, TopLoot, TopPerson, TopShot, TopThing } from './state.ts'
 
 type Pen = CanvasRenderingContext2D
-/** What was drawn: names of frames. */
+/** The names of the pictures that were drawn, for tests. */
 interface TopDrawn {
   player: string
   readonly foes: string[]
@@ -14,7 +15,7 @@ interface TopDrawn {
 
 const FOOT = 0.88
 
-/** The name of a foe's picture; "" for a foe who falls over, whom `topple` draws. */
+/** Returns the name of the picture for a foe. Returns "" for a foe who is falling, because `topple` draws this. */
 export function foeFrameAbove({ who, state, t, dir, isBurning, isBlind, isCharred, isMoving, ...foe }: TopFoe): string {
   const frame = (rate: number, count: number) => Math.floor(t * rate) % count
   if (state === 'down') return isCharred ? `${who}-death-${Math.min(5, Math.floor(t / 0.22))}` : ''
@@ -27,7 +28,7 @@ export function foeFrameAbove({ who, state, t, dir, isBurning, isBlind, isCharre
   return `${who}-idle-${dir}-${frame(4, 4)}`
 }
 
-/** `isSeen` tells whether a cell is drawn. */
+/** `isSeen` returns whether a cell is visible. */
 export function paintFigures(
   pen: Pen,
   camera: TopCamera,
@@ -84,7 +85,7 @@ function redden(picture: HTMLCanvasElement): HTMLCanvasElement {
   return red
 }
 
-/** Draws a figure with its feet on the point. */
+/** Draws a picture of a person whose feet are at this position. */
 function paintFrame(pen: Pen, camera: TopCamera, name: string, at: { x: number; z: number }, isRed = false): void {
   const plain = TOP_SPRITES.picture(name)
   const picture = plain && isRed ? redden(plain) : plain
@@ -193,7 +194,7 @@ function paintThing(pen: Pen, camera: TopCamera, { sprite, tall, lift, alpha = 1
   pen.globalAlpha = 1
 }
 
-/** `above` is the share of the picture that lies above its point. */
+/** `above` is the share of the picture that is drawn above its position. */
 function paintExtra(pen: Pen, camera: TopCamera, { sprite, size, alpha, ...at }: TopExtra, above: number): void {
   const picture = spritePicture(sprite)
   if (!picture) return
@@ -205,7 +206,7 @@ function paintExtra(pen: Pen, camera: TopCamera, { sprite, size, alpha, ...at }:
   pen.globalAlpha = 1
 }
 
-/** The lines that shots leave: how wide they are, in cells, and their colour and strength at both ends. */
+/** How the lines of shots look: their width in cells, and the colour and opacity at both ends. */
 const LINES = {
   laser: { width: 0.05, from: ['255 60 40', 0.9], to: ['255 20 20', 0.8] },
   foe: { width: 0.035, from: ['255 200 120', 0.9], to: ['255 140 60', 0.35] },

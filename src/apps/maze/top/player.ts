@@ -1,4 +1,4 @@
-// The player from above: figure, weapon in hand, and what surrounds them for a moment.
+// Draws the player in the view from above, with weapon, emotes and effects.
 import { spritePicture } from '#games/pixels/atlas.ts'
 import { TOP_SPRITES } from '#games/pixels/sheets.ts'
 import { BOOST_COLOURS, smoothstep } from './names.ts'
@@ -7,7 +7,7 @@ import { paintWeapon } from './weapon.ts'
 
 type Pen = CanvasRenderingContext2D
 
-/** In cells. */
+/** The height of a person in cells. */
 export const FIGURE_TALL = 0.62
 const FOOT = 0.88
 const DUST = 0.36
@@ -23,7 +23,7 @@ function playerFrame(player: TopPlayer, time: number): string {
   return isMoving ? `you-walk-${dir}-${Math.floor(9 * time) % 4}` : `you-idle-${dir}`
 }
 
-/** Returns the name of the frame. */
+/** Draws the player. Returns the name of the picture, for tests. */
 export function paintPlayer(pen: Pen, camera: TopCamera, player: TopPlayer, time: number): string {
   const { ox, oy, tile } = camera
   const { dyingFor, lift, boosts, landed, used, emote, yaw } = player
@@ -107,7 +107,7 @@ function paintDust(pen: Pen, x: number, y: number, tile: number, part: number): 
   }
 }
 
-/** A ring with four ticks in front of the player. */
+/** Draws a ring in front of the player after the Use key was pressed. */
 function paintUse(pen: Pen, x: number, y: number, tile: number, yaw: number, part: number): void {
   const cx = x - 0.6 * Math.sin(yaw) * tile
   const cy = y - 0.45 * Math.cos(yaw) * tile - FIGURE_TALL * 0.4 * tile
@@ -125,7 +125,7 @@ function paintUse(pen: Pen, x: number, y: number, tile: number, yaw: number, par
   pen.stroke()
 }
 
-/** The size of an emote: it pops up, a little too large, and shrinks away at the end. */
+/** Returns the size of an emote. It appears quickly, a little too large, and shrinks at the end. */
 const popped = (part: number): number =>
   part < 0.12
     ? (1.1 * Math.sin((0.6 * Math.PI * part) / 0.12)) / Math.sin(0.6 * Math.PI)
@@ -149,7 +149,7 @@ function paintEmote(pen: Pen, x: number, y: number, tile: number, part: number, 
   pen.strokeStyle = '#2a1a10'
   pen.lineWidth = 2 * Math.max(1.5, 0.022 * tile)
   pen.stroke()
-  // The filling covers the inner half of the outline, so that box and tail become one.
+  // Fill the shape after drawing its outline, so that there is no line between the bubble and its tail.
   pen.fillStyle = '#fff6e8'
   pen.fill()
   const fit = Math.min((0.82 * wide) / picture.width, (0.86 * high) / picture.height)

@@ -1,10 +1,10 @@
-// What stands and moves in the view from above. Places and sizes are in cells: x to the right, z downward.
+// The data that the view from above is drawn from. Positions and sizes are in cells: x to the right, z downwards.
 import type { BoostId } from '#games/arms/supplies.ts'
 import type { WeaponUse } from '#games/arms/weapons.ts'
 import type { FoeWho } from '../foes/foe.ts'
 import type { Facing } from './names.ts'
 
-/** A cell (x, z) has its middle at (ox + x * tile, oy + z * tile), in layout pixels. */
+/** Where the maze is on the screen. The middle of a cell (x, z) is at (ox + x * tile, oy + z * tile), in CSS pixels. */
 export interface TopCamera {
   readonly ox: number
   readonly oy: number
@@ -29,21 +29,21 @@ export interface TopPerson extends Walker {
 export interface TopFoe extends Walker {
   readonly who: FoeWho
   readonly state: string
-  /** Seconds in this state. */
+  /** How many seconds the foe has been in this state. */
   readonly t: number
   readonly isBurning: boolean
   readonly isBlind: boolean
   readonly isCharred: boolean
-  /** 0 to 1 on the way to his next blow, or through a throw; null at rest. */
+  /** The progress of an attack or a throw, from 0 to 1; null if there is none. */
   readonly windup: number | null
   readonly throwing: number | null
-  /** The name of the picture of what he carries; null if his hands are empty. */
+  /** The name of the picture of what the foe carries; null if there is nothing. */
   readonly carries: string | null
-  /** 0 to 1: how red he is. */
+  /** How red the foe is, from 0 to 1. */
   readonly flash: number
 }
 
-/** `icon` is a picture from above. Without one, the thing looks as it does in the rooms. */
+/** Something to pick up. `icon` is a picture for the view from above; null if the thing's usual picture is shown. */
 export interface TopLoot extends Spot {
   readonly icon: string | null
   readonly sprite: string
@@ -53,10 +53,10 @@ export interface TopLoot extends Spot {
 export interface TopThing extends Spot {
   readonly sprite: string
   readonly tall: number
-  /** How high the foot of the picture is above the floor. */
+  /** The height of the picture's lower edge above the floor. */
   readonly lift: number
   readonly alpha?: number
-  /** The step to the wall on which the thing hangs. */
+  /** The step from the cell to the wall that the thing hangs on. */
   readonly wall?: readonly [dx: number, dy: number]
 }
 
@@ -71,23 +71,23 @@ export interface TopShot {
   readonly from: Spot
   readonly to: Spot
   readonly kind: 'gun' | 'foe' | 'laser'
-  /** 0 new, 1 gone. */
+  /** How much of the shot's time is over, from 0 to 1. */
   readonly age: number
 }
 
 export interface TopPlayer extends Walker {
   readonly yaw: number
   readonly isHurt: boolean
-  /** Seconds since they fell; null while they are alive. */
+  /** How many seconds ago the player died; null while the player is alive. */
   readonly dyingFor: number | null
-  /** How far above the floor a jump lifts the figure. */
+  /** The height of a jump above the floor. */
   readonly lift: number
   /** The picture of the weapon in hand; null for fists. */
   readonly held: string | null
   readonly doing: { readonly use: WeaponUse; readonly k: number } | null
-  /** 0 to 1 through an emote. */
+  /** The progress of an emote, from 0 to 1; null if there is none. */
   readonly emote: number | null
-  /** Seconds since they landed hard, pressed Use, and took a boost. */
+  /** How many seconds ago the player landed hard, pressed Use, and took a boost. */
   readonly landed: number
   readonly used: number
   readonly boosted: number

@@ -1,4 +1,4 @@
-// What stands and moves in the maze, seen from above, side by side.
+// Shows all kinds of figures and things as they look from above.
 import { useEffect, useRef } from 'react'
 import { spriteReady } from '#games/pixels/atlas.ts'
 import { TOP_SPRITES } from '#games/pixels/sheets.ts'

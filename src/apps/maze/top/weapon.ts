@@ -1,4 +1,4 @@
-// The weapon in the player's hand, as it swings, stabs, shoots and is thrown.
+// Draws the weapon in the player's hand, in the view from above.
 import { TOP_SPRITES } from '#games/pixels/sheets.ts'
 import { smoothstep as ease } from './names.ts'
 import type { TopCamera, TopPlayer } from './state.ts'
@@ -8,13 +8,16 @@ type Doing = NonNullable<TopPlayer['doing']>
 
 const angles = new Map<string, number | null>()
 
-/** The angle of a weapon's picture along its longest axis, in radians. Null while it loads, or if it is empty. */
+/**
+ * Returns the angle of the longest line through a weapon's picture, in radians. Returns null while the picture loads,
+ * or if it is empty.
+ */
 function weaponSpriteAngle(name: string): number | null {
   const known = angles.get(name)
   if (known !== undefined) return known
   const picture = TOP_SPRITES.picture(name)
   const pixels = picture?.getContext('2d')?.getImageData(0, 0, picture.width, picture.height)
-  // The picture may still be loading, so don't remember this.
+  // Try again later, because the picture may still be loading.
   if (!pixels) return null
   const angle = longAxis(pixels)
   angles.set(name, angle)

@@ -1,4 +1,4 @@
-// Doors rise in front of the player and sink behind them; some need a key or a switch.
+// Opens doors in front of the player and shuts them afterwards. Some doors need a key or a switch.
 import { groupDigits } from '#common/texts/numbers.ts'
 import { byHeight } from '../layout/by-height.ts'
 import type { DoorPlace, SwitchPlace } from '../layout/types.ts'
@@ -6,7 +6,10 @@ import type { MazeWorld } from '../world.ts'
 import { distanceTo, eachCellNear, type Ground } from './ground.ts'
 import type { Notices } from './notices.ts'
 
-/** A door opens within the first distance and shuts beyond the second. */
+/**
+ * A door opens if the player is nearer than the first distance, and shuts if the player is farther away than the
+ * second.
+ */
 const OPENS = 16
 const SHUTS = 24
 const NOTICED = 17
@@ -19,7 +22,7 @@ const FACED = 0.5
 
 export class Doors {
   private readonly switches: ReadonlyMap<number, readonly SwitchPlace[]>
-  /** The switch nearby whose hint was shown already. The hint comes again only after the player has walked away. */
+  /** The switch that the player has already been told about. It is forgotten when the player walks away. */
   private hinted: SwitchPlace | null = null
 
   constructor(
@@ -50,7 +53,7 @@ export class Doors {
     this.hint()
   }
 
-  /** Whether a door should be open (1) or shut (0). Between the two distances, it stays as it is. */
+  /** Returns whether a door should be open (1) or shut (0). Between the two distances, nothing changes. */
   private wants(door: DoorPlace, open: number): 0 | 1 {
     const { player } = this.world
     const away = distanceTo(door.key, player.x, player.z)

@@ -1,14 +1,14 @@
-// What carries players and what stops them: walls, doors, stairs and lifts, as they are at this moment.
+// Tells where people can walk now: past open doors, and on stairs and lifts.
 import { cellKey, keyX, keyY, toCell, toWorld, WALL_HEIGHT } from '../layout/ground/grid.ts'
 import type { Maze, RisePlace } from '../layout/types.ts'
 import type { MazeGround, MazeOpened } from '../world.ts'
 
-/** A door that has risen by this share lets people pass. */
+/** People can pass a door that is at least this far open, from 0 to 1. */
 const PASSABLE = 0.8
 
-/** A lift's platform. */
+/** The state of a lift. */
 interface LiftState {
-  /** The platform's height now, and the height to which it moves. */
+  /** The current height of the platform, and the height that it is moving to. */
   y: number
   goal: number
   /** Whether somebody is riding it. */
@@ -37,8 +37,8 @@ export class Ground implements MazeGround {
   }
 
   /**
-   * Whether there is a lift that waits for its switch and keeps out somebody who comes from district `from`. It lets
-   * out people from inside its own district.
+   * Whether a lift keeps out people from district `from`, because its switch has not been pulled. People inside the
+   * lift's own district can always use it.
    */
   isHeldFrom(from: number | undefined, x: number, z: number): boolean {
     const rise = this.maze.rises.get(cellKey(toCell(x), toCell(z)))
@@ -79,13 +79,16 @@ export class Ground implements MazeGround {
 }
 
 /**
- * The ceiling over a cell. Over stairs and lifts it counts from the upper floor, so that nobody who rides up hits their
- * head.
+ * Returns the height of the ceiling. Over stairs and lifts, it is measured from the upper floor, so that nobody's head
+ * hits it.
  */
 export const ceilingOf = ({ grid, rises }: Maze, key: number): number =>
   (rises.get(key)?.high ?? grid.atKey(key).lift) + WALL_HEIGHT
 
-/** Calls `visit` with the key of each cell in a square that reaches `reach` units from a point to every side. */
+/**
+ * Calls `visit` for each cell near a point, with the key of the cell. `reach` is half the side of the searched square,
+ * in units.
+ */
 export function eachCellNear(x: number, z: number, reach: number, visit: (key: number) => void): void {
   for (let gy = toCell(z - reach); gy <= toCell(z + reach); gy++)
     for (let gx = toCell(x - reach); gx <= toCell(x + reach); gx++) visit(cellKey(gx, gy))

@@ -1,4 +1,4 @@
-// Lifts come to people who wait, and ride with people who stand on them. Some wait for a switch.
+// Moves the lifts. A lift comes to people who wait for it, and moves when somebody stands on it.
 import { cellKey, toCell } from '../layout/ground/grid.ts'
 import type { RisePlace } from '../layout/types.ts'
 import type { MazeWorld } from '../world.ts'

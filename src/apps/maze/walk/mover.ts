@@ -1,4 +1,4 @@
-// The player's body: it walks, runs, crouches, jumps, slides along walls, and sinks when it dies.
+// Moves the player: walking, running, crouching, jumping and falling.
 import { isIcyDistrict } from '#games/draws/variety.ts'
 import { toCell } from '../layout/ground/grid.ts'
 import type { MazeWorld } from '../world.ts'
@@ -6,7 +6,7 @@ import type { Ground } from './ground.ts'
 import type { Obstacles } from './obstacles.ts'
 import { EYES } from './place.ts'
 
-/** Units, and seconds. */
+/** Lengths are in units, times in seconds. */
 const CROUCHED = 1.7
 const FALLEN = 3.3
 const JUMP = 9.5
@@ -17,21 +17,21 @@ const FEELER = 2.2
 const STILL = 0.05
 const ICE = 1.6
 
-/** Where the player wants to go, in the world's axes: 1 long for a key, less for a stick pushed halfway. */
+/** Where the player wants to go. A key gives a length of 1, a stick that is pushed halfway gives less. */
 export interface Steps {
   x: number
   z: number
   run: boolean
   crouch: boolean
   jump: boolean
-  /** A factor for the speed, which is different from above and in a headset. */
+  /** How many times faster the player walks. This differs in the view from above and in a headset. */
   pace: number
 }
 
 export class Mover {
   private stepTimer = 0
   private readonly way = { dx: 0, dz: 0 }
-  /** Walks through walls. */
+  /** Whether the player can walk through walls. */
   isGhost = false
 
   constructor(

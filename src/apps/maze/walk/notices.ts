@@ -1,5 +1,4 @@
-// What players are told at a way that is shut: at most one message every four seconds, however often they walk up to
-// it.
+// Tells players why a door or a lift does not open. There are at least four seconds between two messages.
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { DoorPlace, RisePlace } from '../layout/types.ts'
 import type { MazeWorld } from '../world.ts'

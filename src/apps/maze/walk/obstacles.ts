@@ -1,4 +1,4 @@
-// What stands around and stops a player's feet: hurdles, barrels, crates and solid decor.
+// Stops the player at hurdles, barrels, crates and decor.
 import { cellKey, toCell } from '../layout/ground/grid.ts'
 import type { HurdlePlace, Maze } from '../layout/types.ts'
 import type { MazeProp } from '../world.ts'
@@ -13,15 +13,15 @@ interface Circle {
   readonly r: number
 }
 
-/** A step of the player, which obstacles can change. */
+/** A step that the player wants to take. Obstacles change it. */
 interface Step {
   dx: number
   dz: number
 }
 
 /**
- * Stops only the part of a step that leads towards the middle of a thing, so that people slide along its side. They can
- * also walk out of things that were put there later, and off rubble that they have landed on.
+ * Removes only the part of a step that leads towards an obstacle, so that people slide along its side. People who are
+ * inside an obstacle can walk out of it.
  */
 export class Obstacles {
   private readonly decor = new Map<number, Circle>()
@@ -33,7 +33,7 @@ export class Obstacles {
     for (const { key, solid } of maze.decor) if (solid) this.decor.set(key, solid)
   }
 
-  /** Changes the step from (x, z), with the feet `h` above the floor. */
+  /** Changes a step that begins at (x, z). `h` is the height of the player's feet above the floor. */
   bend(step: Step, x: number, z: number, h: number): void {
     const gx = toCell(x)
     const gy = toCell(z)

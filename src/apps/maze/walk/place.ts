@@ -1,4 +1,4 @@
-// Where a player stands, and where they look first.
+// Where players start, and in which direction they look.
 import { keyX, keyY, toWorld } from '../layout/ground/grid.ts'
 import type { MazeWorld } from '../world.ts'
 
@@ -11,7 +11,7 @@ export function standAt({ player, ground }: Pick<MazeWorld, 'player' | 'ground'>
   Object.assign(player, { x, z, floor, y: floor + EYES, vx: 0, vz: 0, h: 0, up: 0 })
 }
 
-/** The yaw with which a run begins at Genesis. The player then sees the nearest door, not a wall. */
+/** Returns the direction in which the player looks at the start of a run: towards the nearest door. */
 export function firstLook({ maze }: Pick<MazeWorld, 'maze'>): number {
   const doors = [...maze.doors.keys()].map((key) => ({ x: toWorld(keyX(key)), z: toWorld(keyY(key)) }))
   const { x, z } = doors.reduce((best, door) => (away(door) < away(best) ? door : best), { x: 0, z: -Infinity })

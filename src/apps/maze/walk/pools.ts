@@ -1,4 +1,4 @@
-// What happens on certain cells: teleporters, lava, water, and places to fall from.
+// The effects of special cells: teleporters, lava, water and pits.
 import { cellKey, keyX, keyY, toCell, toWorld } from '../layout/ground/grid.ts'
 import type { PoolPlace } from '../layout/types.ts'
 import type { MazeWorld } from '../world.ts'
@@ -7,16 +7,19 @@ import { standAt } from './place.ts'
 const LAVA = { heat: 18, bite: 6, notice: 5 }
 const FALL = 20
 const HALF_PLANK = 2
-/** Feet this high are in the air. */
+/** If the player's feet are at least this high, the player is in the air. */
 const IN_THE_AIR = 0.3
 const COOLDOWN = 0.5
-/** How many seconds the player can't walk after a fall. With the key still held, they would fall again at once. */
+/**
+ * How many seconds the player can't walk after a fall. Otherwise, a player who still holds the key would fall again
+ * immediately.
+ */
 const STUNNED = 1
 
 export class Pools {
   private readonly pools = new Map<number, PoolPlace>()
   private readonly pads = new Map<number, number>()
-  /** The last cell where the player was safe: a cell without a pool, or the plank over a drop. */
+  /** The last safe cell where the player was. The player is put back there after a fall. */
   private safe: number | null = null
   private heat = 0
   private lavaNotice = 0

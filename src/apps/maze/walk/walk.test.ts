@@ -27,17 +27,17 @@ function go(x: number, z: number, seconds: number, until = () => false, more = {
   Object.assign(walk.wish, { x: 0, z: 0, jump: false })
 }
 
-/** Cells that people avoid when they look where they are going. */
+/** Cells that people would not step on if they look where they go. */
 const shunned = new Set([
   ...maze.pools.flatMap(({ gx, gy, kind, bridge }) => (kind === 'drop' && !bridge ? cellKey(gx, gy) : [])),
   ...maze.teleports.flatMap(({ room, end }) => [room, end]),
 ])
 
-/** For each cell, the next one on the way to a goal, through everything that is open or can be opened. */
+/** Returns the next cell on the way to a goal, for each cell. Doors and lifts that can be opened count as open. */
 function waysTo(goal: number): Map<number, number> {
   const next = new Map([[goal, goal]])
   for (const key of next.keys()) {
-    // No way leads through here, but somebody who ended up here can walk out.
+    // People would not walk through this cell. But if they are in it, they can walk out.
     if (shunned.has(key)) continue
     for (const [dx, dy] of DIRECTIONS) {
       const from = cellKey(keyX(key) + dx, keyY(key) + dy)
@@ -48,7 +48,10 @@ function waysTo(goal: number): Map<number, number> {
   return next
 }
 
-/** Walks as a player would: somebody who is held up jumps, or steps aside for a moment. Returns false if they get stuck. */
+/**
+ * Walks to a goal as a player would. If something is in the way, the player jumps or steps aside. Returns false if the
+ * player gets stuck.
+ */
 function arrive(goal: number): boolean {
   const { player } = world
   const ways = waysTo(goal)
@@ -63,8 +66,8 @@ function arrive(goal: number): boolean {
     const sz = keyY(next) - keyY(here)
     const dx = player.x - toWorld(keyX(here))
     const dz = player.z - toWorld(keyY(here))
-    // Something may stand in the middle of a cell. Once past it, walk back to the middle line, because doors and planks
-    // are narrow.
+    // After walking around a thing in the middle of a cell, return to the middle line, because doors and planks are
+    // narrow.
     const off = dx * sx + dz * sz > 0 ? (sx !== 0 ? dz : dx) : 0
     const pull = Math.abs(off) > 1.2 ? -Math.sign(off) * 1.5 : 0
     const straight = sx !== 0 ? { x: sx, z: pull } : { x: pull, z: sz }

@@ -1,4 +1,4 @@
-// The player on foot: what happens in each frame, and in which order.
+// Moves the player in each frame, and applies the effects of the ground.
 import type { MazePart, MazePlayer, MazeWorld } from '../world.ts'
 import { Doors } from './doors.ts'
 import type { Ground } from './ground.ts'

@@ -1,9 +1,9 @@
-// The arena's floor: a circle of sand inside a wall, and what players hide behind. Its middle is (0, 0), the gate is
-// towards +z.
+// The floor of the arena: a circle of sand inside a wall, with crates, walls and posts to hide behind. Its middle is
+// (0, 0), and the gate is at its +z side.
 export const ARENA_FLOOR_RADIUS = 40
 export const ARENA_WALL_HEIGHT = 6
 export const ARENA_STANDS_TOP = 16
-/** Where watchers walk, on top of the wall. */
+/** The part of the stands where spectators can walk, on top of the wall. */
 export const STANDS_INNER_RADIUS = ARENA_FLOOR_RADIUS + 0.7
 export const STANDS_OUTER_RADIUS = ARENA_FLOOR_RADIUS + 3.6
 export const ARENA_GATE_WIDTH = 7
@@ -51,7 +51,7 @@ const WALLS = [
 ]
 
 export const CRATE = 2.2
-/** The middles of the crates, and how many are stacked. */
+/** The middle of each stack of crates, and how many crates it has. */
 const CRATES: readonly (readonly [x: number, z: number, high?: 2])[] = [
   [10, -29],
   [12.4, -29, 2],

@@ -1,8 +1,8 @@
-// The arena's floor from above: what stands on it, the ring, and the player.
+// Draws a map of the arena's floor, with the closing ring and the player.
 import { ARENA_FLOOR, ARENA_FLOOR_RADIUS, ARENA_GATE_WIDTH, STANDS_OUTER_RADIUS } from './floor.ts'
 import type { RingNow } from './ring.ts'
 
-/** The side of the map, in the units that it is drawn in. A larger canvas shows the same map in finer detail. */
+/** The side of the map in its own units. A larger canvas shows the same map with more detail. */
 const SIDE = 180
 
 export function drawArenaMap(canvas: HTMLCanvasElement, x: number, z: number, yaw: number, ring: RingNow | null): void {

@@ -1,4 +1,4 @@
-// Where a shot ends in the arena.
+// Finds what a shot hits in the arena.
 import { type RayHit, throughBox, type Vector } from '../layout/rays.ts'
 import {
   ARENA_FLOOR,
@@ -10,7 +10,7 @@ import {
   STANDS_OUTER_RADIUS,
 } from './floor.ts'
 
-/** Where a ray enters (`first`) and leaves (`last`) an upright cylinder of this radius; null if it misses. */
+/** Finds where a ray enters (`first`) and leaves (`last`) an upright cylinder; returns null if it misses. */
 function roundHits({ x, z, r }: Omit<ArenaPost, 'h'>, origin: Vector, dir: Vector) {
   const ox = origin.x - x
   const oz = origin.z - z
@@ -45,7 +45,7 @@ function levelHits(origin: Vector, dir: Vector): RayHit[] {
   ]
 }
 
-/** Where a shot hits the round wall. From the floor, the stands behind the wall stop it, too. */
+/** Finds where a shot hits the round wall. A shot from inside the arena can also hit the stands above the wall. */
 function wallHit(origin: Vector, dir: Vector): RayHit[] {
   const round = roundHits({ x: 0, z: 0, r: ARENA_FLOOR_RADIUS }, origin, dir)
   if (!round) return []

@@ -1,8 +1,8 @@
-// The ring that closes: where it is at a moment of the round.
+// The ring that players must stay inside. It closes during a round, according to a schedule.
 
 /**
- * One moment of the round: milliseconds since it began, the ring's middle and radius at that time, and how much harm
- * players outside the ring take each second from then on.
+ * A point in the ring's schedule: the time in milliseconds since the round began, the ring's middle and radius at that
+ * time, and the damage per second that players outside the ring take from then on.
  */
 export type RingKey = readonly [t: number, cx: number, cz: number, r: number, dps: number]
 
@@ -16,9 +16,9 @@ export interface RingNow extends RingCircle {
   dps: number
   /** Whether the ring is moving now. */
   closing: boolean
-  /** When this stretch of the round ends, in milliseconds since the round began; infinity for the last stretch. */
+  /** When this part of the schedule ends, in milliseconds since the round began; infinity for the last part. */
   until: number
-  /** The circle that the ring closes to next; null if there is none yet, or no more. */
+  /** The circle that the ring is closing to, or will close to next; null if there is none. */
   next: RingCircle | null
 }
 

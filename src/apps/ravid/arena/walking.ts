@@ -1,9 +1,9 @@
-// Walking in the arena: on the floor, out through the gate, and along the stands.
+// Where people can walk in the arena: on the floor, through the gate, and on the stands.
 import { slide } from '../slide.ts'
 import { ARENA_FLOOR, ARENA_FLOOR_RADIUS, ARENA_GATE_WIDTH, STANDS_INNER_RADIUS, STANDS_OUTER_RADIUS } from './floor.ts'
 
 const ARENA_MARGIN = 0.4
-/** How far people can walk out of the gate, and how far out they count as having left the arena. */
+/** How far people can walk out through the gate, and after what distance they have left the arena. */
 const GATE_REACH = 6
 const LEFT = 2.5
 
@@ -30,7 +30,7 @@ export const arenaSlide = (x: number, z: number, dx: number, dz: number, gateOpe
 export const outThroughGate = (x: number, z: number): boolean =>
   z > 0 && Math.abs(x) < ARENA_GATE_WIDTH / 2 && Math.hypot(x, z) > ARENA_FLOOR_RADIUS + LEFT
 
-/** Moves a point towards the middle or away from it until its distance is within these limits. */
+/** Moves a point towards the middle or away from it, so that its distance from the middle is within the limits. */
 function atDistance(x: number, z: number, least: number, most: number): Spot {
   const far = Math.hypot(x, z) || 1
   const factor = Math.min(most, Math.max(least, far)) / far
@@ -40,7 +40,7 @@ function atDistance(x: number, z: number, least: number, most: number): Spot {
 export const standsMove = (x: number, z: number, dx: number, dz: number): Spot =>
   atDistance(x + dx, z + dz, STANDS_INNER_RADIUS + ARENA_MARGIN, STANDS_OUTER_RADIUS - ARENA_MARGIN)
 
-/** Where players watch from: the place on the stands that is nearest to where they were on the floor. */
+/** Returns the place on the stands that is nearest to a place on the floor. Players who are out watch from there. */
 export const standsPlace = (x: number, z: number): Spot =>
   atDistance(x, z, STANDS_INNER_RADIUS + 0.5, STANDS_INNER_RADIUS + 0.5)
 

@@ -1,4 +1,4 @@
-// The avatar maker: ?tab=hair (or another of its tabs).
+// The avatar maker. ?tab=hair opens one of its tabs.
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import AvatarMaker, { type MakerTab } from './maker.tsx'
 

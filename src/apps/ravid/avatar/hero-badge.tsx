@@ -1,4 +1,4 @@
-// Shows players how the other players see them: a badge above the view, and the card that it opens.
+// Shows players how others see them: a small badge, and a card that it opens.
 import { useEffect, useState } from 'react'
 import { PlayerStats } from '#games/leaders/numbers.tsx'
 import { OnChainRankLinks } from '#games/leaders/on-chain.tsx'
@@ -25,14 +25,14 @@ const AvatarMaker = lazyScreen(() => import('./maker.tsx'))
 
 const HERO_POSES = ['idle', 'guard', 'gun-0', 'run-1']
 
-/** The look that the player made, and wears once they have signed in. */
+/** Returns the look that the player has made for their avatar. */
 function useOwnLook(): CleanAvatarLook | null {
   const [look, setLook] = useState(loadOwnLook)
   useEffect(() => onOwnLookChange(setLook), [])
   return look
 }
 
-/** The hero in the player's colours, a picture for each pose. */
+/** Returns pictures of the player's figure in different poses, in the player's colours. */
 function useHeroPictures(id: string): readonly string[] {
   const [pictures, setPictures] = useState<readonly string[]>([])
   useEffect(() => {
@@ -157,7 +157,7 @@ const Hero = ({ id, pictures, signed, onMake }: HeroProps) => (
   </>
 )
 
-/** The player's rank, and how they have fought. */
+/** Shows the player's rank and fight statistics. */
 function Standing({ id }: { id: string }) {
   const { signed, rank } = useThisRoom()
   const stats = useRead(signed ? id : null, (address) => fetchWorldStats(address))

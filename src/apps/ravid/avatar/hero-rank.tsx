@@ -6,13 +6,13 @@ import { rankProgress, rankText } from '#games/rooms/ranks.ts'
 import { ProgressBar } from '#ui/spinner.tsx'
 import styles from './avatar.module.css'
 
-/** "the pistol", "the SMG" */
+/** Names a weapon in the middle of a sentence: "the pistol", "the SMG". */
 function weaponWords(id: string): string {
   const { name } = weaponById(id)
   return `the ${/^[A-Z]{2,}$/.test(name) ? name : name.toLowerCase()}`
 }
 
-/** How far somebody is in their rank, and what the next one opens. */
+/** Shows a player's rank, their progress to the next one, and what that will unlock. */
 export function HeroRank({ rank }: { rank: WorldRank }) {
   const { name, pips, badge, xp, next, nextOpen } = rank
   return (

@@ -33,7 +33,7 @@ const POSES: Readonly<Record<string, PoseState>> = {
 }
 
 interface AvatarMakerProps {
-  /** Null starts with the look that belongs to `seed`. */
+  /** The look to start with; null for the random look that follows from `seed`. */
   readonly initial: object | null
   readonly seed: string
   readonly startTab: MakerTab
@@ -135,7 +135,7 @@ function Row({ row, look, onPick }: RowProps) {
   )
 }
 
-/** The avatar's head with each of the choices. */
+/** Shows a picture of the avatar's head for each choice. */
 function Heads({ row: { field }, choices, look, onPick }: RowProps & { choices: Readonly<Record<string, string>> }) {
   const [heads, setHeads] = useState<readonly string[]>([])
   const codes = Object.keys(choices)

@@ -1,4 +1,4 @@
-// What an avatar is made of, tab by tab.
+// The choices in the avatar maker, tab by tab.
 import type { AvatarLook } from '#games/looks/avatar-look.ts'
 import {
   BEARD_STYLES,

@@ -1,4 +1,4 @@
-// Pictures of avatars: one that turns, and still heads.
+// Draws avatars for the avatar maker: one that turns, and pictures of heads.
 import {
   CircleGeometry,
   DirectionalLight,
@@ -41,7 +41,7 @@ export interface Mirror {
   end(): void
 }
 
-/** Shows an avatar that turns in front of a camera; null if nothing can be drawn in 3D. */
+/** Shows a turning avatar. Returns null if the device can't draw in 3D. */
 export function openMirror(place: HTMLElement, first: AvatarLook): Mirror | null {
   const renderer = openRenderer(false)
   if (!renderer) return null
@@ -100,7 +100,7 @@ export function openMirror(place: HTMLElement, first: AvatarLook): Mirror | null
   }
 }
 
-/** Head and shoulders of each look, as addresses of pictures; empty if nothing can be drawn in 3D. */
+/** Returns a picture of the head and shoulders for each look. Returns an empty list if the device can't draw in 3D. */
 export async function avatarHeads(looks: readonly AvatarLook[], side = 64, signal?: AbortSignal): Promise<string[]> {
   const [first] = looks
   const renderer = first && openRenderer(true)

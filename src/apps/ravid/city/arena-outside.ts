@@ -44,14 +44,15 @@ export async function arenaOutside(
   const path = Math.hypot(door.x - edge, door.z + edge) + 4
   const px = (door.x + edge) / 2
   const pz = (door.z - edge) / 2
-  // Draw what lies on the ground a little nearer to the eye: from afar, the depth buffer can't tell it from the ground.
+  // Draw flat things slightly nearer to the camera than the ground below them. Otherwise, the two would flicker from a
+  // distance.
   const pulled = { polygonOffset: true, polygonOffsetFactor: -2, polygonOffsetUnits: -8 }
   const flat = paved(track(new MeshLambertMaterial({ vertexColors: true, ...pulled })), detail)
   const picture = track(paintedTexture(192, 240, paintArenaDoor))
   const entry = track(new MeshBasicMaterial({ map: picture, transparent: true }))
   const solid = new Pieces(track)
     .add(new CylinderGeometry(r, r * 1.02, h, 72, 1, true), wall, placeAt(x, h / 2, z))
-    // A flat front for the door and the name, which would be half inside the round wall.
+    // The wall is round, so the door and the name get a flat front.
     .add(
       new BoxGeometry(11, 11.6, 1.6),
       { color: '#e2c39a', foot: 0.7 },

@@ -1,4 +1,5 @@
-// The city without its screen: ?view=plaza (or another of VIEWS), &apps=60 for its size; ?x=0&y=1.7&z=23&yaw=0&pitch=0 stands anywhere.
+// The city without buttons and texts. ?view=plaza picks one of VIEWS, &apps=60 sets the number of apps, and
+// ?x=0&y=1.7&z=23&yaw=0&pitch=0 puts the camera anywhere.
 import { useEffect, useRef } from 'react'
 import { APPS } from '#apps/apps.ts'
 import { hashUnit } from '#common/seeded.ts'

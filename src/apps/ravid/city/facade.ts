@@ -1,4 +1,5 @@
-// The front that all apps' houses share: a wall of windows, the lit rooms behind some of them, and the door.
+// Paints the textures that the houses of all apps share: a wall with windows, the light in some of the windows, and the
+// door.
 import { type Pen, parkMiller } from '#games/world3d/painting.ts'
 
 const WINDOWS = Array.from({ length: 16 }, (_, at) => [at % 4, Math.floor(at / 4)] as const)
@@ -22,7 +23,8 @@ export function paintFacade(pen: Pen, size: number): void {
   for (const [column, storey] of WINDOWS) {
     const x = column * 128 + 22
     const y = storey * 128 + 24
-    // The frame, the glass with the evening sky in it, the shade of the thick wall, the cross bars, and the sill.
+    // Each window has a frame, glass that reflects the evening sky, shadows at the top and the left, two bars, and a
+    // sill.
     pen.fillStyle = '#fffaf0'
     pen.fillRect(x - 5, y - 5, 94, 88)
     const glass = pen.createLinearGradient(0, y, 0, y + 78)
@@ -71,7 +73,7 @@ function lamp(pen: Pen): void {
   pen.fill()
 }
 
-/** There is one cat in the whole pattern, and it waits for somebody. */
+/** Paints a cat. It sits in only one of the lit windows. */
 function cat(pen: Pen): void {
   blot(pen, 58, 60, 8, 12)
   blot(pen, 58, 45, 6, 5.5)

@@ -1,9 +1,9 @@
-// An app's mark on a sign: its picture, its own drawing, or an emoji.
+// Draws an app's icon on a sign: a picture, a drawing or an emoji.
 import type { Pen } from '#games/world3d/painting.ts'
 import { APP_ICONS, type Drawing, PAINTS } from '#ui/icons/app-drawings.ts'
 
 export type Picture = CanvasImageSource & { width: number; height: number }
-/** Null if the picture can't be loaded. */
+/** Loads a picture; returns null if that fails. */
 export type LoadPicture = (address: string) => Promise<Picture | null>
 
 /** Drawings for signs that belong to no app: a plus for the free lot, crossed swords for the arena. */
@@ -49,7 +49,7 @@ export function paintGlyph(
   }
 }
 
-/** Turns a colour of a drawing, which is made for a page, into the colour that it has on a sign. */
+/** Returns the colour to use on a sign for a colour in the drawing. The drawings are made for web pages. */
 const onSign = (paint: string): string =>
   paint.startsWith('var(--violet') ? '#c9aef5' : paint === 'currentColor' ? '#fff6e2' : '#1a1426'
 

@@ -1,5 +1,5 @@
-// The apps' houses. All walls are one mesh, all roofs and trims another, all doors a third, so the district's colour is
-// set at the corners and not in a material.
+// Builds the houses of all apps. There are only three meshes: one for all walls, one for roofs and other parts, and one
+// for doors.
 import { Color, Group, MeshBasicMaterial, MeshLambertMaterial } from 'three'
 import type { Breathe } from '#common/clock.ts'
 import { hashUtf16 } from '#common/seeded.ts'
@@ -10,17 +10,17 @@ import type { Track } from '#games/world3d/track.ts'
 import type { OasisBuilding, OasisLayout } from '../layout/layout.ts'
 import { paintDoor, paintFacade, paintLights } from './facade.ts'
 
-/** How high the façade's picture is, in units: four storeys. */
+/** The height of the wall texture in units. It shows four storeys. */
 const FACADE_SPAN = 16
-/** Up to this height, a wall lies in the shade of its street. */
+/** The lowest part of a wall, up to this height, is in the shade of the street. */
 const SHADE = 5
 const TOWER_FROM = 24
 const MAST_FROM = 40
 const SETBACK = 0.18
 
 /**
- * The usual paint of a house: how saturated and how light. The tones in `block` are written for it, and shift with other
- * paints.
+ * The usual saturation and lightness of a wall. The colours in `block` are calculated for it, and shift for other
+ * walls.
  */
 const PLAIN = { strong: 0.32, light: 0.66 }
 /** Hue and saturation of sand and brick, for two houses out of five. */
@@ -103,8 +103,8 @@ function house({ app, cx, cz, w, d, h, hue, door }: OasisBuilding, walls: Quads,
   const seed = hashUtf16(app.id)
   const u = (seed % 97) / 97
   const v = Math.round((((seed >>> 7) % 89) / 89) * 4) / 4
-  // A district has its colour, but each house has a shade of its own, and some are of sand or brick: otherwise all
-  // streets would look alike.
+  // A house has about the colour of its district, with small differences. Some are sand or brick, so that the streets
+  // look varied.
   const turn = ((seed >>> 11) % 31) - 15
   const light = (((seed >>> 16) % 9) - 4) / 80
   const [tone, strong] = EARTHS[(seed >>> 20) % 5] ?? [360 + hue + turn, PLAIN.strong]
@@ -136,13 +136,15 @@ function house({ app, cx, cz, w, d, h, hue, door }: OasisBuilding, walls: Quads,
 }
 
 /**
- * How many windows a wall has side by side. It is a whole number, so that no corner cuts a window. With a door the number
- * is odd, because the door takes the place of the middle window.
+ * Returns how many windows fit side by side on a wall. With a door, the number is odd, because the door replaces the
+ * middle window.
  */
 const columnsOf = (long: number, hasDoor: boolean): number =>
   hasDoor ? (long < 16 ? 3 : 5) : Math.max(2, Math.round(long / 4))
 
-/** Builds the four walls of a house, which begin at different columns of the façade. Otherwise all would look alike. */
+/**
+ * Adds the four walls of a house. Each shows a different part of the wall texture, so that they don't look the same.
+ */
 function block(
   walls: Quads,
   { x0, z0, x1, z1 }: Box,
@@ -164,7 +166,7 @@ function block(
     new Color()
       .setHSL(h, (saturation * s) / PLAIN.strong, lightness + l - PLAIN.light)
       .multiply(h < 0.15 ? WITH_THE_LIGHT : AGAINST_THE_LIGHT)
-  // The violet shade of the street at the bottom, the plain paint above it, and evening light at the top.
+  // Walls are in shade at the bottom, and lit by the evening sun at the top.
   const shaded = tone(0.46, 0.56)
   const light = tone(0.6, 0.72)
   const sunny = tone(0.7, 0.84)
@@ -203,7 +205,9 @@ function ring(trims: Quads, { x0, z0, x1, z1 }: Box, y0: number, y1: number, ton
   trims.wall([x0, z0], [x0, z1], [y0, y1], [-1, 0], { tones })
 }
 
-/** Adds a dark base with shrubs along it. The shrubs end where walkers are stopped anyway, and leave the door free. */
+/**
+ * Adds a dark base with shrubs, except in front of the door. The shrubs are so narrow that nobody can walk into them.
+ */
 function plinth(trims: Quads, box: Box, roof: Color, door: OasisBuilding['door']): void {
   const out = grown(box, 0.08)
   ring(trims, out, 0, 0.7, roof)

@@ -19,7 +19,7 @@ export function drawOasisMap(
 ): void {
   const pen = canvas.getContext('2d')
   if (!pen) return
-  // Work in the pixels of the page, so that a sharper canvas shows finer detail and not a smaller map.
+  // Draw in the page's pixels, so that a canvas with a higher resolution shows more detail.
   const size = canvas.clientWidth || canvas.width
   const fine = canvas.width / size
   pen.setTransform(fine, 0, 0, fine, 0, 0)
@@ -58,7 +58,7 @@ class CityMap {
     this.pen.fillRect(this.at(x - w / 2), this.at(z - d / 2), w * this.unit, d * this.unit)
   }
 
-  /** Paints a mark that is `side` pixels wide, however large the city is. */
+  /** Paints a mark that has the same size in pixels on every map. */
   private mark(x: number, z: number, side: number, color: string): void {
     this.pen.fillStyle = color
     this.pen.fillRect(this.at(x) - side / 2, this.at(z) - side / 2, side, side)

@@ -1,4 +1,4 @@
-// Twelve palms around the monument. Where each one stands decides how it leans.
+// Builds the twelve palms around the monument. Height and angle of a palm follow from its position.
 import { Color, DoubleSide, Group, MeshLambertMaterial } from 'three'
 import type { Breathe } from '#common/clock.ts'
 import { hashUtf16 } from '#common/seeded.ts'
@@ -9,7 +9,7 @@ import type { Track } from '#games/world3d/track.ts'
 import type { OasisLayout } from '../layout/layout.ts'
 
 const FRONDS = 10
-/** How many parts a leaf is bent into. */
+/** How many parts a leaf consists of, from the trunk to its tip. */
 const PARTS = 5
 const WHITE = new Color(1, 1, 1)
 /** The colours of a leaf: dark at the crown, dry at the tip. */
@@ -19,7 +19,7 @@ const LEAF = Array.from({ length: PARTS + 1 }, (_, at) => {
   return leaf.lerp(tip, (at / PARTS) ** 2).multiplyScalar(0.55 + (0.6 * at) / PARTS)
 })
 
-/** A coordinate as it is written in a palm's seed. */
+/** Writes a coordinate for the seed that decides how a palm looks. */
 const one = (value: number) => value.toFixed(1)
 
 export async function palms(layout: OasisLayout, track: Track, breathe: Breathe): Promise<Group> {
@@ -60,7 +60,7 @@ function trunk(quads: Quads, foot: readonly [number, number], [crownX, height, c
   for (let part = 0; part < 4; part++)
     for (let side = 0; side < 6; side++) {
       const angle = ((side + 0.5) / 6) * Math.PI * 2
-      // Each piece of the trunk is dark where it grows out of the piece below.
+      // The trunk consists of parts that are darker at the bottom.
       const low = bark.clone().multiplyScalar(0.62)
       const high = bark.clone().multiplyScalar(1.15)
       quads.quad(
@@ -75,13 +75,13 @@ function trunk(quads: Quads, foot: readonly [number, number], [crownX, height, c
     }
 }
 
-/** Paints a rib and its leaflets within the leaf's diamond. */
+/** Paints the middle line of a leaf and the narrow leaflets on both sides. */
 function paintFrond(pen: Pen, width: number, height: number): void {
   pen.strokeStyle = '#fff'
   pen.lineCap = 'round'
   for (let at = 0.1; at < 0.98; at += 0.04) {
     const y = height * (1 - at)
-    // How far the diamond reaches to each side here.
+    // The width of the leaf at this height.
     const reach = (at < 0.55 ? at / 0.55 : (1 - at) / 0.45) * 0.5 * width
     for (const side of [-1, 1]) {
       pen.lineWidth = 6.4
@@ -98,12 +98,12 @@ function paintFrond(pen: Pen, width: number, height: number): void {
   pen.stroke()
 }
 
-/** How far a leaf reaches to each side of its rib, from the crown (0) to its tip (1): a long diamond. */
+/** Returns the width of a leaf, from its beginning (0) to its tip (1). The leaf is widest near the middle. */
 const widthAt = (part: number): number => (part < 0.55 ? part / 0.55 : (1 - part) / 0.45)
 
 /**
- * A leaf, bent over in an arch and folded along its rib, so that each half catches the light differently. `old` is how
- * far its tip hangs down.
+ * Adds a bent leaf. It is folded along its middle line, so that its two halves are lit differently. `old` is how far
+ * its tip hangs down.
  */
 function frond(quads: Quads, [x, y, z]: Point, turn: number, long: number, old: number): void {
   const dx = Math.sin(turn)

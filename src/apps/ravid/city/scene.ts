@@ -1,4 +1,4 @@
-// The whole city as one group. It is built piece by piece, so that the page goes on drawing and answering taps.
+// Builds the whole city step by step, so that the page stays responsive.
 import { Group, Texture } from 'three'
 import { breather, yieldToPage } from '#common/clock.ts'
 import { skyAndSun } from '#games/world3d/evening.ts'
@@ -23,19 +23,19 @@ import { ringOfWater } from './water.ts'
 export interface OasisScene {
   /** Sends a beam up from an app's house; returns false if the app has none. `time` is on the same clock as in `tick`. */
   pulse: Beams['pulse']
-  /** The ads: which ones to show, and what a tap hits. */
+  /** Sets the ads in the city, and finds the ad under a press. */
   billboards: Omit<OasisBillboards, 'group' | 'tick' | 'begin'>
   /** Call this for each frame, with the animation's clock in milliseconds. */
   tick(time: number): void
   dispose(): void
 }
 
-/** Milliseconds of work before the page gets a turn. */
+/** How many milliseconds to build before the page may respond to the user. */
 const AT_ONCE = 5
 
 /**
- * Builds the city in the view's scene, which `lightScene` must have lit. If `ended` is aborted, it takes down what was
- * built so far and throws.
+ * Builds the city in a scene that `lightScene` has lit. If `ended` is aborted, the unfinished city is removed and an
+ * error is thrown.
  */
 export async function buildOasisScene(
   layout: OasisLayout,
@@ -60,7 +60,7 @@ export async function buildOasisScene(
     free()
   }
   try {
-    // The caller has worked for a while already, so let the page have a turn first.
+    // The page may not have responded for a while, so let it do so first.
     await yieldToPage()
     group.add(await skyAndSun(keep, breathe))
     await breathe()

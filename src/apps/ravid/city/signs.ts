@@ -14,7 +14,7 @@ const ROWS = 16
 const GLYPH = 40
 const GAP = 8
 const PER_PAGE = COLUMNS * ROWS
-/** Up to this many signs in the city, each tile is painted twice as fine. */
+/** If there are at most this many signs, they are painted with twice the resolution. */
 const FINE_UP_TO = 128
 
 interface Sign {
@@ -74,7 +74,7 @@ export async function addSigns(
   const fine = signs.length > FINE_UP_TO ? 1 : 2
   for (let first = 0; first < signs.length; first += PER_PAGE) {
     const here = signs.slice(first, first + PER_PAGE)
-    // The last page is only as high as it has to be.
+    // The last texture only has room for the signs that are left.
     const rows = Math.ceil(here.length / COLUMNS)
     const page = track(blankTexture(TILE_W * COLUMNS * fine, TILE_H * rows * fine, { sharp: 8 }))
     const pen = page.image.getContext('2d')
@@ -131,7 +131,7 @@ function paintSign(pen: Pen, { id, glyph, name, hue }: Sign, picture: Picture | 
   pen.textAlign = 'left'
   pen.textBaseline = 'middle'
   fitText(pen, name, 186, 700, UI_FONT, 30, 14)
-  // Put mark and name in the middle: from the door, a phone held upright only shows half of the sign.
+  // Put the icon and the name in the middle of the sign. On an upright phone, only this part is visible from the door.
   const left = (TILE_W - GLYPH - GAP - pen.measureText(name).width) / 2
   pen.fillText(name, left + GLYPH + GAP, 33)
   paintGlyph(pen, { id, glyph }, [left + GLYPH / 2, 32, GLYPH], picture)

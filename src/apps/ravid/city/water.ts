@@ -1,4 +1,4 @@
-// The ring of water round the monument.
+// Builds the ring of water around the monument.
 import { type CanvasTexture, Mesh, MeshBasicMaterial, RingGeometry } from 'three'
 import type { Breathe } from '#common/clock.ts'
 import { SKY_IN_SHADER, SUN, TONES } from '#games/world3d/evening.ts'
@@ -7,7 +7,7 @@ import { paintedTexture } from '#games/world3d/painting.ts'
 import type { Track } from '#games/world3d/track.ts'
 import { PLAZA_INNER_R, PLAZA_OUTER_R } from '../layout/places.ts'
 
-/** Water that mirrors the evening: each wave shows the sky in the direction in which it reflects the view. */
+/** Builds the water. Its waves reflect the evening sky. */
 export async function ringOfWater(track: Track, breathe: Breathe): Promise<{ mesh: Mesh; tick(time: number): void }> {
   const material = track(new MeshBasicMaterial({ color: TONES.water, transparent: true, opacity: 0.94 }))
   const uniforms = { waves: { value: track(await waveNormals(breathe)) }, glow: { value: 1 }, drift: { value: 0 } }
@@ -47,9 +47,9 @@ export async function ringOfWater(track: Track, breathe: Breathe): Promise<{ mes
 
 const WAVES = 128
 
-/** The slopes of small waves, as a picture that repeats without a seam. */
+/** Paints the slopes of small waves into a texture that repeats without visible edges. */
 async function waveNormals(breathe: Breathe): Promise<CanvasTexture> {
-  // Each wave's slope along its own direction. Whatever that direction is, the pattern repeats after `WAVES` pixels.
+  // The slopes of each wave along its direction. Every wave repeats after `WAVES` pixels, whatever its direction.
   const waves = Array.from({ length: 26 }, (_, wave) => {
     const a = ((wave * 7) % 19) - 9
     const b = ((wave * 11) % 17) - 8

@@ -47,7 +47,7 @@ interface TownCardProps {
   readonly onVisit: () => void
 }
 
-/** Shows a town as the icons of what stands in it. */
+/** Shows a town as a row of icons for its buildings. */
 const TownCard = ({ town, icons, onVisit }: TownCardProps) => (
   <article className={town.plan.length > 0 ? styles.town : `${styles.town} ${styles.bare}`}>
     <p aria-hidden="true">{town.plan.map((key) => icons.get(key)).join(' ') || '🌱'}</p>

@@ -1,4 +1,4 @@
-// The four houses by the square. Each shows a piece of the network, and leads on to where people can take part.
+// The dialogs of the four civic buildings. Each shows one part of the network, with links to take part.
 import { type FunctionComponent, useId } from 'react'
 import { announce } from '#common/events.ts'
 import { Button } from '#ui/controls/button.tsx'
@@ -10,11 +10,11 @@ import { InternetCafe } from './internet-cafe.tsx'
 import { Library } from './library.tsx'
 import { MarketHall } from './market-hall.tsx'
 
-/** `openPage` and `openApp` also close the house, because what they open appears where the dialog is. */
+/** `openPage` and `openApp` also close the dialog, because the page or app opens in its place. */
 export interface CivicLinks {
   readonly openPage: (url: string, title: string) => void
   readonly openApp: (id: string) => void
-  /** Closes the house. */
+  /** Closes the dialog. */
   readonly leave: () => void
 }
 

@@ -11,7 +11,7 @@ import type { CivicLinks } from './civic-dialog.tsx'
 import { readSites } from './reading.ts'
 import { typedSite } from './typed-site.ts'
 
-/** The network's own sites. `app` is the app whose icon is on the screen. */
+/** The network's own sites. The icon of `app` is shown on each screen. */
 const ownSites = () => [
   { app: 'morvik', name: 'Morvik', url: hosts.socialSite, lit: '#6fe3f0' },
   { app: 'varnok', name: 'Varnok', url: hosts.chatSite, lit: '#8ee89a' },

@@ -7,7 +7,7 @@ const HEADING = /^(={2,4})(.+)\1$/
 const ITEM = /^[-*]\s+(.*)$/
 const LINK = /\[\[([^[\]|]+)(?:\|([^[\]]*))?\]\]/
 
-/** "Salt road#Wells" → "salt-road", the name under which the library keeps a page. */
+/** Returns the name under which the library stores a page: "Salt road#Wells" becomes "salt-road". */
 const pageSlug = (title: string): string =>
   title
     .replace(/#.*$/s, '')
@@ -17,7 +17,7 @@ const pageSlug = (title: string): string =>
     .replace(/[^a-z0-9:_-]/g, '')
     .slice(0, 64)
 
-/** Splitting at links gives three pieces in turn: the text before a link, the link's page, and its label. */
+/** `split` returns three parts for each link: the text before it, its page, and its label. */
 function wordsOf(text: string): Words {
   const parts = text.split(new RegExp(LINK, 'g'))
   return parts.flatMap((part = '', at): Words => {

@@ -1,7 +1,7 @@
 import { counted } from '#common/texts/numbers.ts'
 import type { Town, TownPoll } from './reading.ts'
 
-/** "12 buildings and townsfolk · 3 there now" */
+/** Describes a town: "12 buildings and townsfolk · 3 there now". */
 export function townWords({ plan, people }: Pick<Town, 'plan' | 'people'>): string {
   const buildings = plan.filter((key) => key !== 'folk').length
   const built = buildings > 0 ? counted(buildings, 'building') : 'Bare land so far'
@@ -18,7 +18,7 @@ export function closesIn(closes: number, now: number): string {
   return `${Math.round(minutes / 1_440)} days`
 }
 
-/** "Open · closes in 9 hours · 312 votes" */
+/** Describes the state of a poll: "Open · closes in 9 hours · 312 votes". */
 export function pollWords(poll: Omit<TownPoll, 'txid' | 'question' | 'options'>, now: number): string {
   const { status, closes, counts, total, voters, votes, mode } = poll
   const isClosed = status === 'closed'

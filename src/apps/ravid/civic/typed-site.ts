@@ -1,4 +1,7 @@
-/** What somebody typed into the cafe's field: an address to open, or what is wrong with it; null if it is empty. */
+/**
+ * Reads the text in the cafe's address field. Returns an address to open, or what is wrong with the text; null if the
+ * field is empty.
+ */
 export function typedSite(typed: string): { open: string; title: string } | { wrong: string } | null {
   const text = typed.trim()
   if (!text) return null

@@ -28,7 +28,7 @@ const KINDS_BY_APP: Readonly<Record<string, string>> = {
   den: 'morvik-tod',
 }
 
-/** The app whose house each kind of record lights up. */
+/** The app that each kind of record belongs to. */
 const RECORD_KIND_APPS: ReadonlyMap<string, string> = new Map(
   Object.entries(KINDS_BY_APP).flatMap(([app, kinds]) => kinds.split(' ').map((kind) => [kind, app] as const)),
 )
@@ -50,7 +50,7 @@ const POST_APP_IDS: ReadonlyMap<string, string> = new Map(
   }),
 )
 
-/** Ids of outside apps, by the name under which the network counts them. */
+/** The ids of some outside apps, by the name that the network uses for them. */
 export const OUTSIDE_APP_PLACES: Readonly<Record<string, string>> = { zorta: ZORTA_APP_ID, twetch: 'twetch' }
 
 const POST = 'morvik-post'
@@ -73,7 +73,7 @@ interface NetworkCounts {
   apps?: readonly CountedApp[]
   /** How busy each outside app is, by its name. */
   outside?: readonly CountedApp[]
-  /** How busy each app on chain is, by its id. If this list is there, these apps are not counted from `outside`. */
+  /** How busy each app on chain is, by its id. With this list, apps on chain in `outside` are ignored. */
   outsideApps?: readonly CountedApp[]
 }
 

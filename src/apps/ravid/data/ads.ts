@@ -27,8 +27,8 @@ const PATH = /^\/[\w./-]*$/
 const INSCRIPTION = /^(?:ord:)?([0-9a-f]{64})[_.i](\d+)$/i
 
 /**
- * The address to load an ad's picture from; null if it can't be shown. Advertisers choose the picture, so it has to be
- * on chain, on the reader, or written out in the address itself: any other host would learn who walks by.
+ * Returns the address of an ad's picture; null if it must not be loaded. Only pictures on chain, on the reader or
+ * inside the address itself are allowed. Any other host would learn who visits the city.
  */
 export function adPictureUrl(image: string): string | null {
   const reference = image.trim().replace(hosts.reader, '')
@@ -46,7 +46,7 @@ const shown = { image: text, url: maybe(text), alt: maybe(text) }
 const Current = record({ showing: orNull(record({ txid: text, ...shown })) })
 const House = record({ ads: listOf(record({ id: either(text, number), ...shown })) })
 
-/** Returns null if anything went wrong, because nobody waits for an ad. */
+/** Returns null if reading fails, because ads are not important enough for an error message. */
 async function read<Value>(path: string, shape: Shape<Value>): Promise<Value | null> {
   try {
     return bodyOf(await readerAnswer(path, { signal: deadline(WAIT_MS), first: true }), shape)

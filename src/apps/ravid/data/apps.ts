@@ -1,7 +1,7 @@
 import { DISTRICT_APPS } from '#ui/icons/districts.ts'
 import type { OasisApp } from '../layout/places.ts'
 
-/** What the desktop knows of an app, a folder or a site. */
+/** An app, a folder or a site on the desktop. */
 type AppEntry = Omit<OasisApp, 'district'>
 
 /** The app that opens this city, and the launcher. Neither has a house in the city. */

@@ -1,16 +1,16 @@
-// One level of the network's map, as far as the halls of doors read it.
+// One level of the network's map. Only the fields that the city needs are read.
 import { allOf, as, count, either, flag, listOf, maybe, number, or, type Read, record, text } from '#common/shape.ts'
 
 const Node = record({
   id: or(either(text, as(number, String)), ''),
-  /** A node without a label is not shown, but still counts in `links`. */
+  /** A node without a label is not shown, but it still has a place in the list that `links` refers to. */
   label: maybe(text),
   kind: maybe(text),
   /** The level that a cluster opens. */
   at: maybe(text),
   /** How many things are in the cluster. */
   n: maybe(number),
-  /** Whether this is the node that everything else in the level is tied to. */
+  /** Whether all other nodes in the level are connected to this one. */
   center: maybe(flag),
   about: maybe(text),
   sub: maybe(text),
@@ -27,7 +27,7 @@ export const Level = record({
   trail: listOf(record({ at: text })),
   more: or(count, 0),
   nodes: allOf(or(Node, { id: '' } as SumarisNode)),
-  /** Each link is the places of two nodes in `nodes`, and a weight. */
+  /** Each link consists of the indexes of two nodes, and the strength of their connection. */
   links: listOf(allOf(or(number, 0))),
 })
 

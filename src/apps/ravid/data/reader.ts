@@ -1,4 +1,4 @@
-// Reads what the city shows of the network: how busy its apps are, what is being written, ads, and the levels of its map.
+// Reads the network's data for the city: how busy apps are, new records, ads, and the levels of the network's map.
 import { deadline, now, within } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
@@ -40,16 +40,22 @@ interface RecordPage {
 }
 
 export interface OasisHost {
-  /** Asks the network once, and keeps the answer. Without an answer, no app is busy, and the next call asks again. */
+  /**
+   * Asks how busy each app is, and keeps the answer. If there is none, all apps count as idle, and the next call asks
+   * again.
+   */
   busy(): Promise<ActivityByApp>
-  /** The records that are newer than the one with the id `after`. Without `after`, only the id of the newest record. */
+  /**
+   * Returns the records after the one with the id `after`. Without `after`, it returns no records, only the id of the
+   * newest one.
+   */
   records(after?: number): Promise<RecordPage>
   /** A picture to paint with; null if it can't be loaded. */
   picture(address: string): Promise<HTMLImageElement | null>
   ads(): Promise<OasisAd[]>
   /** The address of the picture of a thing on the map; null if it has none. */
   itemPicture(item: SumarisNode): string | null
-  /** A level of the map by its path; kept for five minutes. */
+  /** Reads a level of the network's map by its path. Levels are kept for five minutes. */
   level(at: string): Promise<SumarisLevel>
 }
 
@@ -58,7 +64,10 @@ const Status = record({ byTag: bookOf(number) })
 const Network = record({
   apps: Counted,
   outside: Counted,
-  /** If this list is missing, apps on chain are counted by name, from `outside`; if it is only empty, they are not. */
+  /**
+   * If this list is missing, apps on chain are counted from `outside`. An empty list is different: it says that there
+   * are none.
+   */
   outsideApps: maybe((value) => (Array.isArray(value) ? Counted(value) : undefined)),
 })
 
@@ -74,7 +83,10 @@ async function readOrNull<Value>(path: string, shape: Shape<Value>): Promise<Val
 
 const PICTURE_MS = 8_000
 
-/** Loads pictures from other hosts anonymously, so that they may be painted into a texture. */
+/**
+ * Loads a picture. Those from other hosts are loaded anonymously, because the browser only allows a texture to use such
+ * pictures.
+ */
 export async function loadOasisPicture(address: string): Promise<HTMLImageElement | null> {
   if (!address || /^\s*(javascript|vbscript):/i.test(address)) return null
   const picture = loadPicture(address, { anonymous: /^https?:/i.test(address) }).catch(() => null)

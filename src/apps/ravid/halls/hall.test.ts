@@ -110,7 +110,7 @@ test('one walks along walls and through doors', () => {
   expect([door.z, hallBlocked(hall, 0, 0), hallBlocked(hall, 5.9, 0)]).toEqual([1.7, false, true])
   const along = hallSlide(hall, 5.5, 0, 2, -3)
   expect([along.x <= 5.65, Math.round(along.z)]).toEqual([true, -3])
-  // Through the door, but not through the frame on the other wall.
+  // The player can walk through the door, but not through the frame on the opposite wall.
   const through = hallSlide(hall, -5, door.z, -3, 0)
   expect(hallDoorwayAt(hall, through.x, through.z)?.slot).toBe(door)
   expect(hallSlide(hall, 5, thing.z, 3, 0).x).toBeLessThan(5.7)

@@ -1,10 +1,10 @@
-// A hall of doors: one page of one level of the network's map. Entries that lead on are doors, and things hang in
-// frames.
+// Plans a hall inside an app's house. A hall shows one page of a level of the network's map: some entries are doors to
+// other halls, the others hang on the walls in frames.
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { SumarisLevel, SumarisNode } from '../data/level.ts'
 import type { InsideStart } from './starts.ts'
 
-/** How far apart the rows of entries are, and how much room is before the first row and after the last. */
+/** The distance between two entries on a wall, and the space at both ends of the hall. */
 const SLOT_PITCH = 3.6
 const HALL_END_MARGIN = 4.5
 const LEAST_LENGTH = 16
@@ -13,16 +13,16 @@ const LINKS_MAX = 80
 
 export interface HallPlace {
   at: string
-  /** From 1. */
+  /** The page number, beginning with 1. */
   page: number
 }
 
 export interface HallSlot {
   i: number
   node: SumarisNode
-  /** Where the door leads; null for a thing in a frame. */
+  /** The hall behind the door; null if the entry hangs in a frame. */
   to: HallPlace | null
-  /** The wall at x = -6 or at x = +6, and the place along it. */
+  /** The side of the hall (the wall at x = -6 or x = 6), and the place along that wall. */
   side: -1 | 1
   z: number
   label: string
@@ -34,22 +34,24 @@ export interface HallSlot {
 export interface InsideHall extends HallPlace {
   pages: number
   title: string
-  /** How many more things the network has, but did not send. */
+  /** How many more things this level has on the network that were not read. */
   more: number
-  /** Along z; the way back is at the positive end. */
+  /** The length of the hall along z. The way back is at the +z end. */
   length: number
   slots: readonly HallSlot[]
-  /** The signs over the way back and over the app's own door, which only the first hall of a house has. */
+  /**
+   * The signs over the way back and over the door that opens the app. Only the first hall of a house has such a door.
+   */
   back: string
   ahead: string | null
-  /** Slots that are tied to each other, and how closely. */
+  /** Pairs of entries that are connected on the network, with the strength of the connection. */
   links: readonly { a: number; b: number; w: number }[]
 }
 
 interface Options {
   /** The sign over the way back, on the first page of a level. */
   back: string
-  /** The app's name, in a house's first hall. */
+  /** The app's name, for the first hall of its house. */
   lobby?: string
   also?: InsideStart['also']
 }
@@ -93,7 +95,7 @@ function destinationOf(node: SumarisNode, levelAt: string): HallPlace | null {
 interface Entry {
   node: SumarisNode
   label: string
-  /** The node's place in the level; missing for doors that were added to the level's own. */
+  /** The node's index in the level; missing for doors that don't come from the level. */
   index?: number
   to: HallPlace | null
   note: string

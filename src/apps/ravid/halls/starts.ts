@@ -1,4 +1,4 @@
-// Where the inside of an app's house begins, on the network's map.
+// Decides which level of the network's map is behind the front door of an app's house.
 import { OUTSIDE_APP_PLACES } from '../data/activity.ts'
 
 export interface InsideStart {
@@ -22,8 +22,8 @@ const INSIDE_STARTS: Readonly<Record<string, InsideStart>> = {
 }
 
 /**
- * Apps without a level of their own begin in a lobby. The network keeps it under the app's id, or under the name of an
- * outside app.
+ * Apps without a level of their own start in a lobby. Its path contains the app's id or, for some outside apps, its
+ * name.
  */
 export function insideStart(appId: string): InsideStart {
   if (Object.hasOwn(INSIDE_STARTS, appId)) return INSIDE_STARTS[appId] ?? { at: '' }

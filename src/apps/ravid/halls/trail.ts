@@ -13,14 +13,17 @@ export const placeOf = (trail: Trail): HallPlace => trail.at(-1) ?? trail[0]
 
 const NUMBERS = ['the lobby', 'one door in', 'two doors in', 'three doors in']
 
-/** "two doors in · 2 of 3 · 41 things". Doors to further pages of the same level don't count. */
+/**
+ * Describes how far the player has gone: "two doors in · 2 of 3 · 41 things". Doors between pages of the same level
+ * don't count.
+ */
 export function placeWords(trail: Trail, { page, pages, slots }: InsideHall): string {
   const deep = trail.slice(1).filter((one) => one.page === 1).length
   const part = pages > 1 ? [`${page} of ${pages}`] : []
   return [NUMBERS[deep] ?? `${deep} doors in`, ...part, counted(slots.length, 'thing')].join(' · ')
 }
 
-/** "Varnok › Ridge walkers". */
+/** Names the halls on the player's way: "Varnok › Ridge walkers". */
 export function trailWords(appName: string, trail: Trail, levels: Levels): string {
   const titles = trail
     .filter(({ at }, n) => n === 0 || trail[n - 1]?.at !== at)

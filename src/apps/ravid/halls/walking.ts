@@ -1,4 +1,4 @@
-// A hall as people walk through it: walls, doorways, what they face, and where a shot ends.
+// Rules for moving in a hall: where players can walk, which door or frame they face, and where a shot ends.
 import { slide } from '../slide.ts'
 import type { HallPlace, HallSlot, InsideHall } from './hall.ts'
 
@@ -8,8 +8,8 @@ export const DOOR_WIDTH = 2
 export const DOOR_HEIGHT = 2.8
 export const END_DOOR_WIDTH = 2.6
 /**
- * From this distance on, a door can be seen from the hall's entrance. Nearer doors are outside the view of a phone held
- * upright.
+ * Doors farther away than this can be seen from the hall's entrance. Nearer ones are outside the view of an upright
+ * phone.
  */
 const SEEN_FROM = 24
 /** How far people can walk into a doorway. */
@@ -25,7 +25,7 @@ const FACING_COSINE = 0.62
 export function hallBlocked({ length, ahead, slots }: InsideHall, x: number, z: number): boolean {
   const end = length / 2
   if (Math.abs(x) <= WALL - WALK_MARGIN && Math.abs(z) <= end - WALK_MARGIN) return false
-  // A little more than the margin, so that floor and passage meet.
+  // The two areas overlap a little, so that players can walk from the hall into the passage.
   const overlap = WALK_MARGIN + 0.01
   const inPassage = (out: number) => out > -overlap && out <= PASSAGE_DEPTH
   if (
@@ -37,7 +37,7 @@ export function hallBlocked({ length, ahead, slots }: InsideHall, x: number, z: 
   return !slots.some((slot) => isAt(slot) && inPassage(slot.side * x - WALL))
 }
 
-/** Where a step ends. */
+/** Returns where a step ends. Players slide along walls. */
 export const hallSlide = (hall: InsideHall, x: number, z: number, dx: number, dz: number): { x: number; z: number } =>
   slide((x, z) => hallBlocked(hall, x, z), { x, z }, [dx, dz], 0.25)
 
@@ -47,7 +47,7 @@ interface Vector {
   z: number
 }
 
-/** Where a shot ends. For shots, the hall is a closed box, without doorways in its long walls. */
+/** Returns where a shot hits the hall. Doorways in the long walls count as closed. */
 export function hallRayHit(
   { length }: InsideHall,
   origin: Vector,
@@ -69,7 +69,7 @@ export function hallRayHit(
   return best
 }
 
-/** An entry, the way back, or the door of the app itself. */
+/** What a player can face in a hall: an entry, the way back, or the door that opens the app. */
 export type HallTarget =
   | { slot: HallSlot; back?: undefined; app?: undefined }
   | { back: true; slot?: undefined; app?: undefined }
@@ -86,7 +86,7 @@ export function hallDoorwayAt({ length, ahead, slots }: InsideHall, x: number, z
   return slot ? { slot } : null
 }
 
-/** What somebody is close to and looks at; the nearest if there are several. */
+/** Returns the nearest thing that the player faces; null if there is nothing near. */
 export function hallFacing({ length, ahead, slots }: InsideHall, x: number, z: number, yaw: number): HallTarget | null {
   let found: HallTarget | null = null
   let nearest = FACING_REACH
@@ -105,7 +105,9 @@ export function hallFacing({ length, ahead, slots }: InsideHall, x: number, z: n
   return found
 }
 
-/** Where people come in: in front of the door that they come back out of, or else just inside the entrance. */
+/**
+ * Returns where players enter a hall. If they come back, this is in front of the door that they went through before.
+ */
 export function hallSpawn(
   { length, slots }: InsideHall,
   cameFrom: HallPlace | null,
@@ -114,8 +116,8 @@ export function hallSpawn(
   if (door) return { x: door.side * (WALL - 1.6), z: door.z, yaw: (door.side * Math.PI) / 2 }
   const z = length / 2 - 2
   const [first] = slots
-  // A long hall shows its doors. In a short one people would only see the bare wall at its end, so they look at the
-  // first door.
+  // In a long hall, people see its doors when they enter. In a short one, they would only see the wall at the end, so
+  // they look at the first door.
   const isLong = slots.some((slot) => z - slot.z > SEEN_FROM)
   return { x: 0, z, yaw: first && !isLong ? Math.atan2(-first.side * WALL, z - first.z) : 0 }
 }

@@ -62,7 +62,7 @@ test('one walks round what stands in the way', () => {
   const slid = slideMove(city, wall - 0.1, cz, 3, 2)
   expect(slid.x).toBeLessThanOrEqual(wall)
   expect(slid.z).toBeCloseTo(cz + 2)
-  // The free lot is open ground.
+  // People can walk on the empty lot.
   const lot = house(city, 'oasis:lot')
   expect(oasisBlocked(city, lot.cx, lot.cz)).toBe(false)
   // A house was built where somebody stood.
@@ -103,7 +103,7 @@ test('a ray stops at walls, gates, the arena and the ground', () => {
   expect(pickOasisTarget(city, before, north)?.building).toBe(hall)
   expect(castOasisRay(city, { x: 0, y: 20, z: 0 }, { x: 0, y: -1, z: 0 })?.t).toBe(20)
   expect(oasisRayDistance(city, before, { x: 0, y: 1, z: 0 })).toBe(Number.POSITIVE_INFINITY)
-  // Through the gate, and against its beam.
+  // The first shot goes through the gate, the second one hits its beam.
   expect(oasisRayDistance(city, { x: 0, y: 2, z: -50 }, north)).toBe(Number.POSITIVE_INFINITY)
   expect(oasisRayDistance(city, { x: 0, y: 10, z: -50 }, north)).toBeCloseTo(12.1)
   const { x, z, h, r } = city.arena

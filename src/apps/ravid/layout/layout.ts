@@ -1,5 +1,5 @@
-// The city's plan: which house stands where, and how high it is. The plan follows from the list of apps and how busy they
-// are, so it is the same for everybody with the same apps.
+// Plans the city: where each house stands, and how high it is. The plan depends only on the list of apps and how busy
+// they are.
 import { hashUtf16 } from '#common/seeded.ts'
 import {
   ARENA_OFFSET,
@@ -75,7 +75,7 @@ export interface OasisLayout {
   gates: readonly OasisGate[]
   arena: OasisArena
   rings: number
-  /** Half the side of the built city, and of all the ground that can be walked on. */
+  /** Half the side of the built city, and half the side of the area where people can walk. */
   edge: number
   bound: number
   palms: readonly Spot[]
@@ -122,7 +122,10 @@ function doorOf(cx: number, cz: number, w: number, d: number): OasisDoor {
 
 const before = ({ x, z, nx, nz }: OasisDoor): Spot => ({ x: x + STAND_OFF * nx, z: z + STAND_OFF * nz })
 
-/** At least 9 units. Each tenfold of activity adds 8.5, the app's id adds up to 4, and no house is higher than 58. */
+/**
+ * Returns a height between 9 and 58 units. It grows by 8.5 each time an app is ten times as busy, and varies a little
+ * with the app's id.
+ */
 export function buildingHeight(busy: number, id: string): number {
   const height = 9 + 8.5 * Math.log10(1 + busy) + (hashUtf16(`${id}:h`) % 400) / 100
   return Math.round(10 * Math.min(58, height)) / 10
@@ -160,7 +163,7 @@ function houseOf(app: OasisApp, lot: LotCell, counted: number | undefined): Oasi
 }
 
 function freeLot(lot: LotCell): OasisBuilding {
-  // The free lot's door is the post with its sign.
+  // On the empty lot, the post with the sign takes the place of a door.
   const door = doorOf(lot.cx, lot.cz, 4, 4)
   const side = LOT_SIZE - 4
   const hue = districtHue(EMPTY_LOT_APP.district)

@@ -1,12 +1,12 @@
-// What the city is made of: its measures, its districts and the four houses by the square. Lengths are in units, about metres; the
-// monument stands on (0, 0), x grows to the east, z to the south.
+// The measures of the city, its districts and its four civic buildings. Lengths are in units of about a metre. The
+// monument is at (0, 0), x grows to the east, z to the south.
 import { DISTRICT_APPS } from '#ui/icons/districts.ts'
 
 export const ROAD_WIDTH = 8
 export const LOT_SIZE = 22
 /** How far it is from the middle of a lot to the middle of the next. */
 export const LOT_PITCH = LOT_SIZE + ROAD_WIDTH
-/** Half the side of the square in the middle. */
+/** Half the side of the square in the middle of the city. */
 export const PLAZA_HALF = LOT_PITCH - ROAD_WIDTH / 2
 /** Inner and outer radius of the ring of water around the monument. */
 export const PLAZA_INNER_R = 4.5
@@ -15,7 +15,10 @@ export const PALM_RING_RADIUS = 14.5
 export const ARENA_RADIUS = 16
 export const ARENA_OFFSET = 30
 
-/** An app that has a house here. Its glyph is a sign, or "img:" and a picture's address. */
+/**
+ * An app that has a house in the city. `glyph` is an emoji or another character, or "img:" with the address of a
+ * picture.
+ */
 export interface OasisApp {
   id: string
   name: string
@@ -40,7 +43,7 @@ interface OasisDistrict {
   hue: number
 }
 
-/** The districts, in the order in which they lie round the rings. */
+/** The districts, in their order around the city. */
 export const OASIS_DISTRICTS: readonly OasisDistrict[] = [
   ...DISTRICT_APPS.map(({ id, name }) => ({ id, name, hue: HUES[id] ?? 0 })),
   { id: 'network', name: 'From the network', hue: 176 },
@@ -57,7 +60,7 @@ interface CivicPlace {
   app: OasisApp
   height: number
   hue: number
-  /** The app that "Open" opens here. */
+  /** The id of the app that the "Open" button opens. */
   opens: string
 }
 
@@ -69,7 +72,7 @@ const civic = (key: CivicKey, name: string, glyph: string, note: string): OasisA
   district: 'network',
 })
 
-/** The four houses by the square: two to its north, and two to its south. */
+/** The four civic buildings around the square: two in the north, two in the south. */
 export const CIVIC_PLACES: readonly CivicPlace[] = [
   {
     key: 'hall',
@@ -112,7 +115,7 @@ export const CIVIC_PLACES: readonly CivicPlace[] = [
 /** How wide and how deep the civic houses are. */
 export const CIVIC_SIZE = { w: 18, d: 14 } as const
 
-/** What the free lot says. */
+/** The texts for the empty lot. */
 export const EMPTY_LOT_APP: OasisApp = {
   id: 'oasis:lot',
   name: 'Your app here',

@@ -1,4 +1,4 @@
-// What a shot or a line of sight hits in the city, and what a tap means.
+// Finds what a shot or a line of sight hits in the city, and what somebody points at.
 import type { OasisArena, OasisGate, OasisLayout } from './layout.ts'
 import type { OasisTarget } from './walking.ts'
 
@@ -9,7 +9,7 @@ export interface Vector {
 }
 
 export interface RayHit {
-  /** The distance in units, because directions have the length 1. */
+  /** The distance to the hit. It is in units, because the ray's direction has the length 1. */
   t: number
   /** The direction that the surface faces. */
   n: Vector
@@ -20,7 +20,7 @@ const REACH = 160
 
 type Box = readonly [x0: number, y0: number, z0: number, x1: number, y1: number, z1: number]
 
-/** Where a ray enters a box, and along which axis; null if it misses. */
+/** Finds where a ray enters a box, and through which side; returns null if it misses. */
 export function throughBox([x0, y0, z0, x1, y1, z1]: Box, origin: Vector, dir: Vector) {
   let enter = Number.NEGATIVE_INFINITY
   let leave = Number.POSITIVE_INFINITY
@@ -95,7 +95,7 @@ export function castOasisRay(layout: OasisLayout, origin: Vector, dir: Vector, m
 export const oasisRayDistance = (layout: OasisLayout, origin: Vector, dir: Vector, max = REACH): number =>
   castOasisRay(layout, origin, dir, max)?.t ?? Number.POSITIVE_INFINITY
 
-/** What a tap or a pointing hand means. The ground is never in the way. */
+/** Returns the house, gate or arena that somebody points at. The ground is ignored. */
 export function pickOasisTarget(
   { buildings, gates, arena }: OasisLayout,
   origin: Vector,

@@ -1,4 +1,5 @@
-// Questions about the finished plan: where people can walk, what they stand in front of, and what a place is called.
+// Answers questions about places in the city: whether people can walk there, which door they face, and what the place
+// is called.
 import { slide } from '../slide.ts'
 import type { OasisArena, OasisBuilding, OasisDoor, OasisGate, OasisLayout } from './layout.ts'
 import { OASIS_DISTRICTS, PLAZA_HALF, PLAZA_OUTER_R } from './places.ts'
@@ -29,7 +30,7 @@ export function oasisBlocked({ bound, palms, gates, buildings, arena }: OasisLay
   return false
 }
 
-/** Where a step ends. */
+/** Returns where a step ends. People slide along obstacles. */
 export const slideMove = (
   layout: OasisLayout,
   x: number,
@@ -38,7 +39,7 @@ export const slideMove = (
   dz: number,
 ): { x: number; z: number } => slide((x, z) => oasisBlocked(layout, x, z), { x, z }, [dx, dz], 0.3)
 
-/** The spot itself, or the nearest free one: houses move when the list of apps changes, and somebody may stand inside one now. */
+/** Returns the nearest place without an obstacle. This is needed when a house has been built where somebody stands. */
 export function freeSpotNear(layout: OasisLayout, x: number, z: number): { x: number; z: number } {
   for (let far = 0; far < 2 * layout.bound; far += 0.5)
     for (let turn = 0; turn < (far ? 32 : 1); turn++) {
@@ -74,7 +75,7 @@ export function buildingAt({ buildings, gates, arena }: OasisLayout, x: number, 
     found = target
   }
   for (const building of buildings) look({ building }, building.door, 0.5, DOOR_DEPTH, DOOR_SPAN)
-  // A gate counts from behind, too, because it also leads in.
+  // A gate can also be used from behind.
   for (const gate of gates) look({ gate }, gate, 8, GATE_DEPTH, 6)
   look({ arena }, arena.door, 0.5, DOOR_DEPTH, DOOR_SPAN + 1)
   return found
@@ -92,7 +93,7 @@ export function nearPlace(target: OasisTarget | null, x: number, z: number): boo
   return Math.hypot(Math.max(0, Math.abs(x - cx) - halfX), Math.max(0, Math.abs(z - cz) - halfZ)) <= NEAR_PLACE
 }
 
-/** "Talk · by Varnok". */
+/** Names a place in the city, for example "Talk · by Varnok". */
 export function placeNameAt(layout: OasisLayout, x: number, z: number): string {
   const { arena, edge, buildings } = layout
   if (Math.abs(x) <= PLAZA_HALF && Math.abs(z) <= PLAZA_HALF) return 'The Genesis'

@@ -15,7 +15,7 @@ interface PanelProps {
   readonly onHeight: (pixels: number) => void
 }
 
-/** What somebody in the Ravid stands in front of, and what they can do there. */
+/** Describes the thing that the player faces, with buttons for what can be done there. */
 export function Panel({ label, hue, picture, title, line, whole, children, onHeight }: PanelProps) {
   const panel = useRef<HTMLElement>(null)
   const tell = useEffectEvent(onHeight)

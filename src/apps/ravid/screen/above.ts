@@ -1,4 +1,4 @@
-// The view of the whole city from above, and the flight there and back.
+// Moves the camera while the user looks at the city from above, and on its flight there and back.
 import { Quaternion, Vector3 } from 'three'
 import type { View3d } from '#games/world3d/view.ts'
 
@@ -7,7 +7,7 @@ const FARTHEST = 520
 const HEIGHT = 0.56
 const MIDDLE = new Vector3(0, 9, 0)
 const FLIGHT_SECONDS = 1.2
-/** How long the view waits after a touch before it turns by itself. */
+/** The view turns by itself this long after the last touch. */
 const LEFT_ALONE_MS = 2_500
 const TURN = 0.045
 const TURN_A_PIXEL = 0.006
@@ -15,7 +15,7 @@ const TURN_A_PIXEL = 0.006
 export class Above {
   orbit = 0.55
   distance = 150
-  /** How far the flight is, 0 to 1. */
+  /** How far the camera's flight has come, from 0 to 1. */
   flown = 1
   private touched = Number.NEGATIVE_INFINITY
   private readonly from = { place: new Vector3(), turn: new Quaternion() }
@@ -23,13 +23,13 @@ export class Above {
 
   constructor(private readonly view: Pick<View3d, 'rig' | 'camera'>) {}
 
-  /** Goes far enough away for a city of this size, also on a narrow screen. */
+  /** Chooses a distance from which the whole city fits on the screen. */
   fit(bound: number): void {
     const { aspect } = this.view.camera
     this.distance = Math.max(150, 1.32 * bound) * Math.min(1.9, Math.max(1, 1 / Math.sqrt(aspect)))
   }
 
-  /** Starts a flight from where the camera is now. Then call `fly` in each frame. */
+  /** Starts a flight from the camera's current position. Then call `fly` in each frame. */
   depart(): void {
     const { rig, camera } = this.view
     this.from.place.copy(camera.position).add(rig.position)
@@ -62,7 +62,7 @@ export class Above {
     camera.lookAt(MIDDLE)
   }
 
-  /** Moves the camera along the flight. Call this once a frame, after putting the camera where the flight ends. */
+  /** Moves the camera along its flight. In each frame, first put the camera where the flight ends, then call this. */
   fly(dt: number): void {
     if (this.isThere) return
     this.flown = Math.min(1, this.flown + dt / FLIGHT_SECONDS)

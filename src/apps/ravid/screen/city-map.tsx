@@ -5,13 +5,13 @@ import styles from './city.module.css'
 import { targetOnMap } from './targets.ts'
 
 interface CityMapProps {
-  /** `openCity` paints the map on this canvas. */
+  /** The canvas that `openCity` draws the map on. */
   readonly ref: Ref<HTMLCanvasElement>
   readonly layout: OasisLayout
   readonly onGo: (target: OasisTarget) => void
 }
 
-/** The small map: a press on a place leads there. */
+/** The small map of the city. Pressing a place on it takes the player there. */
 export const CityMap = ({ ref, layout, onGo }: CityMapProps) => (
   <canvas
     ref={ref}

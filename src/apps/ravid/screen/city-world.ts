@@ -1,5 +1,4 @@
-// Walking through the city and looking at it from above: what is there, what the player stands in front of, and what is
-// being written on the network.
+// The city as a world to walk in or to look at from above. Also shows new records on the network as beams of light.
 import type { RefObject } from 'react'
 import { Raycaster, Vector2 } from 'three'
 import type { PressedBy } from '#games/first-person/controls.ts'
@@ -30,7 +29,7 @@ const ADS_TOLD_EVERY_MS = 1_000
 const RECORDS_EVERY_MS = 4_000
 const ADS_EVERY_MS = 60_000
 const SHOWN_AT_ONCE = 8
-/** Names appear once this share of the flight up is over. */
+/** How much of the flight must be over before the names of the houses appear, from 0 to 1. */
 const LABELS_FROM = 0.55
 const NO_APP = { name: 'The network', hue: 268 }
 
@@ -52,7 +51,7 @@ interface Links {
   readonly labels: RefObject<HTMLElement | null>
   readonly onStands: (stands: boolean) => void
   readonly onPlace: (name: string) => void
-  /** Called with what the walker stands in front of. */
+  /** Called with the house, gate or arena that the player stands in front of; null if there is none. */
   readonly onTarget: (target: OasisTarget | null) => void
   readonly onFar: (target: OasisTarget) => void
   readonly onOpen: (target: OasisTarget) => void
@@ -104,7 +103,7 @@ export function openCity({ root, view, walk, company }: Kit, links: Links): City
   }
   const enter = (): boolean => {
     if (!atHand) return false
-    // What opens now needs the mouse.
+    // The player needs the mouse for the dialog or world that opens.
     player.controls.freeMouse()
     links.onEnter(atHand)
     return true
@@ -186,7 +185,7 @@ export function openCity({ root, view, walk, company }: Kit, links: Links): City
     const known = lastRecord
     const page = await host.records(known)
     if (layout !== plan) return
-    // The first answer only tells which record is the newest.
+    // The first request only asks for the id of the newest record.
     if (known) for (const one of page.records.slice(-SHOWN_AT_ONCE)) tell(one, plan)
     lastRecord = page.latest || known
   })
@@ -215,7 +214,7 @@ export function openCity({ root, view, walk, company }: Kit, links: Links): City
     raising = new AbortController()
     const { signal } = raising
     names = new HouseNames(plan)
-    // A house may now stand where the player is.
+    // There may be a house now where the player stands.
     const free = freeSpotNear(plan, player.at.x, player.at.z)
     if (free.x !== player.at.x || free.z !== player.at.z) player.put({ ...free })
     try {
@@ -235,7 +234,7 @@ export function openCity({ root, view, walk, company }: Kit, links: Links): City
     const orbit = isAbove ? above.orbit : null
     drawOasisMap(links.map.current, plan, { ...player.at, orbit }, company?.room.lastPeople.current ?? [])
   }
-  /** For tests: which ads hang, and where on the screen one is that can be pressed. */
+  /** Writes into data attributes which ads are shown, and where an ad can be pressed, for tests. */
   const markAds = ({ billboards }: OasisScene, time: number) => {
     if (time - toldAt < ADS_TOLD_EVERY_MS) return
     toldAt = time
@@ -268,7 +267,7 @@ export function openCity({ root, view, walk, company }: Kit, links: Links): City
         isAbove = now.isAbove
         above.depart()
         if (isAbove && now.layout) above.fit(now.layout.bound)
-        // Keys that are held now mean something else in the other view.
+        // Release all keys, because they have other meanings in the new view.
         player.controls.rest(false)
         if (isAbove) player.controls.freeMouse()
       }

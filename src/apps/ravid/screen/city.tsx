@@ -1,4 +1,4 @@
-// The city as people walk in it, and the worlds and houses that open over it.
+// The city as a screen, with the worlds and dialogs that open over it.
 import { type ComponentType, useEffect, useMemo, useRef, useState } from 'react'
 import { later } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
@@ -31,10 +31,10 @@ const FAR_NOTE_MS = 2_600
 
 export interface CityProps {
   readonly openApp: (id: string) => void
-  /** Opens as a world of its own over the city. */
+  /** The maze, which opens over the city as another world. */
   readonly Maze: ComponentType<{ onLeave: () => void; avatars?: boolean; together?: boolean; vr?: boolean }>
   readonly together?: boolean
-  /** Whether this page can run a headset itself. */
+  /** Whether this page can show the city in a headset by itself. */
   readonly vr?: boolean
   readonly join?: typeof joinWorldRoom
 }
@@ -84,12 +84,12 @@ export default function City(props: PlannedCity) {
     onNews: addNews,
   })
   const goTo = useSteady({ goTo: (target: OasisTarget) => city.current?.goTo(target) }).goTo
-  /** Goes to a place on the map and closes the map, which would cover what can be pressed at the door. */
+  /** Goes to a place that was pressed on the map, and closes the map. It would cover the buttons there. */
   const goByMap = (target: OasisTarget) => {
     setMap(false)
     goTo(target)
   }
-  /** Leaves another world, and puts the player in front of its door. */
+  /** Closes the arena or the maze, and puts the player in front of its door. */
   const comeBack = () => {
     const building = layout?.buildings.find(({ app }) => app.id === 'maze')
     if (layout && over && 'world' in over && over.world === 'arena') goTo({ arena: layout.arena })
@@ -106,7 +106,8 @@ export default function City(props: PlannedCity) {
         <>
           <div className={`${styles.city} ${isAbove ? styles.above : ''}`} inert={over !== null}>
             <WorldScreen
-              // Join the other players only once the city can be seen: somebody who sees nothing could not fight back.
+              // Join the other players only when the city is visible. Before that, the player could be attacked without
+              // seeing anybody.
               room={together && stands ? 'oasis' : null}
               vr={vr}
               join={join}

@@ -1,7 +1,7 @@
 import { Spinner } from '#ui/spinner.tsx'
 import styles from './dawn.module.css'
 
-/** What people see until the city is built. */
+/** Shown while the city is being built. */
 export const Dawn = () => (
   <div className={styles.dawn}>
     <p>

@@ -16,7 +16,7 @@ interface DoorPanelProps {
   readonly onHeight: (pixels: number) => void
 }
 
-/** The ways into what somebody stands in front of. */
+/** Names the house, gate or arena in front of the player, with buttons to open it. */
 export function DoorPanel({ target, layout, onOpen, onEnter, onHeight }: DoorPanelProps) {
   const { title, line, enter, opens } = doorWords(target, layout)
   const { building, gate } = target
@@ -42,7 +42,7 @@ export function DoorPanel({ target, layout, onOpen, onEnter, onHeight }: DoorPan
   )
 }
 
-/** A civic house shows its front, the free lot a plus, and an app its own picture. */
+/** Shows a picture of a civic building, a plus for the empty lot, or the app's own icon. */
 function DoorPicture({ building, otherwise }: { building: OasisBuilding | undefined; otherwise: WorldSignName }) {
   if (!building) return <WorldSign name={otherwise} />
   if (building.civic) return <img src={`./ravid/${building.civic}.webp`} alt="" className={styles.front} />

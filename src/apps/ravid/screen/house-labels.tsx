@@ -10,7 +10,7 @@ interface HouseLabelsProps {
   readonly onGo: (target: OasisTarget) => void
 }
 
-/** The names over the city, seen from above; `HouseNames` puts them in place. */
+/** The names of the houses, shown while the user looks at the city from above. `HouseNames` puts them in place. */
 export const HouseLabels = memo(({ ref, layout: { buildings, arena }, onGo }: HouseLabelsProps) => (
   <fieldset ref={ref} hidden aria-label="Go to a door" className={styles.labels}>
     {buildings.map((building) => (

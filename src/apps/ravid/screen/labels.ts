@@ -10,17 +10,17 @@ const ARENA_WIDE = 100
 const OVERLAP = { x: 6, y: 4 }
 
 interface Label {
-  /** The place of the name's button among the buttons. */
+  /** The index of the name's button. */
   readonly at: number
   readonly over: Vector3
   readonly width: number
-  /** Where the name is on the screen, in pixels, and how far away its house is. */
+  /** The name's position on the screen in pixels, and the distance of its house. */
   x: number
   y: number
   depth: number
 }
 
-/** The names move in every frame, so this creates no new objects for a frame. */
+/** Places the names of the houses on the screen. This happens in every frame, so it reuses its objects. */
 export class HouseNames {
   private readonly labels: Label[]
   private readonly placed: Label[] = []
@@ -42,8 +42,8 @@ export class HouseNames {
   }
 
   /**
-   * `box` holds a button for each house, in the layout's order, and one for the arena. Of names that overlap, the
-   * nearest is shown.
+   * `box` contains a button for each house, in the order of the plan, and then one for the arena. Where names overlap,
+   * only that of the nearest house is shown.
    */
   place(box: HTMLElement, camera: Camera): void {
     const { labels, placed, spot } = this

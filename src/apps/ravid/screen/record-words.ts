@@ -1,4 +1,4 @@
-// A record of the network in a few words: no addresses, no transaction ids, and nothing that its app keeps to itself.
+// Describes a record on the network in a few words, without addresses, transaction ids or private content.
 import { containingApp } from '#people/sites/containing-app.ts'
 
 const WORDS: Readonly<Record<string, string>> = {

@@ -19,7 +19,7 @@ const gate = (to: string): OasisTarget => {
 const ARENA: OasisTarget = { arena: layout.arena }
 
 test.each([
-  // Where "Open" leads in a shared city and in one's own, and then where "Go in" leads in each.
+  // For each place: where "Open" leads, in a shared city and in one without others, then where "Go in" leads in each.
   [house('varnok'), { app: 'varnok' }, { app: 'varnok' }, 'inside', 'inside'],
   [house('maze'), { world: 'maze' }, { app: 'maze' }, { world: 'maze' }, 'inside'],
   [house('oasis:hall'), { app: 'vote' }, { app: 'vote' }, { civic: 'hall' }, { civic: 'hall' }],

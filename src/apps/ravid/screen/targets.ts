@@ -1,5 +1,5 @@
-// What a house, a gate or the arena means to somebody in front of it: where to stand, what its panel says, and where it
-// leads.
+// Describes the houses, gates and the arena to somebody in front of them: where to stand, what the panel says, and what
+// its buttons open.
 import type { OasisBuilding, OasisLayout } from '../layout/layout.ts'
 import { CIVIC_PLACES, type CivicKey } from '../layout/places.ts'
 import type { OasisTarget } from '../layout/walking.ts'
@@ -14,7 +14,7 @@ export function targetKey(target: OasisTarget | null): string | null {
 
 const GATE_AWAY = 10.5
 
-/** Where somebody stands in front of a place, facing it. */
+/** Returns where somebody stands to face a house, a gate or the arena. */
 export function placeBefore({ building, gate, arena }: OasisTarget) {
   if (gate) {
     const { x, z, nx, nz } = gate
@@ -30,7 +30,10 @@ export type Way = { app: string } | { world: 'arena' | 'maze' } | { civic: Civic
 
 const MAZE = 'maze'
 
-/** Where "Open" leads. With `together`, worlds that people share open here, not in a window of their own. */
+/**
+ * Returns what the "Open" button opens. With `together`, the arena and the maze open here instead of in a window of
+ * their own.
+ */
 export function wayOpen({ building, gate }: OasisTarget, together: boolean): Way {
   if (gate) return { app: gate.to }
   if (!building) return together ? { world: 'arena' } : { app: 'arena' }
@@ -39,7 +42,7 @@ export function wayOpen({ building, gate }: OasisTarget, together: boolean): Way
   return { app: building.lot ? 'allapps' : (civic?.opens ?? building.app.id) }
 }
 
-/** Where "Go in" leads. */
+/** Returns what the "Go in" button opens. */
 export function wayIn(target: OasisTarget, together: boolean): Way {
   const { building } = target
   if (building?.civic) return { civic: building.civic }
@@ -50,7 +53,7 @@ export function wayIn(target: OasisTarget, together: boolean): Way {
 interface DoorWords {
   readonly title: string
   readonly line: string
-  /** The words on the button that leads in. */
+  /** The text on the main button. */
   readonly enter: string
   /** Whether the app itself can be opened from here, too. */
   readonly opens: boolean
@@ -77,7 +80,7 @@ export function farNote({ building, gate }: OasisTarget): string {
 
 const MAP_REACH = 18
 
-/** The place that a press on the map means; null for open ground. */
+/** Returns the place that was pressed on the map; null if there is nothing near. */
 export function targetOnMap({ buildings, gates, arena }: OasisLayout, x: number, z: number): OasisTarget | null {
   if (Math.hypot(x - arena.x, z - arena.z) <= arena.r + 6) return { arena }
   const places = [

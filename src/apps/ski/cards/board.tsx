@@ -1,4 +1,4 @@
-// Who came furthest: the trail map, and the first ten.
+// The leaderboard: a map of the mountain with the best runs, and a list of the ten skiers who came furthest.
 import { useMemo } from 'react'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { Ranking } from '#games/leaders/ranking.tsx'

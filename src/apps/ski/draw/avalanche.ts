@@ -1,5 +1,5 @@
-// The avalanche: a wall of white with a rolling edge. `front` is how far down the view it reaches, `time` the frame's time in
-// milliseconds.
+// Draws the avalanche: a wall of white with a rolling edge. `front` is its distance from the top of the view in pixels;
+// `time` is the current time in milliseconds.
 import { box } from '#games/pixels/pen/strokes.ts'
 import { ellipse, type Pen } from './pen.ts'
 

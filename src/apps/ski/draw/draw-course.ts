@@ -39,7 +39,7 @@ export const skierInView = ({ width, height }: Pick<View, 'width' | 'height'>) =
 
 const range = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, at) => from + at)
 
-/** `time` is the frame's time, in milliseconds. */
+/** `time` is the current time in milliseconds. */
 export function drawCourse(pen: Pen, scene: Scene, time: number): void {
   const { skier, view, landAt, featuresAt, pennants } = scene
   const { left, top, width, height } = view
@@ -51,7 +51,7 @@ export function drawCourse(pen: Pen, scene: Scene, time: number): void {
   drawTracks(pen, skier, view)
   for (const district of onSlope) drawGates(pen, view, district, landAt(district))
 
-  // What stands lower on the slope covers what stands above it.
+  // Things that stand on the snow are drawn from top to bottom, so that the lower ones cover those above them.
   const standing: { readonly y: number; draw(): void }[] = []
   for (const district of onSlope)
     for (const column of range(columnAt(left) - 1, columnAt(left + width) + 1))
@@ -89,7 +89,7 @@ function drawTracks(pen: Pen, { trail }: Skier, { left, top, height }: View): vo
     const aside = Math.round(to[0] - left) - x
     const down = Math.round(to[1] - top) - y
     const pieces = Math.abs(aside) + 1
-    // One stroke for all pixels that lie below each other.
+    // Each vertical run of pixels is drawn as one box.
     for (let piece = 0; piece < pieces; piece++) {
       const begin = Math.floor((piece * down) / pieces)
       const high = Math.max(1, Math.floor(((piece + 1) * down) / pieces) - begin)

@@ -1,9 +1,9 @@
-// The snow of each kind of land as a picture, painted once: hills in the light of the morning, and the land itself where the snow
-// is thin. A frame only lays these pictures side by side.
+// Paints the snow of each kind of land once, as a picture with hills and bare patches. The slope is then drawn with
+// copies of these pictures.
 import { DISTRICT, slopeRandom } from '#games/ski/course.ts'
 import { GROUNDS, type GroundGroup } from '#games/ski/ground.ts'
 
-/** After this width, a picture repeats. */
+/** The width of a land picture in pixels. The slope repeats the picture after this distance. */
 export const LAND_WIDE = 320
 const SHADE = '#6f83c4'
 const SUN = '#fffdf6'
@@ -26,12 +26,12 @@ const LANDS: Readonly<Record<GroundGroup, readonly [land: string, plant: string]
   unknown: ['#c2cad8', '#aab4c6'],
 }
 
-/** How far a hill has risen on the way from one top to the next. */
+/** Turns an even rise from 0 to 1 into a smooth one, so that hills have round tops. */
 const rise = (part: number) => part * part * (3 - 2 * part)
 
 /**
- * Adds soft hills: `across` of them in a row, and `down` rows. Left and right edge fit together, because the picture
- * repeats.
+ * Adds soft hills to the land, in `down` rows of `across` hills. The hills continue from the right edge to the left
+ * one, because the picture repeats.
  */
 function raise(land: Float32Array, weight: number, seed: number, across: number, down: number): void {
   const draw = slopeRandom(seed)
@@ -56,10 +56,13 @@ function raise(land: Float32Array, weight: number, seed: number, across: number,
   }
 }
 
-/** The order in which dots fill a square of four by four pixels, so that one shade fades into the next. */
+/** A pattern of four by four pixels. It mixes the dots of two shades, so that one fades into the other. */
 const DOTS = [0, 8, 2, 10, 12, 4, 14, 6, 3, 11, 1, 9, 15, 7, 13, 5].map((dot) => (dot + 0.5) / 16 - 0.5)
 
-/** Colours of a picture by number: two shades, plain snow, sun, thin snow, land, land in the shade. */
+/**
+ * Numbers for the colours of a land picture: two shades, plain snow, sunlit snow, thin snow, bare ground, and bare
+ * ground in the shade.
+ */
 const DEEP = 0
 const DIM = 1
 const SNOW = 2
@@ -70,7 +73,7 @@ const DARK = 6
 
 let known: Uint8Array | null = null
 
-/** The number of each pixel's colour. The hills are the same for all kinds of land. */
+/** Returns the number of the colour for each pixel. The hills are the same for all kinds of land. */
 function relief(): Uint8Array {
   if (known) return known
   const height = new Float32Array(LAND_WIDE * DISTRICT)
@@ -86,7 +89,7 @@ function relief(): Uint8Array {
     for (let x = 0; x < LAND_WIDE; x++) {
       const at = y * LAND_WIDE + x
       const dot = DOTS[(y % 4) * 4 + (x % 4)] ?? 0
-      // The land is flat where districts meet.
+      // The hills are flattened near the border between two districts.
       const calm = Math.min(1, y / 30, (DISTRICT - y) / 30)
       const below = Math.min(DISTRICT - 1, y + 4) * LAND_WIDE + ((x + 4) % LAND_WIDE)
       const light = 9 * calm * ((height[at] ?? 0) - (height[below] ?? 0)) + 0.5 * dot
@@ -100,7 +103,7 @@ function relief(): Uint8Array {
 
 const partsOf = (color: string) => [1, 3, 5].map((at) => Number.parseInt(color.slice(at, at + 2), 16))
 
-/** Mixes two colours, with this share of the second one. Returns the mix as the number that a picture's pixel holds. */
+/** Mixes two colours; `share` is how much of the second one to take. Returns the colour as a number for `ImageData`. */
 function between(from: string, to: string, share: number): number {
   const other = partsOf(to)
   const [red = 0, green = 0, blue = 0] = partsOf(from).map((part, at) =>

@@ -1,10 +1,10 @@
-// The view of the slope, and two ways to draw in it.
+// The visible part of the slope, and functions that draw an ellipse or a centred text.
 import { drawPixelText, pixelTextWidth } from '#games/pixels/pen/pixel-font.ts'
 import { box } from '#games/pixels/pen/strokes.ts'
 
 export type Pen = CanvasRenderingContext2D
 
-/** The part of the slope that is in sight; a unit is a pixel. */
+/** The part of the slope that is visible, in pixels. */
 export interface View {
   readonly left: number
   readonly top: number
@@ -20,7 +20,7 @@ export function ellipse(pen: Pen, color: string, x: number, y: number, rx: numbe
   }
 }
 
-/** Writes a text with its middle at x. */
+/** Writes a text centred on `x`. */
 export function centred(pen: Pen, text: string, x: number, y: number, color: string): void {
   drawPixelText(pen, text, Math.round(x - pixelTextWidth(text) / 2), y, color)
 }

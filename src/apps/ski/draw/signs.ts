@@ -19,7 +19,7 @@ export function drawStart(pen: Pen, { left, top }: View): void {
   centred(pen, 'START  GENESIS', x, y - 17, PAPER)
 }
 
-/** The snow around a gate is combed, and nothing may stand there. */
+/** How far the combed snow around a gate reaches, in pixels. */
 const COMBED = { half: 30, above: 48, below: 24 }
 let combed: HTMLCanvasElement | null = null
 
@@ -74,7 +74,7 @@ function drawSign(pen: Pen, x: number, line: number, district: number, land: Lan
 }
 
 export interface Pennant {
-  /** Units of the course. */
+  /** The pennant's place on the slope, in pixels from the start. */
   readonly x: number
   readonly y: number
   readonly text: string

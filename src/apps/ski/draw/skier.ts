@@ -1,4 +1,4 @@
-// The skier in every pose, with skis, shadow and the word over the head.
+// Draws the skier in every pose, with skis and shadow, and the word above the skier's head.
 import { drawPixelText, pixelTextWidth } from '#games/pixels/pen/pixel-font.ts'
 import { drawPixelLine } from '#games/pixels/pen/pixel-sprite.ts'
 import { box, sprite } from '#games/pixels/pen/strokes.ts'
@@ -16,7 +16,7 @@ function liftOf({ air, airMax, high }: Skier): number {
   return Math.round(Math.sin(Math.PI * (1 - air / airMax)) * (high ? 8 + 16 * airMax : 7))
 }
 
-/** `time` is the frame's time, in milliseconds. */
+/** `time` is the current time in milliseconds. */
 export function drawSkier(pen: Pen, skier: Skier, x: number, y: number, time: number): void {
   if (skier.down > 0) {
     drawFallen(pen, skier.hole, x, y, time)

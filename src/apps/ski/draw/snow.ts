@@ -1,4 +1,4 @@
-// The ground: a band of tinted snow for each district, with specks that stay in their place.
+// Draws the ground: a band of tinted snow for each district, with specks that stay in place when the view moves.
 
 import { drawPixelLine } from '#games/pixels/pen/pixel-sprite.ts'
 import { box } from '#games/pixels/pen/strokes.ts'
@@ -56,7 +56,10 @@ function drawLand(pen: Pen, { left, width }: View, district: number, from: numbe
   for (let x = first; x < width; x += LAND_WIDE) pen.drawImage(picture, x, from)
 }
 
-/** Draws the border where the snow of the district above thins out. The grains stay in place when the view moves. */
+/**
+ * Draws the border between two districts, where the snow of the upper one thins out. Its grains stay in place when the
+ * view moves.
+ */
 function drawSeam(pen: Pen, { left, width }: View, from: number, above: string): void {
   for (let row = 0; row < SEAM_ROWS; row++) {
     const apart = 2 + row

@@ -1,15 +1,15 @@
-// What speed looks like: snow that flies past, and the powder behind the skis.
+// Draws what shows the skier's speed: falling snow, and the powder behind the skis.
 import type { Skier } from '#games/ski/skier.ts'
 import { TURN } from '#games/ski/step.ts'
 import { ellipse, type Pen, type View } from './pen.ts'
 
 const FLAKES = 26
-/** How many times faster than the slope the falling snow passes, because it is nearer to the eye. */
+/** How many times faster than the slope the falling snow moves, at least. This makes it look nearer. */
 const NEARER = 1.45
 
 const rest = (value: number, by: number): number => ((value % by) + by) % by
 
-/** `time` is the frame's time, in milliseconds. */
+/** `time` is the current time in milliseconds. */
 export function drawSnowfall(pen: Pen, { left, top, width, height }: View, { speed }: Skier, time: number): void {
   const long = 1 + Math.floor(speed / 45)
   pen.fillStyle = '#ffffff'
@@ -21,7 +21,7 @@ export function drawSnowfall(pen: Pen, { left, top, width, height }: View, { spe
   }
 }
 
-/** Small clouds that rise behind the skis; the sharper a turn, the larger. */
+/** Draws small clouds of snow behind the skis. They are larger in a sharp turn. */
 export function drawPowder(
   pen: Pen,
   { dir, speed, brake, air, down }: Skier,

@@ -9,7 +9,7 @@ import { RunBook, type Runs } from './run-book.ts'
 const CHAIN = 'c'.repeat(64)
 const MEDAL = { place: 2, district: 9 }
 
-/** What the reader answers to each report in turn; null for no answer. */
+/** The reader's answers to the reports of runs, in order; null for no answer. */
 let answers: (object | null)[] = []
 let posted: string[] = []
 let facade: FakeFacade

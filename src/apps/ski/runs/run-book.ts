@@ -17,7 +17,7 @@ export type Medal = Read<typeof MedalShape>
 const RunAnswer = record({ ok: or(flag, false), best: maybe(count), ranked: maybe(flag), medal: maybe(MedalShape) })
 type RunAnswer = Read<typeof RunAnswer>
 
-/** A run that has ended, with whatever the reader has said about it so far. */
+/** A run that has ended, and what the reader has answered about it. */
 export interface RunResult extends Pick<Skier, 'furthest' | 'crashes' | 'gates' | 'tricks'> {
   readonly seconds: number
   readonly best?: number
@@ -25,7 +25,7 @@ export interface RunResult extends Pick<Skier, 'furthest' | 'crashes' | 'gates' 
   readonly medal?: Medal
   /** The txid of the run's record on chain. */
   readonly chain?: string
-  /** The reader never answered. */
+  /** Set if the reader didn't answer any of the reports. */
   readonly isUnheard?: true
 }
 
@@ -33,7 +33,7 @@ export interface Runs {
   readonly board: SkiBoard | null
   /** The result of the last run; null once the next one has begun. */
   readonly result: RunResult | null
-  /** Whether the last run could not be signed, so that nobody will know whose it was. */
+  /** Whether the last report could not be signed, and so was not sent. */
   readonly noWallet: boolean
 }
 
@@ -51,7 +51,7 @@ export class RunBook {
     return this.#runs.board
   }
 
-  /** Call this when a new run begins, so that late answers about the last run are not shown with the new one. */
+  /** Call this when a new run begins, so that late answers about the last run are not shown. */
   begin(): void {
     this.#shown = null
     this.#change({ result: null })
@@ -71,7 +71,7 @@ export class RunBook {
     return ask('/api/ski/run', RunAnswer, jsonPost(signed))
   }
 
-  /** Reports the end of a run. This goes on even if the next run has begun or the window is closed. */
+  /** Reports the end of a run. This continues even if the next run begins or the window is closed. */
   async finish(skier: Skier): Promise<void> {
     const { furthest, crashes, gates, tricks } = skier
     const run = { furthest, seconds: Math.floor(skier.t), crashes, gates, tricks }
@@ -109,7 +109,7 @@ export class RunBook {
   }
 }
 
-/** Asks the reader once; returns null for anything but a valid answer. */
+/** Asks the reader once. Returns null if it gave no valid answer. */
 async function ask<Value>(path: string, shape: Shape<Value>, init?: RequestInit): Promise<Value | null> {
   try {
     return bodyOf(await readerAnswer(path, { ...init, first: true }), shape)

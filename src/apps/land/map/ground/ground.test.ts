@@ -10,7 +10,10 @@ import { placeOf } from './plate.ts'
 
 const LAND_ONLY = { land: true, skarn: false, world: false, ski: false }
 
-/** Nine districts of taiga with five plots each; `rows` says where plots are founded. */
+/**
+ * Nine districts of taiga with five plots each. `rows` says how many plots are founded in a district, and how many by
+ * the user.
+ */
 function facts(rows: readonly (readonly [number, number, number])[], change: Partial<Facts> = {}): Facts {
   const empty = newFacts(LAND_ONLY, 'grid')
   empty.store.put(

@@ -1,5 +1,5 @@
-// The ground under the map's marks: the picture for this zoom and, until that is complete, the picture of the last
-// zoom, scaled to fit.
+// Paints the land under the map's marks, tile by tile. While the tiles for a new zoom are being painted, the last
+// picture is shown, scaled to fit.
 import { districtRing, FINE_CELL } from '#games/land/cells.ts'
 import type { Facts } from '../../data/facts.ts'
 import type { Camera, MapSize } from '../camera.ts'
@@ -11,21 +11,26 @@ import { type Level, type Place, Plate } from './plate.ts'
 import { ringsOf } from './rings.ts'
 import { edgeOf, type Paint } from './tile.ts'
 
-/** About how wide a tile is, in the map's pixels. */
+/** The approximate width of a tile, in pixels of the map. */
 const TILE = 280
 /** How far a thumb drags the map in one go. The land that far out is painted in advance. */
 const STROKE = 240
 /** How long the map must rest before anything is painted in advance. */
 const LOOK_MS = 500
-/** The pause between two frames that paint in advance. Without it, the browser could not keep up with the finished tiles. */
+/**
+ * The pause between two frames that paint in advance. Without it, the browser would fall behind with showing the tiles.
+ */
 const AHEAD_MS = 60
-/** How many milliseconds of a frame painting may take: few while the user moves the map, most while there is nothing to see yet. */
+/**
+ * How many milliseconds of a frame to spend on painting. This is least while the map moves, and most before anything is
+ * shown.
+ */
 const BUDGET_MS = { moving: 2, ahead: 3, still: 6, first: 20 }
 
-/** How long a zoom must last before it is painted. */
+/** How long the zoom must stay the same before new tiles are painted for it. */
 const REST_MS = 60
 
-/** What the tiles are painted from, besides the districts themselves. Other changes don't affect them. */
+/** The facts that change how a tile looks, besides the districts themselves. */
 const PAINTED_FROM = ['surveyed', 'tip', 'founded', 'realms', 'layers'] as const
 
 interface Frame {
@@ -33,7 +38,7 @@ interface Frame {
   readonly size: MapSize
   readonly ratio: number
   readonly facts: Facts
-  /** Whether another canvas shows the land from above. */
+  /** Whether the land is shown from above. Then only borders are painted here. */
   readonly above: boolean
   /** Whether the user is moving the map. */
   readonly isMoving: boolean
@@ -41,9 +46,9 @@ interface Frame {
 
 /** What the picture shows so far. */
 interface Shown {
-  /** How many of the store's batches the picture includes. */
+  /** How many batches of the district store the picture shows. */
   readonly batches: number
-  /** In how many milliseconds to go on painting; null if there is nothing more to do for now. */
+  /** After how many milliseconds to paint more; null if there is nothing left to paint for now. */
   readonly nextIn: number | null
 }
 
@@ -60,7 +65,7 @@ export class Ground {
   #level: Level | null = null
   #sheet = new Sheet(0, 0)
   #now = new Plate()
-  /** The picture of an earlier zoom: the last one that covered the whole map. */
+  /** The last picture that covered the whole map, painted for an earlier zoom. */
   #last = new Plate()
   #isCovered = false
   /** Whether the picture shows any district yet. */
@@ -75,7 +80,7 @@ export class Ground {
     box.replaceChildren(this.#last.box, this.#now.box)
   }
 
-  /** Draws the ground, as far as it is painted, and paints some more. */
+  /** Shows what is painted, and paints more. */
   draw(frame: Frame): Shown {
     const { camera, size, ratio, facts } = frame
     const paint = paintOf(frame)
@@ -90,10 +95,10 @@ export class Ground {
     this.#level = level
     if (before && level !== before && this.#isCovered) this.#keep(middleFirst(tilesInSight(before, frame)))
     if (level !== before) this.#zoomedAt = performance.now()
-    // While the user is still zooming, nobody would see this zoom's tiles.
+    // Don't paint while the user is still zooming, because the tiles would be out of date immediately.
     const isPassing = this.#last.level !== null && performance.now() - this.#zoomedAt < REST_MS
     const tiles = middleFirst(tilesInSight(level, frame))
-    // Paint no borders in advance: they are finer, which makes their tiles large.
+    // Don't paint borders in advance, because their tiles are large.
     const near = middleFirst(tilesInSight(level, frame, paint === paintBorders ? 0 : STROKE))
     let nextIn: number | null = 0
     if (!isPassing) {
@@ -105,12 +110,12 @@ export class Ground {
       if (isBusy) this.#busyAt = performance.now()
       if (this.#paint(level, tiles, frame)) nextIn = isBusy ? null : this.#paintAhead(level, near, frame)
       this.#now.trim(near)
-      // Note once for each zoom that its picture covers the map. What a drag uncovers later is painted in a moment,
-      // which costs less than showing the last picture again.
+      // Once the new picture covers the map, the earlier one is not shown again, even if a drag uncovers unpainted
+      // land. Painting that takes only a moment.
       this.#isCovered ||= tiles.every(([column, row]) => this.#now.factsOf(column, row))
     }
     const isNow = this.#now.level === level
-    // Borders are see-through, so two zooms of them at once would be a tangle.
+    // Borders are transparent, so never show those of two zooms on top of each other.
     this.#now.show(isNow && (this.#isCovered || paint !== paintBorders))
     this.#last.show(!(isNow && this.#isCovered))
     this.#now.place(camera, size)
@@ -122,8 +127,8 @@ export class Ground {
   }
 
   /**
-   * Keeps the picture that covered the map, and puts the new one over it. Removes tiles out of view, because they would
-   * slow down every frame.
+   * Keeps the picture that covered the map while a new one is painted over it. Tiles out of view are removed, because
+   * they slow down every frame.
    */
   #keep(inSight: readonly Place[]): void {
     this.#now.trim(inSight)
@@ -135,7 +140,9 @@ export class Ground {
     this.#now.box.before(this.#last.box)
   }
 
-  /** Paints land just outside the map; returns in how many milliseconds to go on, or null if all is done. */
+  /**
+   * Paints land just outside the map. Returns after how many milliseconds to continue; null if everything is painted.
+   */
   #paintAhead(level: Level, tiles: readonly Place[], frame: Frame): number | null {
     const looked = performance.now() - this.#busyAt
     if (looked < LOOK_MS) return LOOK_MS - looked
@@ -147,15 +154,15 @@ export class Ground {
     const pace = unhurried ?? (this.#isBegun ? (isMoving ? 'moving' : 'still') : 'first')
     const end = performance.now() + BUDGET_MS[pace]
     do {
-      // Finish every tile, even if newer facts have come in: while the survey is being read, no tile would ever be
-      // finished otherwise.
+      // Finish a tile even if newer facts have arrived. While the survey is being read they arrive all the time, and no
+      // tile would ever be finished.
       this.#work ??= this.#next(level, tiles, facts)
       if (!this.#work) return true
       const work = this.#work
       if (!work.isPainted) {
         work.isPainted = work.steps.next().done === true
         if (!work.isPainted) continue
-        // Putting a new tile on the page takes time, so while the map moves, that gets a frame of its own.
+        // Showing a new tile takes time. While the map moves, do it in the next frame.
         if (pace === 'moving') return false
       }
       this.#now.put(this.#sheet, work.column, work.row, work.facts)
@@ -165,7 +172,7 @@ export class Ground {
     return false
   }
 
-  /** Starts on the tile that is most out of date; null if all are up to date. */
+  /** Starts to paint the most outdated tile; returns null if all tiles are up to date. */
   #next(level: Level, tiles: readonly Place[], facts: Facts): Work | null {
     let oldest = Number.POSITIVE_INFINITY
     let wanted: Place | null = null
@@ -207,13 +214,13 @@ function paintOf({ camera: { cell }, above }: Frame): Paint | null {
 }
 
 function levelOf(last: Level | null, paint: Paint, { cell, sector }: Camera, screen: number): Level {
-  // Squares begin and end on whole pixels of the map, so a finer picture would look the same and cost four times as much.
+  // The squares fit the map's pixels exactly. A higher resolution would cost four times as much and look the same.
   const ratio = paint === paintBorders ? screen : 1
   if (last?.paint === paint && last.cell === cell && last.ratio === ratio) return last
   return { paint, cell, sector, ratio, squares: Math.max(1, Math.round(TILE / (cell * sector))) }
 }
 
-/** Tiles by their place: columns from `left` up to but not including `right`, rows likewise. */
+/** A range of tiles. `right` and `bottom` are not included. */
 interface Span {
   readonly left: number
   readonly top: number
@@ -221,7 +228,7 @@ interface Span {
   readonly bottom: number
 }
 
-/** The tiles that are on the map, or up to `around` pixels outside it. */
+/** Returns the tiles that are visible, or at most `around` pixels outside the map. */
 function tilesInSight({ cell, sector, squares }: Level, { camera, size }: Frame, around = 0): Span {
   const span = squares * sector
   const wide = (size.width / 2 + around) / cell

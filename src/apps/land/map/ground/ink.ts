@@ -1,5 +1,5 @@
-// Mixes colours as numbers, and writes squares straight into a picture's pixels. Tens of thousands of districts are
-// painted between two frames, so neither creates any objects.
+// Mixes colours, and writes them into the pixels of a picture. Tens of thousands of districts may be painted in a
+// frame, so no objects are created for each of them.
 
 export type Rgb = readonly [red: number, green: number, blue: number]
 
@@ -11,7 +11,7 @@ export const rgbOf = (hex: string): Rgb => [
 
 const OPAQUE = 0xff000000
 
-/** A colour being mixed: set it, cover it with others, and read it as a pixel. */
+/** Mixes a colour: start with `set`, add others with `cover`, and read the result from `pixel`. */
 export class Ink {
   #red = 0
   #green = 0
@@ -29,7 +29,7 @@ export class Ink {
     this.#blue += (blue - this.#blue) * strength
   }
 
-  /** In the format of pictures, with red in the lowest byte. */
+  /** The colour as a number for `ImageData`, with red in the lowest byte. */
   get pixel(): number {
     return (OPAQUE | (Math.round(this.#blue) << 16) | (Math.round(this.#green) << 8) | Math.round(this.#red)) >>> 0
   }
@@ -48,13 +48,13 @@ export class Sheet {
     this.pixels = new Uint32Array(width * height)
   }
 
-  /** Fills a rectangle from one corner up to but not including the other. */
+  /** Fills a rectangle. `right` and `bottom` are not included. */
   fill(pixel: number, left: number, top: number, right: number, bottom: number): void {
     const { pixels, width } = this
     for (let row = top * width; row < bottom * width; row += width) pixels.fill(pixel, row + left, row + right)
   }
 
-  /** Draws the border of a rectangle, on the inside. */
+  /** Draws a frame inside the edges of a rectangle. */
   frame(pixel: number, wide: number, left: number, top: number, right: number, bottom: number): void {
     this.fill(pixel, left, top, right, Math.min(bottom, top + wide))
     this.fill(pixel, left, Math.max(top, bottom - wide), right, bottom)

@@ -1,4 +1,4 @@
-// Draws lines over the land seen from above: around what each nation holds, around all other founded land, and around
+// Draws borders over the land seen from above: around the land of each nation, around other founded land, and around
 // the user's own.
 import { cellDistrict } from '#games/land/cells.ts'
 import { type Facts, reachOf } from '../../data/facts.ts'
@@ -17,7 +17,7 @@ const NOBODY = 0
 const ANYBODY = 1
 const FIRST_NATION = 2
 
-/** Who holds a district, as a number. Neighbours with the same number share an outline. */
+/** Returns a number for the holder of a district. There is no border between neighbours with the same number. */
 function classOf({ layers, realms, founded }: Facts, height: number): number {
   const nation = layers.world ? (realms.lands.get(height)?.[0]?.nation ?? realms.seats.get(height)) : undefined
   if (nation !== undefined) return FIRST_NATION + nation
@@ -34,7 +34,7 @@ export const paintBorders: Paint = function* (tile, facts) {
   const rim = Math.round((cell >= 14 ? 2 : 1.5) * ratio)
   const ownRim = Math.round((cell >= 14 ? 2.5 : 2) * ratio)
 
-  // The tile's districts, with a row of neighbours on every side.
+  // The districts of the tile, and one row of neighbours on each side.
   const side = squares + 2
   const classes = new Uint16Array(side * side)
   const mine = new Uint8Array(side * side)

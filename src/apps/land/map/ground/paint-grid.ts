@@ -1,4 +1,4 @@
-// The grid: each district is a square in its biome's colour, covered by the colour of whoever holds it.
+// Paints the grid: a square for each district, in the colours of its biome and of its holders.
 import { BIOME_TABLE } from '#games/land/biomes.ts'
 import { cellDistrict } from '#games/land/cells.ts'
 import { FLAGS, gridColor } from '#games/land/district.ts'
@@ -16,7 +16,7 @@ const HELD_PIXEL = pixelOf(HELD)
 const MINE_PIXEL = pixelOf(MINE)
 const LIGHT: Rgb = [255, 240, 180]
 
-/** Colours by a district's flags and biome. */
+/** The colour for each combination of flags and biome. */
 const GRID: readonly (readonly Rgb[])[] = Array.from({ length: 32 }, (_, flags) =>
   BIOME_TABLE.map((_row, row) => rgbOf(gridColor(row, flags))),
 )
@@ -26,7 +26,7 @@ export const colorsOf = ({ colors }: Realms): readonly Rgb[] => colors.map(rgbOf
 
 const ink = new Ink()
 
-/** The district that is being painted. One object serves for all districts. */
+/** The district that is being painted. The object is reused, because creating one for each district would be slow. */
 const now = { height: 0, flags: 0, held: 0, isFull: false }
 
 /** Sets the ink to the district's ground. */
@@ -36,7 +36,7 @@ function takeGround({ store }: Facts): void {
   if (flags & FLAGS.ancients && !(flags & FLAGS.sea)) ink.cover(HELD, 0.3)
 }
 
-/** Covers the ground, and the dots on it, with the colours of what people hold. */
+/** Covers the ink with the colours of the district's holders. */
 function coverWithHoldings({ layers, realms }: Facts, nations: readonly Rgb[], cell: number): void {
   const { height, flags, held, isFull } = now
   if (layers.land) {
@@ -51,7 +51,7 @@ function coverWithHoldings({ layers, realms }: Facts, nations: readonly Rgb[], c
   else if (seat !== undefined) ink.cover(nations[seat] ?? NIGHT, 0.28)
 }
 
-/** Paints every district as a square of its own, for districts from 4 pixels on. */
+/** Paints one square for each district. Used if districts are at least 4 pixels wide. */
 export const paintDistricts: Paint = function* (tile, facts) {
   const { sheet, cell, ratio, squares } = tile
   const { store, founded, layers, realms } = facts
@@ -87,7 +87,7 @@ export const paintDistricts: Paint = function* (tile, facts) {
   }
 }
 
-/** Draws a dot in the middle of a district: the lights of a town, or something pale in the void. */
+/** Draws a dot in the middle of a district if it has a large town, or lies in the void. */
 function paintDot({ sheet, cell, ratio }: Tile, facts: Facts, nations: readonly Rgb[], x: number, y: number): void {
   const tier = facts.store.tiers[now.height] ?? 0
   const isVoid = (now.flags & FLAGS.void) !== 0 && cell >= 8
@@ -100,7 +100,7 @@ function paintDot({ sheet, cell, ratio }: Tile, facts: Facts, nations: readonly 
   sheet.fill(ink.pixel, x - half, y - half, x + half, y + half)
 }
 
-/** Draws a border where a nation holds a district's first plot, but not the neighbour's. */
+/** Draws a line on each side of a district where the neighbour's first plot does not belong to the same nation. */
 function paintSeat(
   { sheet, cell, ratio }: Tile,
   { realms: { seats } }: Facts,

@@ -1,4 +1,5 @@
-// From far away, several districts share a square, which shows what they are like on average and who holds the most there.
+// Paints the map from far away. Each square stands for several districts, and shows their average colour and who holds
+// the most land there.
 import { BIOME_TABLE } from '#games/land/biomes.ts'
 import { cellDistrict, districtCell, districtRing, ringSpan, sectorStart } from '#games/land/cells.ts'
 import { gridColor } from '#games/land/district.ts'
@@ -15,7 +16,10 @@ const FREE = rgbOf(COLORS.free)
 const HELD = rgbOf(COLORS.held)
 const MINE = rgbOf(COLORS.mine)
 
-/** Colours by a district's flags and biome, as one flat list of numbers, because a million districts may be in view at once. */
+/**
+ * The colour for each combination of flags and biome. It is a flat list of numbers for speed: there may be a million
+ * districts in view.
+ */
 const PIXELS = Uint32Array.from({ length: 32 * 32 }, (_, at) =>
   (at & 31) < BIOME_TABLE.length ? pixelOf(rgbOf(gridColor(at & 31, at >> 5))) : 0,
 )
@@ -70,7 +74,7 @@ interface SectorSummary {
   readonly strongest: number | null
 }
 
-/** Sums up the districts of `size` by `size` cells from (x0, y0) on; null if the land does not reach that far. */
+/** Summarises a square of `size` by `size` districts; returns null if none of them exists yet. */
 export function sectorSummary(facts: Facts, x0: number, y0: number, size: number): SectorSummary | null {
   const { store, founded, realms, layers } = facts
   const reach = reachOf(facts)
@@ -79,8 +83,8 @@ export function sectorSummary(facts: Facts, x0: number, y0: number, size: number
   if (nearest > frontier) return null
   const strongest = layers.world ? (strongestIn(realms, size).get(keyOf(x0, y0)) ?? null) : null
   const lowest = ringSpan(nearest, nearest).from
-  // Don't look at each district of a square where nothing was read. That is most of the land while the survey is being
-  // read.
+  // If nothing was read in this square yet, there is no need to look at each district. While the survey is being read,
+  // this is true of most squares.
   if (lowest > store.highest && lowest >= founded.end && furthest < frontier)
     return { districts: size * size, color: UNREAD, fog: true, taken: 0, mine: 0, strongest }
 
@@ -121,7 +125,7 @@ const keyOf = (x: number, y: number): number => (x + 2 ** 20) * 2 ** 21 + y + 2 
 type Strongest = ReadonlyMap<number, number>
 let known: { readonly realms: Realms; readonly size: number; readonly strongest: Strongest } | null = null
 
-/** Which nation holds the most in each square. Squares where no nation holds anything are missing. */
+/** Returns the nation that holds the most land in each square. Squares without any nation are left out. */
 function strongestIn(realms: Realms, size: number): Strongest {
   if (known?.realms === realms && known.size === size) return known.strongest
   const scores = new Map<number, Map<number, number>>()

@@ -1,12 +1,11 @@
-// The ground at one zoom: painted tiles side by side in a box. The page moves and scales the box, so that dragging and
-// zooming paint nothing, and new tiles are simply added. One large canvas would be copied as a whole for every new
-// tile.
+// The painted tiles for one zoom, side by side in a box. To move or zoom the map, the browser moves and scales this
+// box. With one large canvas, it would have to copy the whole canvas for each new tile.
 import type { Facts } from '../../data/facts.ts'
 import { type Camera, type MapSize, toScreen } from '../camera.ts'
 import type { Sheet } from './ink.ts'
 import type { Paint } from './tile.ts'
 
-/** All tiles of one zoom and look. */
+/** What all tiles of a picture have in common: how they are painted, and at which zoom. */
 export interface Level {
   readonly paint: Paint
   readonly cell: number
@@ -24,30 +23,39 @@ interface Tile {
   facts: Facts
 }
 
-/** Where unused canvases wait. If they were hidden instead, the browser would paint the page again. */
+/**
+ * Unused canvases are moved to this place outside the page. Hiding them would make the browser paint the page again.
+ */
 const ASIDE = '-100000px'
 
-/** Where a tile begins, in pixels of the screen, counted from Genesis. Whole numbers make neighbouring tiles meet. */
+/**
+ * Returns where a tile begins, in pixels of the screen from district 0. This is rounded, so that there are no gaps
+ * between tiles.
+ */
 const pixelAt = ({ squares, sector, cell, ratio }: Level, tile: number): number =>
   Math.round(tile * squares * sector * cell * ratio)
 
 /**
- * Where to put a picture of this level so that it fits the camera: the place of Genesis' upper left corner on the
- * screen, and the scale.
+ * Returns where to put the picture on the screen, and how to scale it. The position is that of district 0's upper left
+ * corner.
  */
 export function placeOf({ cell, ratio }: Level, camera: Camera, size: MapSize) {
   const scale = camera.cell / cell
   const at = toScreen(camera, size, 0, 0)
-  // Whole pixels keep the picture sharp.
+  // Without scaling, whole pixels keep the picture sharp.
   const sharp = (place: number) => (scale === 1 ? Math.round(place * ratio) / ratio : place)
   return { x: sharp(at.x), y: sharp(at.y), scale }
 }
 
 const press = typeof OffscreenCanvas === 'undefined' ? null : new OffscreenCanvas(1, 1)
 
-/** Puts a finished picture on a canvas. A canvas that can still be drawn on would be copied for every frame while the page moves. */
+/**
+ * Shows a picture on a canvas. This uses an image bitmap, because a canvas with a drawing context would be copied in
+ * each frame while the map moves.
+ */
 function print(canvas: HTMLCanvasElement, picture: ImageData, wide: number, high: number): void {
-  // All canvases have the same size, or the page would be laid out again. The part that overlaps the next tile stays clear.
+  // All canvases have the same size, because changing it would make the browser lay out the page again. A part that
+  // would overlap the next tile is left transparent.
   for (const sized of press ? [canvas, press] : [canvas]) {
     if (sized.width !== picture.width) sized.width = picture.width
     if (sized.height !== picture.height) sized.height = picture.height
@@ -94,7 +102,7 @@ export class Plate {
     if (!canvas.parentNode) this.box.append(canvas)
     const x = pixelAt(level, column)
     const y = pixelAt(level, row)
-    // A sheet can be a pixel larger than the tile's place.
+    // The painted picture can be a pixel larger than the tile, so cut it off there.
     const wide = pixelAt(level, column + 1) - x
     const high = pixelAt(level, row + 1) - y
     const picture = new ImageData(new Uint8ClampedArray(sheet.pixels.buffer), sheet.width, sheet.height)
@@ -122,7 +130,7 @@ export class Plate {
     for (const canvas of this.#spare) canvas.remove()
   }
 
-  /** Moves the picture to where its land is now. */
+  /** Moves and scales the picture so that it fits the camera. */
   place(camera: Camera, size: MapSize): void {
     if (!this.#level || !this.#isShown) return
     const { x, y, scale } = placeOf(this.#level, camera, size)

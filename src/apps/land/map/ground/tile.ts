@@ -1,16 +1,16 @@
-// One piece of the map's ground: some squares of districts, painted into a sheet of their own.
+// A tile of the map: a few squares of districts, painted into a picture of their own.
 import type { Facts } from '../../data/facts.ts'
 import type { Sheet } from './ink.ts'
 
 export interface Tile {
   readonly sheet: Sheet
-  /** The first cell, and how many squares wide and high the tile is. */
+  /** The tile's first district, and the tile's width and height in squares. */
   readonly x: number
   readonly y: number
   readonly squares: number
   /** How many districts wide a square is. */
   readonly sector: number
-  /** How wide a district is in the map's pixels, and how many of the screen's pixels each of the map's pixels has. */
+  /** The width of a district in pixels of the map, and how many pixels of the screen one pixel of the map has. */
   readonly cell: number
   readonly ratio: number
 }
@@ -19,8 +19,8 @@ export interface Tile {
 export type Paint = (tile: Tile, facts: Facts) => Iterator<void>
 
 /**
- * Where a square begins in its sheet. For the tile's end, this is rounded up, so that there is no gap before the next
- * tile.
+ * Returns where a square begins in the tile's picture. The end of the last square is rounded up, so that there is no
+ * gap before the next tile.
  */
 export function edgeOf(
   { sector, cell, ratio, squares }: Pick<Tile, 'sector' | 'cell' | 'ratio' | 'squares'>,

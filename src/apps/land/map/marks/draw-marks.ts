@@ -1,4 +1,4 @@
-// Draws everything that lies over the ground, in the right order.
+// Draws everything that lies on top of the ground.
 import { districtCell } from '#games/land/cells.ts'
 import type { Facts } from '../../data/facts.ts'
 import { type Camera, type MapSize, toScreen } from '../camera.ts'

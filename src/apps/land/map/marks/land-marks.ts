@@ -1,5 +1,5 @@
-// Marks of the land itself: plots for sale, Genesis, the frontier, nations' flags and, from far away, the user's own
-// land.
+// Draws marks for plots for sale, district 0, the edge of the land, the capitals of nations and, from far away, the
+// user's own land.
 import { districtCell, districtRing, sectorStart } from '#games/land/cells.ts'
 import { flagDataUrl } from '#games/nations/flag.ts'
 import { capitalDistrict, type Nation } from '#games/nations/nation.ts'
@@ -14,8 +14,8 @@ import { ringSquare } from './ring-square.ts'
 const BUCKET = 12
 
 /**
- * Draws the user's land and plots for sale on the land seen from above, from far away. Whatever is close together gets
- * one ring or dot.
+ * Marks the user's land and plots for sale when the land is seen from far above. Marks that would overlap are drawn as
+ * one.
  */
 export function drawFarMarks({ pen, camera, size }: Canvas, { founded, listings }: Facts): void {
   const buckets = new Map<string, { at: Point; mine: number; sales: number }>()
@@ -121,7 +121,7 @@ export function drawFrontier({ pen, camera, size }: Canvas, tip: number): void {
   pen.setLineDash([])
 }
 
-/** The pictures of flags, each made once. */
+/** Loads the pictures of nations' flags, and keeps them. */
 export class Flags {
   readonly #pictures = new Map<string, HTMLImageElement>()
   /** How many pictures have loaded so far. */

@@ -1,4 +1,4 @@
-// What the marks are drawn with, and the name plates next to them.
+// Tools for drawing marks, and the name plates next to them.
 import type { Camera, MapSize, Point } from '../camera.ts'
 
 export type Pen = CanvasRenderingContext2D
@@ -47,12 +47,12 @@ const touches = (one: Box, other: Box): boolean =>
   one.top < other.top + other.high + GAP &&
   other.top < one.top + one.high + GAP
 
-/** Names next to pins and flags. A name is only drawn where it covers no other name and no other mark. */
+/** Draws names next to pins and flags. A name is left out if it would cover another name or mark. */
 export class Plates {
   readonly #taken: Box[] = []
   count = 0
 
-  /** Notes a mark that no other mark's name may cover. */
+  /** Keeps a place free for a mark, so that no name covers it. */
   keep(mark: Box): void {
     this.#taken.push(mark)
   }

@@ -1,4 +1,4 @@
-// Pins where players of the maze are, skulls where they fell, and a flag at the furthest district of each skier.
+// Draws pins for players of the maze, skulls where they died, and a flag for the furthest run of each skier.
 import { groupDigits } from '#common/texts/numbers.ts'
 import { districtRing } from '#games/land/cells.ts'
 import type { RankedSkier } from '#games/trail/ski-board.ts'
@@ -15,7 +15,7 @@ const PIN_MARGIN = { left: 30, top: 10, right: 30, bottom: 40 }
 const PIN_REACH = 20
 const FLAG_REACH = 18
 
-/** "Lena", or "Lena +2". */
+/** Names the first person of a group and counts the others: "Lena +2". */
 const titleOf = <Person extends Runner | RankedSkier>({ members: [first, ...others] }: Group<Person>): string =>
   `${first ? whoLabel(first) : ''}${others.length > 0 ? ` +${others.length}` : ''}`
 
@@ -65,7 +65,7 @@ function drawSkull(pen: Pen, at: Point, cell: number): void {
   pen.textBaseline = 'alphabetic'
 }
 
-/** A dashed square around everything that anyone has reached. */
+/** Draws a dashed square around all districts that players of the maze have reached. */
 function drawFurthest({ pen, camera, size }: Canvas, furthest: number): void {
   const square = ringSquare(camera, size, districtRing(furthest))
   if (square.side >= 6 * size.width) return
@@ -147,7 +147,7 @@ function drawFlag(pen: Pen, { at: { x, y }, members }: Group<RankedSkier>): void
   pen.fillText(String(members.length), x + 5, y - 12)
 }
 
-/** Draws the skiers' flags; returns how many skiers the flags stand for. */
+/** Draws a flag where each skier's best run ended. Returns the number of skiers. */
 export function drawSkiers({ pen, camera, size, plates }: Canvas, { skiers }: Facts): number {
   const best = [...skiers].sort((a, b) => b.best - a.best)
   const groups = gather(best, FLAG_REACH, (skier) => {

@@ -1,11 +1,11 @@
-// Opens the rock: rooms, the ways between them, blind branches and side halls.
+// Carves rooms into the rock, with corridors between them, and dead ends.
 import { doorwayCount } from '#games/draws/variety.ts'
 import { districtActivity, districtLift, hexDigit, layoutDifficulty } from '../rules/district.ts'
 import type { MazeDistrict, MazeRoom } from '../types.ts'
 import { carveDeadEnds, labelHash, wayFinder } from './corridors.ts'
 import { cellKey, type Grid, isInner, keyX, keyY } from './grid.ts'
 
-/** A cell of a room's wall, but never a corner, and the step that leads out of the room there. */
+/** A cell in the wall of a room, but not in a corner. (`dx`, `dy`) is the step that leads out of the room. */
 export interface RingCell {
   readonly gx: number
   readonly gy: number
@@ -16,7 +16,10 @@ export interface RingCell {
 const span = (from: number, to: number): number[] =>
   Array.from({ length: Math.max(0, to - from + 1) }, (_, i) => from + i)
 
-/** The wall of a room: its north and south cells by turns, then the west and east ones. Random draws depend on this order. */
+/**
+ * Returns the cells in a room's wall: north and south in turn, then west and east. Don't change this order, because
+ * random choices depend on it.
+ */
 export const ringOf = ({ x0, y0, x1, y1 }: MazeRoom): RingCell[] => [
   ...span(x0 + 1, x1 - 1).flatMap((gx) => [
     { gx, gy: y0, dx: 0, dy: -1 },
@@ -47,21 +50,19 @@ export function openRoom(grid: Grid, { d, x0, y0, x1, y1 }: MazeRoom): void {
   for (const gy of span(y0 + 1, y1 - 1)) for (const gx of span(x0 + 1, x1 - 1)) open(gx, gy)
 }
 
-/** How many cells beyond two rooms the first search for a way between them may go. */
+/** The first search for a way between two rooms stays within this many cells around them. */
 const MARGIN = 7
 
 interface Joined {
-  /** Keys of the cells between the two doorways. */
+  /** The keys of the cells between the two rooms, without the doorways. */
   readonly way: number[]
-  /** The doorway into the room at the end of the way; null if no way was found at all. */
+  /** The doorway of the second room; null if there is no way to it. */
   readonly door: number | null
-  /**
-   * Whether the first search found nothing. The way may then make a long detour and touch other ways, or be missing.
-   */
+  /** Whether no way was found near the rooms. The way may then be long or cross others, or there may be none. */
   readonly forced: boolean
 }
 
-/** Returns a function that joins two rooms that follow each other. */
+/** Returns a function that carves a way between two rooms. */
 export function roomJoiner(grid: Grid): (from: MazeRoom, to: MazeRoom) => Joined {
   const find = wayFinder(grid)
   const wallsOf = (room: MazeRoom) =>
@@ -90,7 +91,7 @@ export function roomJoiner(grid: Grid): (from: MazeRoom, to: MazeRoom) => Joined
   }
 }
 
-/** Carves blind branches off a corridor. Their number and length grow up to height 80. */
+/** Adds dead ends to a corridor. Up to height 80, they become more and longer. */
 export function branchCorridor(grid: Grid, district: MazeDistrict, way: readonly number[]): void {
   const { hash = '', height } = district
   if (height < 2) return
@@ -103,7 +104,7 @@ const nearest = (value: number): number => Math.floor(value + 0.5)
 
 const HASH_DIGITS = 64
 
-/** Carves short halls that leave a room and end blind; busy blocks have more of them. */
+/** Adds short halls without another exit to a room. Blocks with many transactions have more of them. */
 export function carveHalls(grid: Grid, room: MazeRoom): void {
   const { d } = room
   const { hash = '', height } = d

@@ -1,4 +1,4 @@
-// Ways through the rock: the winding one from room to room, and the blind ones that branch off.
+// Finds ways through the rock: winding corridors between rooms, and dead ends.
 import { type Draw, hashUtf16, xorshift32 } from '#common/seeded.ts'
 import { cellKey, DIRECTIONS, GRID_SIZE, type Grid, keyX, keyY } from './grid.ts'
 import { MinHeap } from './heap.ts'
@@ -8,10 +8,10 @@ export const labelHash = (seed: string, label: string): number => hashUtf16(`${s
 
 interface WayOptions {
   readonly seed: number
-  /** 0 goes straight; the higher the number, the longer the detours. */
+  /** How winding the way is. With 0, it is as short as possible. */
   readonly wind: number
   readonly box?: { readonly x0: number; readonly y0: number; readonly x1: number; readonly y1: number }
-  /** Whether the way must not touch anything that is already open. */
+  /** Whether the way must keep away from all cells that are already open. */
   readonly strict: boolean
 }
 
@@ -19,7 +19,7 @@ type FindWay = (sources: readonly number[], targets: ReadonlySet<number>, option
 
 const slot = (key: number): number => keyX(key) * GRID_SIZE + keyY(key)
 
-/** What a step into a cell costs, the same on every device. */
+/** Returns the cost of a step into a cell. It looks random, but is the same on every device. */
 function stepCost(gx: number, gy: number, seed: number, wind: number): number {
   let v = Math.imul(gx, 73856093) ^ Math.imul(gy, 19349663) ^ seed
   v = Math.imul(v ^ (v >>> 13), 1274126177)
@@ -28,8 +28,8 @@ function stepCost(gx: number, gy: number, seed: number, wind: number): number {
 }
 
 /**
- * Returns a function that finds the cheapest way through rock from any source to any target (cell keys), both ends
- * included. One maze needs thousands of ways, so all searches share the same tables.
+ * Returns a function that finds the cheapest way from any of the `sources` to any of the `targets`, both given as cell
+ * keys. All searches share the same tables, because a maze needs thousands of them.
  */
 export function wayFinder(grid: Grid): FindWay {
   const costs = new Float64Array(GRID_SIZE * GRID_SIZE).fill(Number.POSITIVE_INFINITY)
@@ -90,7 +90,7 @@ export function wayFinder(grid: Grid): FindWay {
 
 const directionAt = (at: number) => DIRECTIONS[at % 4] ?? DIRECTIONS[0]
 
-/** Carves up to `count` branches that lead nowhere. The order of the random draws must not change. */
+/** Carves up to `count` dead ends. Don't change the order of the random numbers, or the maze would change. */
 export function carveDeadEnds(
   grid: Grid,
   starts: readonly number[],
@@ -109,7 +109,7 @@ export function carveDeadEnds(
     const length = 2 + Math.floor(draw() * Math.max(1, maxLength - 1))
     for (let step = 0; step < length; step++) {
       if (step > 0 && draw() < 0.35) way = Math.floor(draw() * 4)
-      // The first step may turn until it finds rock.
+      // The first step may go in any direction in which there is rock.
       const tries = step === 0 ? [way, way + 1, way + 2, way + 3] : [way]
       const free = tries.find((at) => {
         const [dx, dy] = directionAt(at)

@@ -1,11 +1,13 @@
-// The ground of the maze: a square of cells, all rock at first. Cells are named by `gx` to the east and `gy` to the south, or
-// by one key.
+// The grid of cells that a maze is carved into. All cells are rock at first. A cell has the coordinates `gx` (to the
+// east) and `gy` (to the south), or one key for both.
 import type { MazeCell, MazeRoom } from '../types.ts'
 
-/** How many cells each side of the grid has, and the number of the row and the column at the world's origin. */
+/**
+ * The size of the grid in cells, and the coordinates of the cell in its middle. That cell is at (0, 0) in the world.
+ */
 export const GRID_SIZE = 400
 export const GRID_CENTRE = 200
-/** World units. */
+/** The size of a cell in units of the world. */
 export const CELL_SIZE = 10
 export const WALL_HEIGHT = 9
 
@@ -13,11 +15,11 @@ export const cellKey = (gx: number, gy: number): number => gx * 4096 + gy
 export const keyX = (key: number): number => key >> 12
 export const keyY = (key: number): number => key & 4095
 
-/** The cell at a world coordinate, and back: the world coordinate of a cell's middle. */
+/** `toCell` returns the cell at a coordinate in the world; `toWorld` returns the coordinate of a cell's middle. */
 export const toCell = (at: number): number => Math.floor(at / CELL_SIZE + GRID_CENTRE + 0.5)
 export const toWorld = (cell: number): number => (cell - GRID_CENTRE) * CELL_SIZE
 
-/** The middle of a room in the world. A skull's place is saved relative to it. */
+/** Returns the middle of a room. The places of skulls are saved relative to it. */
 export const roomCentre = ({ x0, y0, x1, y1 }: MazeRoom): { x: number; z: number } => ({
   x: toWorld((x0 + x1) / 2),
   z: toWorld((y0 + y1) / 2),
@@ -37,7 +39,7 @@ const ROOM = 2
 
 export class Grid {
   private readonly cells: MazeCell[] = new Array(GRID_SIZE * GRID_SIZE).fill(ROCK)
-  /** A quick lookup of whether a cell is open, and whether it is part of a room. */
+  /** For each cell: whether it is open, and whether it belongs to a room. */
   private readonly marks = new Uint8Array(GRID_SIZE * GRID_SIZE)
 
   /** Everything outside the grid is wall. */
@@ -83,7 +85,7 @@ export class Grid {
     return isInner(gx, gy) && this.marks[gy * GRID_SIZE + gx] === 0
   }
 
-  /** Whether the cell has no open neighbour except the one at (`fx`, `fy`), from which a way comes. */
+  /** Whether the cell touches no open cell except (`fx`, `fy`), from which a new way comes. */
   isAlone(gx: number, gy: number, fx: number, fy: number): boolean {
     for (const [dx, dy] of DIRECTIONS) {
       const nx = gx + dx
@@ -93,7 +95,7 @@ export class Grid {
     return true
   }
 
-  /** Keys of the cells that belong to each district. */
+  /** Returns the keys of each district's cells. */
   byDistrict(): Map<number, number[]> {
     const found = new Map<number, number[]>()
     for (let at = 0; at < this.cells.length; at++) {

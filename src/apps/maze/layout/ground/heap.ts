@@ -1,6 +1,6 @@
 /**
- * A heap with the cheapest entry first. Don't change the order of the swaps: which of two equal entries comes first
- * decides the ways through the maze.
+ * A heap that returns the cheapest entry first. Don't change how entries are swapped. It decides which of two equal
+ * entries comes first, and so the shape of the maze.
  */
 export class MinHeap {
   private readonly costs: number[] = []

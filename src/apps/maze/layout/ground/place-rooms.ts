@@ -1,19 +1,21 @@
-// Where the rooms lie: on a square spiral around Genesis, one place for each height, so that neighbours in the chain are
-// neighbours in the maze.
+// Places the rooms on a square spiral around district 0, so that neighbouring blocks have neighbouring rooms.
 import { MIN_ROOM_SIDE, roomSize } from '../rules/district.ts'
 import type { MazeDistrict, MazeRoom } from '../types.ts'
 import { GRID_CENTRE } from './grid.ts'
 
-/** Cells from the middle of one place to the next. */
+/** The distance between the middles of two places, in cells. */
 const PITCH = 8
-/** How many places fit into the grid on each side of Genesis. */
+/** How many places there are on each side of district 0. */
 const RINGS = 24
-/** How many blocks have a room at most; the blocks after them have none. */
+/** The number of places. Later blocks have no room. */
 export const ROOMS_MAX = (2 * RINGS + 1) ** 2
 
 type Place = readonly [x: number, y: number]
 
-/** The places in the order of their blocks: from Genesis to the east, then south, west and north. */
+/**
+ * The places for the rooms, in the order of their blocks. The spiral begins towards the east, then turns south, west
+ * and north.
+ */
 const PLACES: readonly Place[] = spiral()
 
 function spiral(): Place[] {
@@ -45,7 +47,7 @@ function areaAt([x, y]: Place, w: number, h: number): Area {
   return { x0: cx - aside, y0: cy - up, x1: cx + aside, y1: cy + up }
 }
 
-/** Whether there is no cell of rock between two areas. */
+/** Whether two areas touch or overlap. */
 const touch = (a: Area, b: Area): boolean =>
   a.x0 <= b.x1 + 1 && b.x0 <= a.x1 + 1 && a.y0 <= b.y1 + 1 && b.y0 <= a.y1 + 1
 
@@ -54,9 +56,9 @@ const keyOf = ([x, y]: Place): number => 100 * x + y
 const ROUND = [-1, 0, 1].flatMap((x) => [-1, 0, 1].map((y): Place => [x, y])).filter(([x, y]) => x !== 0 || y !== 0)
 
 /**
- * Returns a function that places the room of a district; call it in order of height. A room that is too large for its
- * place loses two cells of its longer side at a time. A neighbour whose room is still to come counts as the smallest
- * room, so that rooms stay as they are while the chain grows.
+ * Returns a function that places the room of a district. Call it in order of height. A room that is too large for its
+ * place is made smaller. Neighbours without a room yet are assumed to get the smallest one, so that existing rooms
+ * never change when the chain grows.
  */
 export function roomPlacer(): (district: MazeDistrict) => MazeRoom | null {
   const placed = new Map<number, Area>()

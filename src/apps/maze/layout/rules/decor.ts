@@ -8,14 +8,14 @@ import type { Hang, MazeDistrict } from '../types.ts'
 interface Piece {
   readonly sprite: string
   readonly hang: Hang
-  /** In world units. */
+  /** The height in units of the world. */
   readonly tall: number
   readonly solid: boolean
 }
 
 export interface DecorItem extends Piece {
   readonly id: string
-  /** How far across the room's inside, from 0 to 1. */
+  /** The position in the room, from 0 to 1 in both directions. */
   readonly u: number
   readonly v: number
   readonly corner?: true
@@ -25,7 +25,7 @@ export interface DecorItem extends Piece {
 const piece = (sprite: string, hang: Hang, tall: number, solid = false): Piece => ({ sprite, hang, tall, solid })
 const weighed = (weight: number, ...of: Parameters<typeof piece>) => ({ weight, ...piece(...of) })
 
-/** Don't change the order: a random draw picks a row by its weight. */
+/** Decor that any room can have. Don't change the order, because a random number picks a row. */
 const GENERIC_DECOR = [
   weighed(3, 'deco-candelabra', 'floor', 2.6),
   weighed(2, 'deco-candle', 'floor', 1),

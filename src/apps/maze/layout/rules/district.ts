@@ -1,18 +1,18 @@
-// What a district decides about its room: how hard and how large it is, how high its floor lies, and how wet it is.
+// Decides how difficult a district is, and how its room looks: the size, the height of the floor, and how wet it is.
 import type { MazeDistrict, PoolKind } from '../types.ts'
 
-/** The version of the layout. A place that was saved in another version means nothing in this one. */
+/** The version of the maze's layout. Places in the maze that were saved with another version are not valid any more. */
 export const MAZE_LAYOUT = 'maze-1'
 
 const within = (value: number, least: number, most: number): number => Math.min(most, Math.max(least, value))
 
-/** 0 up to height 3, 1 from 60 on. */
+/** How strong the foes of a district are, from 0 (up to height 3) to 1 (from height 60). */
 export const foeDifficulty = (height: number): number => within((Math.floor(height) - 3) / 57, 0, 1)
 
-/** 0 at Genesis, 1 from height 80 on. */
+/** How difficult a district's layout is, from 0 (Genesis) to 1 (from height 80). */
 export const layoutDifficulty = (height: number): number => within(height / 80, 0, 1)
 
-/** The block's transactions, or the district's parcels if those are not known; at least 1. */
+/** Returns the number of transactions in the district's block, or else the number of its parcels; at least 1. */
 export const districtActivity = ({ txCount, parcels }: MazeDistrict): number => Math.max(1, txCount ?? parcels ?? 1)
 
 /** The value (0 to 15) of the hexadecimal digit at a place of the hash; anything else counts as 0. */
@@ -21,7 +21,10 @@ export const hexDigit = (hash: string | undefined, at: number): number =>
 
 export const MIN_ROOM_SIDE = 5
 
-/** The sides of a room in cells, walls included. They are odd, from 5 to 23, and grow with the block's transactions. */
+/**
+ * Returns the width and height of a room in cells, including its walls. They are odd numbers from 5 to 23, and grow
+ * with the number of transactions.
+ */
 export function roomSize(district: MazeDistrict): { w: number; h: number } {
   // Count bits, because a logarithm may differ in its last digit from device to device.
   const doublings = 32 - Math.clz32(Math.ceil(Math.min(districtActivity(district), 1 << 30)) - 1)

@@ -5,14 +5,17 @@ import { foeDifficulty } from './district.ts'
 
 export interface FoePlacement {
   readonly id: string
-  /** How far across the room's inside, from 0 to 1; for a foe in a corridor, `u` is how far along it. */
+  /**
+   * The position in the room, from 0 to 1 in both directions. For a foe in a corridor, `u` is the position along the
+   * corridor.
+   */
   readonly u: number
   readonly v: number
 }
 
 /**
- * Factors of a foe's health, harm, pace, sight and time between attacks. `aim` is added to the chance that a soldier's
- * shot hits.
+ * How much a foe's health, damage, speed, sight and time between attacks are multiplied by. `aim` is added to the
+ * chance that a soldier's shot hits.
  */
 export interface FoeGrit {
   readonly health: number
@@ -23,7 +26,7 @@ export interface FoeGrit {
   readonly aim: number
 }
 
-/** Foes of the room. */
+/** Returns the foes in a district's room. */
 export function districtFoes({ hash, height, txCount = 1 }: MazeDistrict): FoePlacement[] {
   if (!hash || height < 3) return []
   const d = foeDifficulty(height)
@@ -43,7 +46,7 @@ export function districtFoes({ hash, height, txCount = 1 }: MazeDistrict): FoePl
   }))
 }
 
-/** Foes of the corridor that leaves the room. */
+/** Returns the foes in the corridor to the next room. */
 export function corridorFoes({ hash, height }: MazeDistrict): FoePlacement[] {
   if (!hash || height < 4) return []
   const d = foeDifficulty(height)

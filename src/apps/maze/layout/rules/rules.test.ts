@@ -10,7 +10,7 @@ import { districtLock, districtPool, districtSwitch } from './structures.ts'
 const hash = (digits: string) => digits.padEnd(64, '0')
 
 test.each([
-  // The digits at 2 and 5 make a side two cells shorter, leave it as it is, or make it two cells longer.
+  // The digits at 2 and 5 of the hash make a side two cells shorter or longer, or leave it as it is.
   [1, '001002', { w: 5, h: 7 }],
   [2, '001001', { w: 7, h: 7 }],
   [4, '000000', { w: 7, h: 7 }],
@@ -44,7 +44,7 @@ test('nothing waits or is shut before its height, and nothing without a hash', (
   expect(districtFoes({ height: 3, hash: hash('7'), txCount: 64 })).toHaveLength(4)
   for (const rule of [districtFoes, corridorFoes, districtLock, districtSwitch, districtDecor])
     expect(firstWith(rule, { hash: undefined })).toBe(-1)
-  // No district is both locked and barred.
+  // No district has both a lock and a switch.
   expect(someDistricts(900).filter((district) => districtLock(district) && districtSwitch(district))).toEqual([])
 })
 

@@ -1,11 +1,11 @@
-// Locks, switches, secrets, teleporters, pools and hurdles: which districts have them, and roughly where.
+// Decides which districts have locks, switches, secret places, teleporters, pools and hurdles, and roughly where.
 import { hashUnit } from '#common/seeded.ts'
 import type { HurdleKind, KeyColor, MazeDistrict, PoolKind } from '../types.ts'
 import { poolKindOf } from './district.ts'
 
 type Draw = (name: string) => number
 
-/** The random draws for a rule; null if the rule doesn't apply to the district. */
+/** Returns the random numbers for a rule; null if the rule doesn't apply to this district. */
 function drawsOf({ hash, height }: MazeDistrict, rule: string, from: number, chance: number): Draw | null {
   if (!hash || height < from) return null
   const draw: Draw = (name) => hashUnit(hash, `structures-1/${rule}/${name}`)
@@ -15,35 +15,40 @@ function drawsOf({ hash, height }: MazeDistrict, rule: string, from: number, cha
 const oneOf = <Item>(items: readonly [Item, ...Item[]], draw: number): Item =>
   items[Math.min(items.length - 1, Math.floor(draw * items.length))] ?? items[0]
 
-/** A place in a room, as fractions of its inside: `u` from west (0) to east (1), `v` from north to south. */
+/** A position in a room, from 0 to 1: `u` from west to east, `v` from north to south. */
 interface Fractions {
   readonly u: number
   readonly v: number
 }
 const placeOf = (draw: Draw): Fractions => ({ u: draw('u'), v: draw('v') })
 
-/** The lock on the way into the district, and where its key lies in the district before; null if there is no lock. */
+/**
+ * The lock on the way into a district, and the position of its key in the district before; null if there is no lock.
+ */
 export function districtLock(district: MazeDistrict): { color: KeyColor; key: Fractions } | null {
   const draw = drawsOf(district, 'lock', 8, 0.25)
   return draw && { color: oneOf(['red', 'blue', 'yellow'], draw('color')), key: placeOf(draw) }
 }
 
 /**
- * The switch that opens the way into the district; null if none is needed. It hangs in the district before, where
- * `wall.u` (0 to 1) picks one of the free places on the walls.
+ * The switch that opens the way into a district; null if there is none. The switch is in the district before, and
+ * `wall.u` (from 0 to 1) decides at which wall.
  */
 export function districtSwitch(district: MazeDistrict): { wall: Fractions } | null {
   const draw = drawsOf(district, 'switch', 12, 0.2)
   return draw && !districtLock(district) ? { wall: placeOf(draw) } : null
 }
 
-/** `at` (0 to 1) is how far along the room's walls the search for a fitting place begins. */
+/**
+ * The secret place of a district; null if it has none. `at` (from 0 to 1) is where along the room's walls to start
+ * searching for a place.
+ */
 export function districtSecret(district: MazeDistrict): { at: number; egg: string } | null {
   const draw = drawsOf(district, 'secret', 5, 1 / 12)
   return draw && { at: draw('where'), egg: oneOf(['egg-coin', 'egg-vyk', 'egg-rig', 'egg-scroll'], draw('egg')) }
 }
 
-/** `end` picks the blind end of the district that has the far pad. */
+/** The teleporter of a district; null if it has none. `end` (from 0 to 1) decides which dead end it leads to. */
 export function districtTeleport(district: MazeDistrict): { room: Fractions; end: number } | null {
   const draw = drawsOf(district, 'teleport', 15, 0.1)
   return draw && { room: placeOf(draw), end: draw('end') }

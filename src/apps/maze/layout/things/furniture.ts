@@ -1,4 +1,4 @@
-// Barrels and crates, decor, and what lies around to be picked up.
+// Places barrels, crates, decor and loot.
 import { hashUnit } from '#common/seeded.ts'
 import { blockExtras, blockLoot } from '#games/draws/loot.ts'
 import { blockSupplies } from '#games/draws/supplies.ts'
@@ -42,7 +42,7 @@ export function layProps(places: Places, room: MazeRoom, props: Map<number, Prop
 const HUNG_OUT = 4.92
 const LEANS_OUT = HUNG_OUT - 0.6
 
-/** The list has a null for each item that found no place. */
+/** Places the decor of a room. The list contains null for each item without a free place. */
 export function layDecor(
   grid: Grid,
   places: Places,
@@ -84,12 +84,12 @@ function wallFor(grid: Grid, places: Places, gx: number, gy: number): WallSpot |
 const circleOf = ({ tall }: DecorItem, { x, z }: { x: number; z: number }, spot: WallSpot | null) =>
   spot ? { x: x + spot.dx * LEANS_OUT, z: z + spot.dy * LEANS_OUT, r: 0.8 } : { x, z, r: Math.max(1, tall * 0.3) }
 
-/** How far apart two things in one cell can lie, along each side of the cell. */
+/** How far the things in a cell are spread out, in units. */
 const SPREAD = 5
 
 /**
- * Lays the block's loot in the cells that random draws pick, or in the next free ones, but never in a pool or on a
- * hurdle.
+ * Places the loot of a block in cells that are chosen at random, or in the next free ones. Pools and hurdles are
+ * avoided.
  */
 export function layLoot(
   grid: Grid,

@@ -1,14 +1,11 @@
-// Pools, hurdles and teleporters in a room, and the alcove behind its wall.
+// Places pools, hurdles and teleporters in a room, and a secret place behind its wall.
 import { hasWallsBeside, insideOf, openFor, ringOf } from '../ground/carve.ts'
 import { cellKey, DIRECTIONS, type Grid, keyX, keyY, toWorld } from '../ground/grid.ts'
 import { districtHurdle, districtPool, districtSecret, districtTeleport, type PoolRule } from '../rules/structures.ts'
 import type { HurdlePlace, MazeRoom, PoolPlace, SecretPlace, TeleportPlace } from '../types.ts'
 import type { Places } from './places.ts'
 
-/**
- * Lays the district's pool, if it has one, right across the room. A random draw picks the line; if there is a doorway
- * at either end, the next line without one is used.
- */
+/** Places a pool that crosses the whole room, if the district has one. It never ends at a doorway. */
 export function layPool(grid: Grid, places: Places, room: MazeRoom): PoolPlace[] {
   const rule = districtPool(room.d)
   const { width, depth } = insideOf(room)
@@ -42,11 +39,11 @@ function fillPool(grid: Grid, places: Places, room: MazeRoom, rule: PoolRule, ce
   })
 }
 
-/** Moves the cell where players begin out of a pool. */
+/** Moves the place where players start, if there is a pool in that cell. */
 export function besidePool(grid: Grid, room: MazeRoom): MazeRoom {
   const { pool } = grid.at(room.ox, room.oy)
   if (!pool) return room
-  // There is a dry row on each side of a pool, so one of these cells is dry.
+  // The cells on both sides of a pool are dry, so at least one neighbour is.
   const dry = DIRECTIONS.find(([dx, dy]) => {
     const cell = grid.at(room.ox + dx, room.oy + dy)
     return !cell.wall && !cell.pool
@@ -72,7 +69,7 @@ export function layHurdle(grid: Grid, places: Places, room: MazeRoom): HurdlePla
   return { ...places.placed(room, key), key, kind, across }
 }
 
-/** Hides an alcove in the rock, behind a wall of the room that people can walk through. */
+/** Carves a secret place behind a wall that people can walk through. */
 export function hideAlcove(grid: Grid, room: MazeRoom): SecretPlace | null {
   const rule = districtSecret(room.d)
   if (!rule) return null
@@ -97,8 +94,8 @@ export function hideAlcove(grid: Grid, room: MazeRoom): SecretPlace | null {
 const AROUND = 6
 
 /**
- * Lays a teleporter: one pad in the room, the other at a blind end of the same district. Null if the district gets
- * none.
+ * Places the two ends of a teleporter, one in the room and one in a dead end of the same district. Returns null if
+ * there is no teleporter.
  */
 export function layTeleport(grid: Grid, places: Places, room: MazeRoom): TeleportPlace | null {
   const { d, x0, y0, x1, y1 } = room

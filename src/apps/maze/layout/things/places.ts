@@ -1,4 +1,4 @@
-// Finds free places in the rooms: cells to stand in, and walls to hang on.
+// Finds free cells in a room, and free places on its walls.
 import { hasWallsBeside, insideOf } from '../ground/carve.ts'
 import { cellKey, DIRECTIONS, type Grid, keyX, keyY, toWorld } from '../ground/grid.ts'
 import type { MazeRoom, WallSpot } from '../types.ts'
@@ -7,8 +7,8 @@ const spotKey = ({ gx, gy, dx, dy }: WallSpot): string => `${gx},${gy},${dx},${d
 
 export class Places {
   /**
-   * Cells that have a pool, a hurdle or decor, and those that a player must be able to reach, with a key, a switch or a
-   * teleporter.
+   * Cells where nothing else may be placed. They have a pool, a hurdle or decor, or something that players must be able
+   * to reach: a key, a switch or a teleporter.
    */
   readonly reserved = new Set<number>()
   /** Cells in front of a torch. */
@@ -18,8 +18,8 @@ export class Places {
   constructor(private readonly grid: Grid) {}
 
   /**
-   * Finds the first cell inside the room that fits; null if none does. The search starts `u` (0 to 1) of the way to the
-   * east and `v` to the south, goes on in reading order, and continues at the first cell after the last.
+   * Returns the first suitable cell in a room; null if there is none. The search begins at the position (`u`, `v`),
+   * each from 0 to 1, and goes through the room row by row.
    */
   cellFrom(room: MazeRoom, u: number, v: number, fits: (gx: number, gy: number) => boolean): number | null {
     const { width, depth } = insideOf(room)
@@ -35,14 +35,12 @@ export class Places {
     return null
   }
 
-  /**
-   * Whether a cell is open, not reserved, and not where players begin. There may still be a barrel or a crate in it.
-   */
+  /** Whether something can be placed in a cell. The cell may still contain a barrel or a crate. */
   isFree(room: MazeRoom, gx: number, gy: number): boolean {
     return this.grid.isOpen(gx, gy) && !this.reserved.has(cellKey(gx, gy)) && (gx !== room.ox || gy !== room.oy)
   }
 
-  /** Whether a cell lies next to a doorway or a plank: everybody who comes that way has to step on it. */
+  /** Whether a cell is next to a doorway or a plank, so that people have to walk over it. */
   isOnTheWay({ x0, y0, x1, y1 }: MazeRoom, gx: number, gy: number): boolean {
     return DIRECTIONS.some(([dx, dy]) => {
       const x = gx + dx
@@ -76,7 +74,10 @@ export class Places {
     return spots
   }
 
-  /** Whether a spot is solid wall, with no doorway beside it and nothing hanging on it. */
+  /**
+   * Whether something can hang at this place. There must be a solid wall without a doorway next to it, and nothing may
+   * hang there yet.
+   */
   isWallFree(spot: WallSpot): boolean {
     const { dx, dy } = spot
     const gx = spot.gx + dx

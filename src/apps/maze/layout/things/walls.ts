@@ -1,4 +1,4 @@
-// Torches on a room's walls, and banners for milestones and miners.
+// Places torches on the walls of a room, and plaques about the block or its miner.
 import { isDarkDistrict } from '#games/draws/variety.ts'
 import { cellKey, type Grid, toWorld } from '../ground/grid.ts'
 import type { BannerPlace, MazeRoom, TorchPlace, WallSpot } from '../types.ts'
@@ -42,7 +42,7 @@ const MILESTONE_TITLES: ReadonlyMap<number, string> = new Map([
   [840_000, 'THE FOURTH HALVING'],
 ])
 
-/** Known miners. The first whose words are in the block's text counts. */
+/** Known mining pools. The first one whose words are in the block's text is taken. */
 const MINERS: readonly (readonly [words: RegExp, name: string, cloth: string])[] = [
   [/taal/i, 'TAAL', '#2e6fdb'],
   [/sv ?pool/i, 'SVPool', '#d4a017'],

@@ -1,11 +1,11 @@
-// The ways into a room: doors and bars, stairs and lifts, and the keys and switches that open them.
+// Places doors, bars, stairs and lifts in the doorways of a room, and the keys and switches that open them.
 import { type RingCell, ringOf } from '../ground/carve.ts'
 import { cellKey, DIRECTIONS, type Grid, keyX, keyY, toWorld } from '../ground/grid.ts'
 import { districtLock, districtSwitch } from '../rules/structures.ts'
 import type { DoorPlace, KeyPlace, MazeRoom, RisePlace, SwitchPlace } from '../types.ts'
 import type { Places } from './places.ts'
 
-/** A rise up to this height gets stairs, a higher one a lift. */
+/** Steps between two floors up to this height get stairs. Higher ones get a lift. */
 const STAIRS_MAX = 2.6
 const LEAST_RISE = 0.5
 
@@ -17,8 +17,8 @@ interface Ways {
 }
 
 /**
- * `before` is the room of the height below: the key or the switch for this room belongs there. Without `before`,
- * nothing is locked.
+ * `before` is the room of the block before. It gets the key or the switch for this room. Without it, the room can't be
+ * locked.
  */
 export function layWays(grid: Grid, places: Places, room: MazeRoom, before: MazeRoom | undefined): Ways {
   const { height } = room.d
@@ -65,7 +65,7 @@ function layKey(places: Places, { d }: MazeRoom, before: MazeRoom): KeyPlace | n
 
 function hangSwitch(grid: Grid, places: Places, { d }: MazeRoom, before: MazeRoom): SwitchPlace | null {
   const rule = districtSwitch(d)
-  // Leave out walls behind a pool or a hurdle: players must be able to stand in front of the switch.
+  // Players must be able to stand in front of the switch, so there may be no pool or hurdle.
   const spots = rule ? places.wallSpots(before).filter(({ gx, gy }) => !places.reserved.has(cellKey(gx, gy))) : []
   const spot = spots[Math.floor((rule?.wall.u ?? 0) * spots.length)]
   if (!spot) return null
@@ -76,7 +76,7 @@ function hangSwitch(grid: Grid, places: Places, { d }: MazeRoom, before: MazeRoo
   return { height: before.d.height, ...at, ...spot, opens: d.height }
 }
 
-/** The stairs or the lift in a doorway between two floors; null if there is nothing to climb. */
+/** Returns the stairs or the lift for a doorway; null if both sides are equally high. */
 function riseAt(grid: Grid, key: number, height: number): RisePlace | null {
   const gx = keyX(key)
   const gy = keyY(key)

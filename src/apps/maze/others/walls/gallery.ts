@@ -1,6 +1,5 @@
-// The first rooms are a gallery. They show the signs, memes and wares of the people who own land there, the ad that
-// runs now, what was written on the parcels, and the newest memes. The network is asked about a district when the
-// player first sees it.
+// Hangs pictures in the first rooms: the signs of the people who own land there, notes written on the land, memes,
+// things for sale, and an ad. The network is asked about a district when the player first sees it.
 
 import { isDarkDistrict } from '#games/draws/variety.ts'
 import { pictureOf } from '#games/people/pictures.ts'
@@ -15,7 +14,7 @@ import type { Hanging } from './hanging.ts'
 import { adImage, memesHeldBy, messagesOf, newestListings, newestMemes, parcelsOf } from './network.ts'
 import { paintSigil } from './sigil.ts'
 
-/** How many districts, from the first on, show signs of their owners, and how many show what was written on their parcels. */
+/** How many of the first districts show the signs of landowners, and how many show notes. */
 const OWNED = 24
 const WRITTEN = 16
 const NOTES = 24
@@ -65,7 +64,7 @@ export class Gallery implements MazePart {
       for (const hanging of hung) {
         const { gx, gy } = hanging.spot
         if (Math.hypot(toWorld(gx) - player.x, toWorld(gy) - player.z) > NEAR) continue
-        // Paint only one picture in each frame: a whole wall of notes would stop the game.
+        // Paint only one picture in each frame. Otherwise, a wall full of notes would stop the game for a moment.
         if (hanging.paint && !isPainting) {
           isPainting = true
           paint(hanging)
@@ -92,7 +91,9 @@ export class Gallery implements MazePart {
     this.world.showPainted(picture, toWorld(gx) + dx * HUNG_OUT, y, toWorld(gy) + dy * HUNG_OUT, tall, light, ax, az)
   }
 
-  /** Asks about one district after the other, so that running through ten rooms doesn't send ten requests at once. */
+  /**
+   * Asks about one district at a time, so that a player who runs through ten rooms doesn't cause ten requests at once.
+   */
   private ask(height: number): void {
     this.asked.add(height)
     const room = this.world.maze.rooms.get(height)
@@ -119,7 +120,7 @@ export class Gallery implements MazePart {
       const { owner_addr, founder } = parcels.find((parcel) => parcel.owner_addr || parcel.founder) ?? {}
       const owner = owner_addr ?? founder
       if (owner) {
-        // At this height, the banner's rod hangs below the ceiling.
+        // At this height, the banner hangs just below the ceiling.
         hang(2.2, 5.2, () => paintBanner(owner))
         if (!this.owners.has(owner)) {
           this.owners.add(owner)

@@ -1,13 +1,13 @@
 import type { WallSpot } from '../../layout/types.ts'
 
-/** A picture on a wall. Its sizes are in units. */
+/** A picture on a wall. Sizes are in units of the maze. */
 export interface Hanging {
   readonly spot: WallSpot
   readonly wide: number
   /** How high the middle of the picture hangs above the floor. */
   readonly high: number
-  /** Null until the player comes near, and for good if the picture could not be loaded. */
+  /** The painted picture; null until the player comes near, and if painting failed. */
   picture: HTMLCanvasElement | null
-  /** Makes the picture; null once it was called. */
+  /** Paints the picture; null after it has been called. */
   paint: (() => HTMLCanvasElement | Promise<HTMLCanvasElement | null>) | null
 }

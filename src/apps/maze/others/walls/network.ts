@@ -1,4 +1,4 @@
-// What the network has for the maze's walls. A request that fails leaves a wall bare.
+// Reads what hangs on the walls of the maze. If a request fails, the wall stays empty.
 import { bookOf, listOf, maybe, orNull, record, type Shape, TXID, text, words } from '#common/shape.ts'
 import { Listing } from '#people/market/listing.ts'
 import { askReader, jsonPost } from '#reader/answer.ts'
@@ -27,7 +27,7 @@ export const memesHeldBy = (address: string) => imagesAt(`/api/memes/held/${enco
 export const newestMemes = () => imagesAt('/api/memes?limit=40')
 export const newestListings = async () => (await ask('/api/market?limit=40', Listings))?.listings ?? []
 
-/** The picture of the ad that runs now. */
+/** Returns the picture of the current ad; null if there is none. */
 export async function adImage(): Promise<string | null> {
   for (const shape of ['billboard', 'banner']) {
     const { showing } = (await ask(`/api/ads/current/${shape}`, Showing)) ?? {}

@@ -1,8 +1,8 @@
-// A sign that is drawn from a transaction's id, for a parcel on which nobody wrote anything.
+// Paints a sign that follows from a transaction's id. It is shown for a parcel of land without a message.
 const SIZE = 128
 const MIDDLE = SIZE / 2
 
-/** The colour of a sigil and the ten corners of its line, which is closed. */
+/** Returns the sign's colour, and the ten corners of its closed line. */
 export function sigilPoints(txid: string): { color: string; points: (readonly [x: number, y: number])[] } {
   const byte = (at: number) => Number.parseInt(txid.slice(2 * at, 2 * at + 2), 16) || 0
   const points = Array.from({ length: 10 }, (_, at) => {

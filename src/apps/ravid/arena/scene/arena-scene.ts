@@ -1,4 +1,5 @@
-// The arena: a floor of sand in a round wall, stands, banners, fires, and the ring that closes.
+// Builds the arena as a 3D scene: the floor, the wall, the stands, banners, fires, and the ring that players must stay
+// inside.
 import {
   AmbientLight,
   CircleGeometry,
@@ -79,7 +80,7 @@ export function buildArenaScene(): ArenaScene {
       placeAt(0, ARENA_WALL_HEIGHT, 0),
     )
   pieces.add(new CylinderGeometry(53.6, 53.6, 18.5, 96, 1, true), { color: '#8a6a64', foot: 0.6 }, placeAt(0, 9.25, 0))
-  // The inner side of the outer wall, above the last row of seats: people see its edge against the sky.
+  // The inner side of the wall behind the stands, above the last row of seats.
   pieces.add(inside(53.5, 2.5), { color: '#c4a58c', foot: 0.6 }, placeAt(0, 17.25, 0))
   stands(group, track)
   gate(pieces, lit, track)
@@ -92,7 +93,7 @@ export function buildArenaScene(): ArenaScene {
   group.add(grille)
   const ring = closingRing(track)
   group.add(ring.group)
-  /** The gate is open at 0, and shut at 1. */
+  /** How far the gate is shut, from 0 to 1. */
   let shut = 0
   let wanted = 0
   return {

@@ -1,4 +1,4 @@
-// Cloths in the districts' colours, round the inside of the wall.
+// Hangs banners in the colours of the city's districts on the inside of the wall.
 import { type Group, MeshLambertMaterial } from 'three'
 import { paintedTexture } from '#games/world3d/painting.ts'
 import { addMesh, Quads } from '#games/world3d/quads.ts'
@@ -6,7 +6,7 @@ import type { Track } from '#games/world3d/track.ts'
 import { OASIS_DISTRICTS } from '../../layout/places.ts'
 import { ARENA_FLOOR_RADIUS, ARENA_GATE_WIDTH } from '../floor.ts'
 
-/** Hangs all cloths as one mesh. Its picture shows seven of them side by side, one for each district. */
+/** Adds all banners as one mesh. Its texture contains seven banners, one for each district. */
 export function banners(group: Group, track: Track): void {
   const cloths = track(
     paintedTexture(7 * 128, 320, (pen) => {

@@ -1,4 +1,5 @@
-// The ring that closes: a wall of storm, its line on the sand, and where it goes next.
+// Draws the ring that players must stay inside: a wall of storm, its line on the sand, and the circle that it is
+// closing to.
 import { CylinderGeometry, DoubleSide, Group, Mesh, MeshBasicMaterial, RepeatWrapping, RingGeometry } from 'three'
 import { lying } from '#games/world3d/merge.ts'
 import { paintedTexture } from '#games/world3d/painting.ts'

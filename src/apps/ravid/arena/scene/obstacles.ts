@@ -1,4 +1,4 @@
-// What players hide behind, and its shadows.
+// Builds the crates, walls and posts that players hide behind, and their shadows.
 import {
   BoxGeometry,
   type BufferGeometry,
@@ -19,7 +19,7 @@ import type { Track } from '#games/world3d/track.ts'
 import { ARENA_FLOOR, type ArenaBox, CRATE } from '../floor.ts'
 import { type PaintedStone, stone } from './stone.ts'
 
-/** Where the evening's light comes from. */
+/** The position of the evening sun. */
 export const SUN = [-120, 60, -40] as const
 
 export function addObstacles(pieces: Pieces, lit: PaintedStone): void {
@@ -94,7 +94,7 @@ export function shadows(group: Group, track: Track): void {
   const cast = (x0: number, x1: number, z0: number, z1: number, high: number) => {
     const long = Math.min(high * 1.9, 8)
     const y = 0.015
-    // The two sides that face away from the sun, extended along the light. They meet at the corner between them.
+    // The shadow of a box consists of two surfaces. They begin at the two sides that face away from the sun.
     for (const [a, b] of [
       [
         [x0, z1],

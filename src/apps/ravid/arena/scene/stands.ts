@@ -4,7 +4,10 @@ import { addMesh, Quads } from '#games/world3d/quads.ts'
 import type { Track } from '#games/world3d/track.ts'
 import { ARENA_STANDS_TOP, ARENA_WALL_HEIGHT, STANDS_OUTER_RADIUS } from '../floor.ts'
 
-/** Six steps in twelve stripes of two colours, as one mesh. The edge of each seat catches the evening light. */
+/**
+ * Builds six rows of seats, in blocks of two colours. The front edge of each seat is lighter, as if the evening sun lit
+ * it.
+ */
 export function stands(group: Group, track: Track): void {
   const quads = new Quads()
   const wide = 10 / 6

@@ -1,4 +1,4 @@
-// What the arena's walls are painted with.
+// The painted textures of the arena's walls.
 
 import type { MeshLambertMaterial, MeshLambertMaterialParameters } from 'three'
 import { mulberry32 } from '#common/seeded.ts'
@@ -12,7 +12,8 @@ export function stone(seed: number, hue: number, light: number): Painter {
     pen.fillRect(0, 0, width, height)
     const course = height / 6
     for (let row = 0; row < 6; row++) {
-      // Four bricks fill the row exactly. A brick that begins beyond the left edge is painted at the right edge, too.
+      // The widths of the four bricks in a row. A brick that begins left of the texture is painted on the right as
+      // well, so that the texture can repeat.
       const bricks = Array.from({ length: 4 }, () => 1.2 + 0.9 * next())
       const unit = width / bricks.reduce((sum, long) => sum + long, 0)
       let x = row % 2 ? -0.6 * course : 0
@@ -36,7 +37,7 @@ export function stone(seed: number, hue: number, light: number): Painter {
   }
 }
 
-/** Makes a lit surface with a painted picture, which is repeated `repeat` times. */
+/** Creates a material with a painted texture. `repeat` says how often the texture repeats in each direction. */
 export type PaintedStone = (
   size: readonly [number, number],
   repeat: readonly [number, number],

@@ -1,4 +1,4 @@
-// Moves players and watchers through the arena. The room runs the rounds, and this world follows the room.
+// Moves players and spectators through the arena, according to what the server says about the round.
 import type { RefObject } from 'react'
 import { now } from '#common/clock.ts'
 import type { Kit, World } from '#games/rooms/frame/world.ts'
@@ -14,13 +14,13 @@ import { type ArenaHud, arenaHud } from './hud.ts'
 
 const SPEED = 4.6
 const PITCH = 0.02
-/** Looks down from the stands. */
+/** Spectators look slightly down from the stands. */
 const WATCHING_PITCH = -0.2
 const HUD_EVERY_MS = 200
 const MAP_EVERY_MS = 120
 const LAST_SECONDS = [1, 2, 3]
 
-/** What the room says about the arena and the player; null until it has said anything. */
+/** The latest news from the server about the round and the player; null before there is any. */
 export type ArenaNow = Pick<WorldRoomHook, 'arena' | 'signed' | 'me'> | null
 
 interface Links {
@@ -59,7 +59,7 @@ export function openArena({ root, view, walk }: Kit, { map, onHud, onMapKey, onL
     showsHands: () => !isInStands,
     respawn() {
       const { arena } = told ?? {}
-      // A player who falls in a round is out of it, and watches.
+      // A player who is knocked out during a round does not come back, but watches the rest of it.
       if (arena?.phase === 'live' && arena.you.in) return
       const angle = (Math.random() * 2 - 1) * Math.PI
       const far = ARENA_FLOOR_RADIUS * (0.3 + 0.45 * Math.random())
@@ -79,7 +79,7 @@ export function openArena({ root, view, walk }: Kit, { map, onHud, onMapKey, onL
   type State = NonNullable<NonNullable<ArenaNow>['arena']>
   const isPlaying = ({ phase, you }: State) => phase === 'live' && you.in && you.alive
 
-  /** Puts the player where they belong in the current round. */
+  /** Puts the player on the floor or on the stands, depending on their part in the round. */
   const follow = (arena: State) => {
     const { you } = arena
     const plays = isPlaying(arena)
@@ -104,7 +104,7 @@ export function openArena({ root, view, walk }: Kit, { map, onHud, onMapKey, onL
     if (arena.phase !== phase && arena.phase === 'over') playSound('secret', { volume: 0.7 })
     phase = arena.phase
   }
-  /** Updates the text on the screen, and what tests read. */
+  /** Updates the texts on the screen, and data attributes for tests. */
   const tell = (arena: State | null, time: number, ring: RingNow | null, isOutside: boolean) => {
     const { signed = null, me = null } = told ?? {}
     const hud = arenaHud(arena, { now: time, ring, isOutside, handsUp: player.arms?.state.up ?? false, signed, me })

@@ -1,4 +1,4 @@
-// The Arena: rounds between everybody inside, in a ring that closes.
+// The Arena: a game in rounds, in which players fight inside a closing ring.
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useThisRoom } from '#games/rooms/frame/this-room.ts'
 import { WorldKey } from '#games/rooms/frame/world-key.tsx'
@@ -99,7 +99,7 @@ export default function Arena({ join, onLeave }: ArenaProps) {
   )
 }
 
-/** Passes on what the room says about the arena. */
+/** Tells the game what the server says about the round and the player. */
 function RoomNews({ onNews }: { onNews: (news: ArenaNow) => void }) {
   const { arena, signed, me } = useThisRoom()
   const tell = useEffectEvent(onNews)

@@ -1,4 +1,4 @@
-// What a player in the arena reads: how the round is going, and what to do.
+// The texts that a player sees during a round.
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { ordinalText, playerDisplayName } from '#games/leaders/texts.ts'
 import type { ArenaState, BlockTournament } from '#games/rooms/events.ts'
@@ -8,15 +8,15 @@ import type { RingNow } from '../ring.ts'
 export interface ArenaHud {
   title: string
   line: string
-  /** A large word in the middle. */
+  /** A word or number in large letters, in the middle of the screen. */
   big: string
   warn: string
-  /** What the ring is doing. */
+  /** Says whether the ring is closing, or when it will. */
   ring: string
   banner: { head: string; rows: string[] } | null
 }
 
-/** What is shown before the room has said anything. */
+/** The texts before the server has said anything about the arena. */
 export const FIRST_HUD: ArenaHud = {
   title: 'The Arena',
   line: 'Finding the others…',
@@ -26,7 +26,7 @@ export const FIRST_HUD: ArenaHud = {
   banner: null,
 }
 
-/** 65 seconds in milliseconds → "1:05". */
+/** Formats a time in milliseconds as minutes and seconds, for example "1:05". */
 function clockText(ms: number): string {
   const seconds = Math.max(0, Math.ceil(ms / 1000))
   return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`
@@ -40,17 +40,17 @@ export function tournamentLine({ block, top, you }: BlockTournament): string {
 }
 
 export interface Onlooker {
-  /** The reader's clock, in milliseconds. */
+  /** The time on the server's clock, in milliseconds. */
   readonly now: number
   readonly ring: RingNow | null
   readonly isOutside: boolean
   readonly handsUp: boolean
-  /** Whether the player is signed in; null until the room knows. */
+  /** Whether the player is signed in; null while this is unknown. */
   readonly signed: boolean | null
   readonly me: string | null
 }
 
-/** For how long the last seconds are counted in large numbers, and how long "Fight" is shown. */
+/** How long before the start the countdown is shown in large numbers, and how long "Fight" is shown after it. */
 const COUNTED_MS = 3_200
 const FIGHT_MS = 1_500
 const ROWS = 5

@@ -21,7 +21,7 @@ test('a screen stands over each door by the square, on the real roof', () => {
   const spots = billboardSpots(city)
   expect(spots).toHaveLength(6)
   expect(spots[0]).toMatchObject({ w: 14, h: 8.4, y: 19 + 1.6 + 4.2, foot: 8.1 })
-  // A high house has its screen on its tower, which is set back from the door.
+  // On a high house, the screen stands on the tower, and so farther back than the door.
   const [, , , , , high] = spots
   const tower = city.buildings[5]
   expect(high && tower && Math.abs(high.x - tower.door.x) + Math.abs(high.z - tower.door.z)).toBeGreaterThan(2)

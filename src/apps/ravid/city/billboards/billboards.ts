@@ -1,4 +1,5 @@
-// The network's ads over the city. All screens are one texture and one mesh, and each banner has its own cloth.
+// Shows the network's ads on screens in the city and on banners behind planes. All screens share one texture and one
+// mesh.
 import {
   type Camera,
   type CanvasTexture,
@@ -34,15 +35,15 @@ export interface OasisBillboards {
   show(ads: readonly OasisAd[]): void
   /** Call this for each frame, with the animation's clock in milliseconds. */
   tick(time: number): void
-  /** The nearest display that a ray hits, and what it shows. */
+  /** Returns the nearest screen or banner that a ray hits, with its ad; null if it hits none. */
   pick(ray: Raycaster, far?: number): { ad: OasisAd | null; distance: number } | null
   /**
-   * The ad nearest to the middle of the view, among those that lead to a page. `x` and `y` are its place on the screen,
-   * from -1 to 1.
+   * Returns the ad nearest to the middle of the view that can be opened, for tests. `x` and `y` are its place on the
+   * screen, from -1 to 1.
    */
   aim(camera: Camera): { x: number; y: number; key: string } | null
   showing(): { on: 'screen' | 'banner'; key: string | null }[]
-  /** Paints the city's own card on every display. It is shown until the first ads come. */
+  /** Fills all screens and banners with the city's name. This is shown until there are ads. */
   begin(breathe: Breathe): Promise<void>
 }
 
@@ -71,7 +72,8 @@ export function buildBillboards(
   const spots = billboardSpots(layout)
   const rows = Math.ceil(spots.length / 2)
   const atlas = track(blankTexture(2 * SCREEN.width, rows * SCREEN.height))
-  // Send one screen at a time to the graphics card: on a phone, all of them would take longer than a frame.
+  // Don't upload the whole texture at once, because that would take too long on a phone. Each screen is uploaded on its
+  // own.
   atlas.source.dataReady = false
   const easel = track(blankTexture(SCREEN.width, SCREEN.height))
   const screens = new Quads()
@@ -88,7 +90,7 @@ export function buildBillboards(
   const planes: Plane[] = []
   const displays = spots.map(({ x, y, z }, k) => {
     const middle = [new Vector3(x, y, z)]
-    // On the graphics card, the rows are counted from below.
+    // The graphics card counts the rows of a texture from the bottom.
     const cell = new Vector2(SCREEN.width * (k % 2), SCREEN.height * (rows - 1 - Math.floor(k / 2)))
     const surface = {
       ...({ kind: 'screen', draw: paintScreen, offset: (7919 * k) % AD_TURN_MS, spots: () => middle } as const),
@@ -135,7 +137,7 @@ export function buildBillboards(
       for (const [k, { body, propeller }] of planes.entries()) {
         body.position.set(...orbitPoint(k, layout, time / 1000))
         body.lookAt(...orbitPoint(k, layout, time / 1000 + 0.25))
-        // The plane leans into its curve.
+        // The plane leans to one side, because it flies in a circle.
         body.rotateZ(k % 2 ? 0.18 : -0.18)
         propeller.rotation.z = time / 30
       }

@@ -9,7 +9,7 @@ export const AD_TURN_MS = 20_000
 
 interface Surface {
   kind: DisplayKind
-  /** Replaces what is shown with what the painter draws. */
+  /** Draws onto the surface, over what it shows now. */
   paint(painter: (pen: Pen) => void): void
   draw(pen: Pen, ad: OasisAd | null, picture: Picture | null): void
   /** How much earlier this surface changes its ad, in milliseconds, so that not all surfaces change at once. */
@@ -27,7 +27,7 @@ export class AdDisplay {
     private readonly loadPicture: LoadPicture,
   ) {}
 
-  /** Shows the city's own card, or the current ad without its picture. */
+  /** Draws the current ad without its picture, or the city's name if there is no ad. */
   begin(): void {
     this.paint(null)
   }
@@ -37,7 +37,7 @@ export class AdDisplay {
     this.turn = -1
   }
 
-  /** `at` is this display's place among all displays. It makes neighbours show different ads. */
+  /** `at` is the number of this display. Displays with different numbers show different ads. */
   tick(ads: readonly OasisAd[], time: number, at: number): void {
     const turn = Math.floor((time + this.surface.offset) / AD_TURN_MS)
     if (turn === this.turn) return

@@ -1,5 +1,5 @@
-// Where the city's ads are: screens on the roofs around the square, and banners behind planes. Also picks the ads that
-// suit them.
+// Chooses where the city's ads hang, and which ads suit a place. There are screens on the roofs around the square, and
+// banners behind planes.
 import type { OasisAd } from '../../data/ads.ts'
 import type { OasisLayout } from '../../layout/layout.ts'
 import { type CivicKey, LOT_PITCH } from '../../layout/places.ts'
@@ -13,13 +13,16 @@ export interface BillboardSpot {
   nz: number
   w: number
   h: number
-  /** The height at which the legs of the screen stand. */
+  /** The height of the roof that the screen's legs stand on. */
   foot: number
 }
 
 const oneDecimal = (value: number): number => Math.round(value * 10) / 10
 
-/** How high the roof of each civic house is where the legs of its screen stand. The plan's height is greater. */
+/**
+ * The height of the roof under a civic building's screen. The buildings have higher parts, so this is less than their
+ * full height.
+ */
 const CIVIC_FRONT: Readonly<Record<CivicKey, number>> = { hall: 8.1, library: 9.2, market: 9.1, net: 7.4 }
 
 /** Houses higher than this end in a tower that is set back from the street. Their screen stands on the tower. */

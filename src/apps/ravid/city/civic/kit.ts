@@ -1,4 +1,4 @@
-// The parts that the four civic houses are built from. A house stands on the origin, with its front toward +z.
+// Tools to build the four civic buildings. A building stands at (0, 0) with its front towards +z.
 import {
   BoxGeometry,
   BufferGeometry,
@@ -21,7 +21,7 @@ type Surface = Material | Plain
 
 export class CivicKit {
   readonly pieces: Pieces
-  /** Moves whatever moves in the model; call it for each frame. */
+  /** Moves the parts of the building that can move, such as a clock. Call it in each frame. */
   frame: (() => void) | undefined
 
   private readonly paintings: (() => void)[] = []
@@ -53,7 +53,7 @@ export class CivicKit {
     return this.track(texture)
   }
 
-  /** Adds a box between two corners. `cap` is the surface of its top; with a cap, the unseen underside is left out. */
+  /** Adds a box between two corners. `cap` is a different surface for the top. With `cap`, the box has no underside. */
   block(x0: number, y0: number, z0: number, x1: number, y1: number, z1: number, surface: Surface, cap?: Surface): this {
     const middle = placeAt((x0 + x1) / 2, (y0 + y1) / 2, (z0 + z1) / 2)
     if (!cap) {
@@ -61,7 +61,7 @@ export class CivicKit {
       return this
     }
     const sides = new BoxGeometry(x1 - x0, y1 - y0, z1 - z0)
-    // The box lists its faces as right, left, top, bottom, front, back.
+    // Leave out the top and the bottom, which are the third and fourth side of the box.
     const index = sides.index ? Array.from(sides.index.array) : []
     sides.setIndex([...index.slice(0, 12), ...index.slice(24)])
     sides.clearGroups()
@@ -89,7 +89,7 @@ export class CivicKit {
     return this
   }
 
-  /** A gable from `z` to `z + depth`: a triangle at each end, and the roof between them. */
+  /** Adds a gable roof from `z` to `z + depth`, with a triangular wall at each end. */
   pediment(
     x0: number,
     x1: number,
@@ -145,7 +145,10 @@ export class CivicKit {
     return this
   }
 
-  /** `size` is in pixels. It needs the board's own proportions, or the letters look stretched. */
+  /**
+   * Creates the material for a sign. `size` is in pixels, and needs the same proportions as the sign, or the letters
+   * are stretched.
+   */
   sign(
     text: string,
     { ground, ink, font, border }: { ground: string; ink: string; font: string; border?: string },
@@ -185,7 +188,7 @@ function writeMiddle(pen: Pen, text: string, width: number, height: number, ink:
   pen.fillText(text, width / 2, height / 2 + 0.04 * size)
 }
 
-/** A tall window: drawn dark into a wall, or bright into its glow. */
+/** Paints a tall window, either dark on the wall or as light. */
 export function tallWindow(
   pen: Pen,
   x: number,

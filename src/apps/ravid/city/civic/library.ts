@@ -5,7 +5,7 @@ import { hsl, type Pen, SIGN_FONT } from '#games/world3d/painting.ts'
 import { type CivicKit, tallWindow } from './kit.ts'
 import { SHADED_STONE, STONE } from './surfaces.ts'
 
-/** Six columns and a copper dome. */
+/** Builds the library, with six columns and a copper dome. */
 export function library(kit: CivicKit): void {
   const windows = (pen: Pen, isGlow: boolean) => {
     for (const x of [56, 312]) tallWindow(pen, x, 120, 144, 280, 1, isGlow)

@@ -12,7 +12,7 @@ import { net } from './net.ts'
 
 const MODELS: Readonly<Record<CivicKey, (kit: CivicKit) => void>> = { hall, library, market, net }
 
-/** `frame` moves whatever moves in the model, such as the clock. */
+/** Builds a civic building. If it has moving parts, such as a clock, call `frame` in each frame. */
 export async function civicModel(
   key: CivicKey,
   { cx, cz, door }: OasisBuilding,

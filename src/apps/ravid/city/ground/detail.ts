@@ -1,4 +1,5 @@
-// What the ground looks like from close by: slabs, grass and grit, which the shader lays over the ground's map.
+// Adds details to the ground that can be seen from near by: paving stones, grass and grit. A shader draws them over the
+// map of the ground.
 import { type CanvasTexture, Color, type MeshLambertMaterial } from 'three'
 import type { Breathe } from '#common/clock.ts'
 import { TONES } from '#games/world3d/evening.ts'
@@ -7,7 +8,7 @@ import type { Track } from '#games/world3d/track.ts'
 import { LOT_PITCH, LOT_SIZE, PLAZA_HALF, PLAZA_OUTER_R } from '../../layout/places.ts'
 import { PAVEMENT } from './map.ts'
 
-/** Long low waves of sand, light on the side of the sun. */
+/** Shader code for long, low waves in the sand. */
 export const DUNES = `
   float dunes(vec2 at) {
     vec2 bent = at + 14.0 * vec2(sin(at.y / 61.0), sin(at.x / 47.0));
@@ -15,14 +16,17 @@ export const DUNES = `
     return 1.0 + 0.07 * wave * abs(wave) + 0.03 * sin(bent.x / 5.3 + bent.y / 31.0);
   }`
 
-/** Three grey surfaces in one picture, one in each colour channel. Medium grey leaves the ground as it is. */
+/**
+ * Paints paving stones, grass and grit into one texture, each in its own colour channel. They make the ground lighter
+ * or darker; medium grey changes nothing.
+ */
 export async function detailTexture(track: Track, breathe: Breathe): Promise<CanvasTexture> {
   const next = parkMiller(5)
   const all = new ImageData(SIZE, SIZE)
   for (const [channel, paint] of [paintSlabs, paintGrass, paintGrit].entries()) {
     const canvas = document.createElement('canvas')
     canvas.width = canvas.height = SIZE
-    // The canvas is read back at once, so it never goes to the graphics card.
+    // The pixels are read right after drawing, so keep the canvas out of the graphics card.
     const pen = canvas.getContext('2d', { willReadFrequently: true })
     if (!pen) break
     await paint(pen, next, breathe)
@@ -34,7 +38,7 @@ export async function detailTexture(track: Track, breathe: Breathe): Promise<Can
     await breathe()
   }
   const texture = track(paintedTexture(SIZE, SIZE, (pen) => pen.putImageData(all, 0, 0), { repeat: [1, 1], sharp: 8 }))
-  // The picture holds factors, not colours.
+  // The texture contains factors instead of colours, so it must not be converted.
   texture.colorSpace = ''
   await breathe()
   return texture
@@ -100,7 +104,7 @@ interface SpotShader {
   code: string
 }
 
-/** Tells a shader which spot of the ground it draws, as `vSpot`, and adds code that uses it. */
+/** Gives a material's shader the position on the ground as `vSpot`, and inserts code that uses it. */
 export function withSpots(material: MeshLambertMaterial, { uniforms = {}, before, at, code }: SpotShader): void {
   material.onBeforeCompile = (shader) => {
     Object.assign(shader.uniforms, uniforms)
@@ -111,14 +115,18 @@ export function withSpots(material: MeshLambertMaterial, { uniforms = {}, before
       .replace('#include <common>', `#include <common>\nvarying vec2 vSpot;\n${before}`)
       .replace(`#include <${at}>`, `#include <${at}>\n${code}`)
   }
-  // three.js doesn't compare the changed code when it tells materials apart, so give it the code here.
+  // three.js doesn't notice that the shader was changed. Without this key, it could use the same shader for another
+  // material.
   material.customProgramCacheKey = () => before + code
 }
 
 /** A number as the shader wants it, always with a decimal point. */
 const float = (value: number) => value.toFixed(3)
 
-/** Adds everything that is too fine for the map, using the measures of the plan. `bare` is the free lot, which has no grass. */
+/**
+ * Adds paving stones, grass, kerbs and road markings to the ground's material. `bare` is the middle of the empty lot,
+ * which has no grass.
+ */
 export function addDetail(
   material: MeshLambertMaterial,
   edge: number,

@@ -1,6 +1,5 @@
-// The ground of the city, and the sand around it. A map of the whole city gives the ground its colours, its shadows and
-// the light in front of the doors. From close by the map is a blur, so the shader lays slabs, grass and grain over it,
-// and draws the kerbs.
+// Builds the ground of the city and the sand around it. A painted map of the whole city gives the ground its colours
+// and shadows. It looks blurred from near by, so a shader adds details.
 import {
   type CanvasTexture,
   Color,
@@ -41,11 +40,11 @@ export async function ground(
   return group
 }
 
-/** The sand around the city. Far out it fades into the sky, because its round edge would show from above otherwise. */
+/** Adds the sand around the city. It fades into the sky, so that its round edge can't be seen from above. */
 function desert(half: number, track: Track): Mesh {
   const ring = track(lying(new RingGeometry(half, 1200, 64, 12)))
   const position = ring.getAttribute('position')
-  // The hole in the middle is a square, like the map that fills it.
+  // Give the ring of sand a square hole, which the map fills.
   for (let at = 0; at < position.count; at++) {
     const x = position.getX(at)
     const z = position.getZ(at)

@@ -1,4 +1,4 @@
-// The picture on the ground: roads, lots and gardens, the shadows of the evening, and the light that falls out of the
+// Paints the map of the ground: roads, lots and gardens, the long shadows of the evening, and the light in front of
 // doors.
 import type { CanvasTexture } from 'three'
 import type { Breathe } from '#common/clock.ts'
@@ -10,7 +10,7 @@ import { LOT_PITCH, LOT_SIZE, PLAZA_HALF, PLAZA_OUTER_R, ROAD_WIDTH } from '../.
 const MAP_SIZE = 2048
 /** How wide the pavement is between a lot's border and its grass. */
 export const PAVEMENT = 1.6
-/** The longest shadow, however high the house: at this hour, full shadows would cover the city. */
+/** The greatest length of a shadow. The sun is so low that real shadows would cover the whole city. */
 const SHADOW_REACH = 17
 
 /** `half` is half the side of the square that the map covers. */
@@ -159,8 +159,7 @@ function paintShadow(pen: Pen, { cx, cz, w, d, h }: OasisBuilding): void {
   pen.fillStyle = fade
   const far = sx * reach
   const wide = sz * reach
-  // The outline of the house's ground, extended along the light. It has six corners, because the sun is in the
-  // west-northwest.
+  // The shadow is the outline of the house, stretched away from the sun.
   pen.beginPath()
   pen.moveTo(cx - x, cz - z)
   pen.lineTo(cx + x, cz - z)
@@ -169,7 +168,7 @@ function paintShadow(pen: Pen, { cx, cz, w, d, h }: OasisBuilding): void {
   pen.lineTo(cx - x + far, cz + z + wide)
   pen.lineTo(cx - x, cz + z)
   pen.fill()
-  // On every side, it is dark where the wall meets the ground.
+  // The ground is darker along the walls.
   for (const [grown, alpha] of [
     [1.5, 0.08],
     [1, 0.12],

@@ -1,4 +1,4 @@
-// What hangs in a hall: signs over the doors, and a framed card for each thing, with its picture when there is one.
+// Hangs signs over the doors of a hall, and framed cards on its walls.
 import {
   type CanvasTexture,
   Color,
@@ -21,7 +21,10 @@ import { drawDoorSign, drawItemCard, drawItemPicture } from './signs.ts'
 const SIDE = HALL_WIDTH / 2
 const CARD = { width: 1.6, height: 1.15, high: 1.7 } as const
 const CARD_PIXELS = [512, 368] as const
-/** Up to this many cards are painted twice as fine. In a full hall, that would take too much of a phone's memory. */
+/**
+ * If a hall has at most this many cards, they are painted with twice the resolution. With more, this would take too
+ * much memory on a phone.
+ */
 const FINE_UP_TO = 14
 
 type Way = readonly [nx: number, nz: number]
@@ -30,14 +33,14 @@ interface Parts {
   frames: Quads
   washes: Quads
   track: Track
-  /** What a tap on each surface means. The boards add their own surfaces to this. */
+  /** What each surface stands for when it is pressed. */
   targets: Map<Object3D, HallTarget>
 }
 
 interface SignText {
   text: string
   note?: string
-  /** Whether the sign has the house's full colour. */
+  /** Whether the sign uses the strong version of the house's colour. */
   strong?: boolean
 }
 

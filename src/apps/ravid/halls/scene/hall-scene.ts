@@ -1,4 +1,4 @@
-// A hall of doors as a 3D scene. Whatever its size, floor, ceiling, walls, frames and the light on the walls are one mesh each.
+// Builds a hall as a 3D scene. Floor, ceiling, walls, frames and lights are one mesh each, however long the hall is.
 import {
   AmbientLight,
   Color,
@@ -22,7 +22,7 @@ import { hallSurfaces } from './surfaces.ts'
 interface HallPictureSource {
   /** The address of the picture that hangs in a slot; null if there is none. */
   of(slot: HallSlot): Promise<string | null> | string | null
-  /** Null if the picture can't be loaded. */
+  /** Loads a picture; returns null if that fails. */
   load(address: string): Promise<HTMLImageElement | null>
   onHung?(slot: HallSlot, address: string): void
 }

@@ -1,4 +1,4 @@
-// A hall of doors without its screen: ?from=wall looks at a wall, ?things=41 fills it.
+// A hall without buttons and texts. ?from=wall looks at a wall, ?things=41 sets the number of entries.
 import { useEffect, useRef } from 'react'
 import { openView, type View3d } from '#games/world3d/view.ts'
 import type { SumarisNode } from '../../data/level.ts'
@@ -71,7 +71,7 @@ export function HallOfDoors() {
   )
 }
 
-/** What is on the graphics card after the first hall, and after the last of `many`. */
+/** Returns how much the graphics card holds after the first hall and after the last one, to find leaks. */
 export function walkThroughHalls({ scene, camera, renderer }: View3d, many: number) {
   const left = Array.from({ length: many }, (_, at) => {
     const hall = buildHallScene(sampleHall(2 + (at % 40)), 7 * at)

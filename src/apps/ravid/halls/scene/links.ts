@@ -10,7 +10,7 @@ const WALL = HALL_WIDTH / 2 - 0.1
 /** The height at which an arc begins: just above a door, or above a thing's card. */
 const startOf = ({ to }: HallSlot): number => (to ? DOOR_HEIGHT + 0.1 : 2.375)
 
-/** Joins the slots that are tied to each other by arcs below the ceiling, all in one mesh; null if there are none. */
+/** Draws arcs below the ceiling between entries that are connected on the network. Returns null if there are none. */
 export function linkArcs({ slots, links }: InsideHall, hue: number, track: Track): LineSegments | null {
   const spots: number[] = []
   for (const { a, b } of links) {

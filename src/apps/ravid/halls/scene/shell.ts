@@ -1,5 +1,5 @@
-// A hall's floor, ceiling and walls, and a short passage into the light behind each doorway. The light is set at the
-// corners of the surfaces: bright in the middle of the floor and at eye height, darker elsewhere.
+// Builds the floor, ceiling and walls of a hall, and a short passage behind each doorway. Surfaces are brightest in the
+// middle of the floor and at eye height.
 import { Color, type Group } from 'three'
 import { addMesh, type Corners, type Point, Quads, type Tone, type Uv } from '#games/world3d/quads.ts'
 import type { Track } from '#games/world3d/track.ts'
@@ -8,7 +8,7 @@ import { DOOR_HEIGHT, DOOR_WIDTH, END_DOOR_WIDTH, HALL_HEIGHT, HALL_WIDTH, PASSA
 import type { HallSurfaces } from './surfaces.ts'
 
 const SIDE = HALL_WIDTH / 2
-/** How deep a passage is: deeper than anybody can walk into it. */
+/** The length of the passage behind a doorway. Players can't walk to its end. */
 const PASSAGE = 1.4 * PASSAGE_DEPTH
 
 interface Parts {
@@ -95,9 +95,10 @@ class Shell {
     this.ceiling.flat(-SIDE, -end, SIDE, end, HALL_HEIGHT, { up: false, scale: 4 })
   }
 
-  /** Builds a piece of a long wall, from the height `low` up. */
+  /** Adds a part of a long wall. `low` is the height at which it begins. */
   longWall(side: -1 | 1, z0: number, z1: number, low = 0): void {
-    // The order of the two ends decides which way a wall faces: both walls have to face into the hall.
+    // A wall can only be seen from one side, which depends on the order of its ends. Both walls must be visible from
+    // inside the hall.
     const [from, to] = side < 0 ? [z1, z0] : [z0, z1]
     this.wall([SIDE * side, from], [SIDE * side, to], low, [-side, 0])
   }
@@ -129,7 +130,7 @@ class Shell {
     }
   }
 
-  /** Builds a passage from a doorway's middle through the wall, to the light at its end. */
+  /** Adds the passage behind a doorway, with a light at its end. */
   passage([x, z]: readonly [number, number], [nx, nz]: Way, width: number): void {
     const half = width / 2
     const spot = (across: number, y: number, out: number): Point => [
@@ -166,7 +167,7 @@ class Shell {
   }
 }
 
-/** A corner of a texture. */
+/** Texture coordinates for a part of a texture, from its corner. */
 const patch = (u: number, v: number): Corners<Uv> => [
   [0, 0],
   [u, 0],
@@ -174,7 +175,7 @@ const patch = (u: number, v: number): Corners<Uv> => [
   [0, v],
 ]
 
-/** A carpet down the middle, to the far end: on a phone, people see little else than the floor. */
+/** Adds a carpet along the middle of the hall. On an upright phone, people mostly see the floor. */
 function layRunner(runner: Quads, end: number, hue: number): void {
   const carpet = new Color().setHSL(hue / 360, 0.7, 0.24).multiply(new Color(0.62, 0.62, 1))
   const hem = new Color('#e0aa62').multiplyScalar(1.3)

@@ -1,4 +1,4 @@
-// What is written in a hall: signs over doors, cards and pictures in frames.
+// Paints the signs over doors, and the cards and pictures in frames.
 import { fitText, hsl, type Pen, UI_FONT, wrapLines } from '#games/world3d/painting.ts'
 
 export function drawDoorSign(

@@ -1,4 +1,4 @@
-// What a hall of doors is made of, in the colour of its house.
+// The materials of a hall, in the colour of the app's house.
 import { AdditiveBlending, MeshBasicMaterial, MeshLambertMaterial } from 'three'
 import { mulberry32 } from '#common/seeded.ts'
 import { hsl, type Painter, paintedTexture } from '#games/world3d/painting.ts'
@@ -38,7 +38,7 @@ export function hallSurfaces(hue: number, track: Track) {
     pen.fillRect(0, height - 44, width, 44)
     pen.fillStyle = hsl(hue, 0.3, 0.78)
     pen.fillRect(0, height - 88, width, 7)
-    // A panelled foot between skirting and rail.
+    // The wooden panels at the bottom of the wall.
     pen.fillStyle = 'rgb(40 24 34 / 0.14)'
     pen.fillRect(0, height - 81, width, 37)
   })
@@ -83,7 +83,8 @@ export function hallSurfaces(hue: number, track: Track) {
     runner: track(
       new MeshLambertMaterial({
         vertexColors: true,
-        // The runner lies on the floor: from afar, the depth buffer can't tell one from the other.
+        // The carpet is drawn slightly nearer to the camera than the floor. Otherwise, the two would flicker from a
+        // distance.
         polygonOffset: true,
         polygonOffsetFactor: -1,
         polygonOffsetUnits: -4,

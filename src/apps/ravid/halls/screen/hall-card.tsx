@@ -13,7 +13,7 @@ interface HallCardProps {
   readonly target: HallTarget
   readonly hall: InsideHall
   readonly building: OasisBuilding
-  /** Whether the way back leads to the street. */
+  /** Whether this is the first hall, from which the way back leads to the street. */
   readonly isFirst: boolean
   /** The address of the picture that hangs in the frame; undefined if there is none. */
   readonly picture: string | undefined
@@ -24,7 +24,7 @@ interface HallCardProps {
   readonly onHeight: (pixels: number) => void
 }
 
-/** The card for what somebody in a hall stands in front of, or has pressed. */
+/** Describes the door or frame that the player faces or has pressed, with buttons for it. */
 export function HallCard({ target, hall, building, isFirst, picture, onHeight, ...on }: HallCardProps) {
   const { app, hue } = building
   const common = { hue, onHeight }

@@ -1,4 +1,4 @@
-// Walking through the halls of a house: doors, what the player faces, and the hall that they are in.
+// Moves the player through the halls of an app's house, and handles doors and presses.
 import { Vector3 } from 'three'
 import type { Kit, World } from '#games/rooms/frame/world.ts'
 import type { OasisHost } from '../../data/reader.ts'
@@ -8,7 +8,10 @@ import { type HallTarget, hallDoorwayAt, hallFacing, hallRayHit, hallSlide, hall
 
 const SPEED = 3.4
 const PITCH = 0.04
-/** How far away a press still counts: less with the hands up, when most presses are blows. */
+/**
+ * The greatest distance from which something can be pressed. It is shorter while the player's hands are up, because
+ * most presses are blows then.
+ */
 const REACH = { up: 14, away: 40 }
 /** How far from the app's door the player is put after going through it. */
 const BEFORE_APP = 1.2
@@ -51,7 +54,7 @@ export function openHallsOf({ root, view, walk }: Kit, links: Links): World<Hall
   lightHall(view.scene, hue)
 
   const act = (target: HallTarget) => {
-    // Players who go through a door can keep looking around with the mouse.
+    // A door opens no card, so the player can keep looking around with the mouse.
     if (!target.back && !target.slot?.to) player.controls.freeMouse()
     onAct(target)
   }
@@ -61,7 +64,7 @@ export function openHallsOf({ root, view, walk }: Kit, links: Links): World<Hall
   }
   const reach = (): number => {
     const { clientWidth, clientHeight } = view.canvas
-    // On a phone held upright, everything within the shorter reach is out of view, so use the longer one.
+    // On an upright phone, nothing within the shorter distance is visible, so always use the longer one.
     const isUpright = clientHeight > clientWidth
     return player.arms?.state.up && !isUpright ? REACH.up : REACH.away
   }

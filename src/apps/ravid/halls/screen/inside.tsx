@@ -1,4 +1,4 @@
-// Inside an app's house: halls of doors, which lead through what the network has of the app.
+// The inside of an app's house. Its halls show what the network has about the app.
 import { useMemo, useState } from 'react'
 import { plainErrorText } from '#common/errors.ts'
 import { WorldKey } from '#games/rooms/frame/world-key.tsx'
@@ -77,7 +77,7 @@ export default function Inside({ building, host, together, join, onLeave, onOpen
   }
   const goTo = (to: HallPlace) => move([...trail, to], null)
   const act = (target: HallTarget) => {
-    // The next hall is not there yet.
+    // Ignore presses while the next hall is being read.
     if (!hall) return
     if (target.back) goBack()
     else if (target.app) {
@@ -102,7 +102,8 @@ export default function Inside({ building, host, together, join, onLeave, onOpen
     <PanelGround>
       {(onHeight) => (
         <WorldScreen
-          // Join the other players only once there is a hall to see: somebody who sees nothing could not fight back.
+          // Join the other players only when the hall is visible. Before that, the player could be attacked without
+          // seeing anybody.
           room={together && hall ? worldRoomName('in', app.id, place.at, String(place.page)) : null}
           join={join}
           fov={72}
