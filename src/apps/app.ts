@@ -1,5 +1,5 @@
-// What an app is: one row of apps.ts. Launcher, search, windows, background work and the whole-app test go through the
-// rows, and none of them depends on a particular app.
+// What a row of apps.ts says about an app. The launcher, the search, the windows, the background work and the test of
+// all apps read these rows.
 
 import { type ComponentType, createElement, type ReactElement } from 'react'
 import type { At } from '#common/open-app.ts'
@@ -8,7 +8,7 @@ import { Page } from '#ui/frame/app-frame.tsx'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'
 import type { LateRequest, Question } from '#ui/strangers/requests/request.ts'
 
-/** How an app appears on the desktop. Entries without a row (a listed app, a folder) are made while Quenrix runs. */
+/** What the desktop needs to show and open an app. Apps that are found on the network get such an entry, too. */
 export interface AppEntry {
   /** Never change this: it is stored in people's home layouts. */
   id: string
@@ -20,7 +20,7 @@ export interface AppEntry {
   note: string
   /** Other words that people may search for, in lower case. */
   words?: string
-  /** A site is marked as one, and opens as a web page. */
+  /** A `site` opens as a web page, and a mark on its icon says so. */
   group: 'app' | 'site'
   /** The kind of window that the app opens; if not set, the kind is the app's id. */
   window?: string
@@ -30,22 +30,25 @@ export interface AppEntry {
   folder?: readonly string[]
   /** The name of the network's own site on chain that the app opens. */
   site?: string
-  /** The window that opens instead while that site is not on chain. */
+  /** The kind of window that opens if `site` is not on chain. */
   siteless?: string
-  /** Why the app asks for a Twetch account first. */
+  /** Why users should link their Twetch account first. Shown before the app opens, if they have not linked one. */
   twetchFirst?: string
 }
 
 export interface App extends AppEntry {
-  /** What its window shows; missing for apps that open an address or a folder. */
+  /** The screen in the app's window; missing for apps that open an address or a folder. */
   screen?: AppScreen
-  /** Has no icon and is not in the launcher: its window is opened from elsewhere. */
+  /** Set for apps without an icon. Other parts of Quenrix open their windows. */
   unlisted?: true
-  /** What runs from unlock to lock, whether its window is open or not. The module's default export starts it. */
+  /**
+   * Work that goes on from unlock to lock, even while the app's window is closed. The module's default export starts it
+   * and returns a function that ends it.
+   */
   whileOpen?: () => Promise<{ default: (hasApp: HasApp, showUnread: ShowUnread) => Stop }>
   /** A screensaver that covers the whole desktop after some minutes without a touch; made by `lazyScreen`. */
   atRest?: ComponentType<AtRest>
-  /** What sites on chain may ask of the app, by the type of their message. */
+  /** Answers requests from sites on chain. Each key is the type of a request. */
   siteRequests?: Readonly<Record<string, LateRequest>>
 }
 
@@ -60,46 +63,60 @@ export type HasApp = (id: string) => boolean
 /** Tells the desktop how much is unread in the app, for its icon. */
 export type ShowUnread = (count: number) => void
 
-/** What the desktop offers to a window. A row picks what its screen needs; if a screen needs something else, add it here. */
+/** What the desktop offers to the screen in a window. Each row of apps.ts picks what its screen needs. */
 export interface Desk {
   /** What the desktop calls the user's wallet; "" when it has no name. */
   walletName: string
-  /** The place in the app to go to, or what the window is about. Changes when the app is opened again: use `useAt`. */
+  /**
+   * Where in the app to go, for example to a certain post; null for its first page. `useAt` notices when this changes
+   * while the app is open.
+   */
   at: At | null
   /** Closes the window. */
   close(): void
   /** Opens another app, at a place in it if one is given; returns false if no app has that id. */
   openApp(id: string, at?: string): boolean
-  /** Opens a window that has no icon, with what it needs: openWindow('draft', 'Counter (try)', 'counter'). */
+  /**
+   * Opens a window by its kind, for apps without an icon. `at` tells its screen what to show: openWindow('draft',
+   * 'Counter (try)', 'counter').
+   */
   openWindow(kind: string, title: string, at?: string): void
-  /** Opens the notes service's own site, signed in if the user's web account allows it. */
+  /** Opens the website of the notes service, signed in if the user's web account allows it. */
   openNotes(): void
-  /** Everything that can be opened by its id: apps, and what the user installed. */
+  /** All apps, including those that the user installed. */
   apps(): readonly AppEntry[]
   /** The user's home: what is on it, and ways to add or remove things. */
   home: {
-    /** What the home is called on this screen. */
+    /** What people call it: a phone has a "home", and a wide screen a "desktop". */
     name: 'home' | 'desktop'
     has(id: string): boolean
     put(id: string, there: boolean): void
-    /** Takes apps of the network that were just read: from then on they open by "app:" and their txid. */
+    /**
+     * Remembers apps that were read from the network. From then on, `openApp` can open them by "app:" and their txid.
+     */
     learn(listings: readonly AppListing[]): void
-    /** All games, in the order of their folder. */
+    /** The games in the home's Games folder, in its order. Without such a folder, these are Quenrix's own games. */
     games(): readonly AppEntry[]
-    /** Opens the games folder for rearranging; null while the home has none. */
+    /** Opens the home's Games folder, so that the user can rearrange it; null if there is no such folder. */
     editGames: (() => void) | null
   }
-  /** Asks the user a question, after those that are already waiting. Returns no if the window closes first. */
+  /**
+   * Asks the user a question. Questions that are already waiting come first. Returns false if the window closes before
+   * the answer.
+   */
   ask(question: Question): Promise<boolean>
 }
 
 interface AppScreen {
-  /** Loads its code, which happens only when its window opens. */
+  /** Loads the screen's code when its window opens. */
   load: () => Promise<unknown>
   show(desk: Desk): ReactElement
 }
 
-/** The screen that a module exports by default, with the props that it gets from the desk. */
+/**
+ * Makes an app's screen from the default export of a module. `hand` picks the screen's props from what the desktop
+ * offers.
+ */
 export function screen<Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,
   ...[hand]: object extends Props ? [hand?: (desk: Desk) => Props] : [hand: (desk: Desk) => Props]

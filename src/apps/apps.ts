@@ -1,12 +1,11 @@
-// The table of apps, in the order of the launcher. Stored homes depend on that order, so never move a row. README.md
-// tells how to add one. An app whose screen or address does not exist yet has its row already, but shows nowhere
-// (`isThere`).
+// The table of apps. Never move a row: the order on people's homes depends on it. README.md says how to add a row. Apps
+// that can't be opened yet have one, too, but are not shown (`isThere`).
 
 import { hosts } from '#common/hosts.ts'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'
 import { type App, type Desk, screen, walletScreen } from './app.ts'
 
-/** The Ravid shows the maze, too. */
+/** The maze has a window of its own, and the Ravid shows it, too. */
 const Maze = lazyScreen(() => import('./maze/maze.tsx'))
 
 export const APPS: readonly App[] = [
@@ -722,7 +721,7 @@ export const APPS: readonly App[] = [
     note: 'caches of the former notes service that are still in the wallet',
     group: 'app',
     unlisted: true,
-    // This window opens instead of the service while there are notes caches.
+    // Opens in place of the notes service while the wallet still holds caches of it.
     window: 'ombrick',
     screen: screen(
       () => import('./notes-caches/notes-caches.tsx'),
@@ -769,12 +768,12 @@ export const APPS: readonly App[] = [
   },
 ]
 
-/** Adds the app that shows what others have listed; the launcher has an entry of its own for it. */
+/** Adds "Find apps" to a list of apps. `apps` leaves it out, because the launcher has an icon of its own for it. */
 function withFinder(apps: Desk['apps']): Desk['apps'] {
   return () => [...apps(), ...APPS.filter(({ id }) => id === 'allapps')]
 }
 
-/** The address of the swap partner's page, in the form that is shown inside another page. */
+/** The address of the swap partner's page, in the version that other pages can embed. */
 function swapPage(): string {
   const look = { mode: 'swap', partner: 'quenrix', name: 'Quenrix', theme: 'dark', accent: '#a984e8' }
   return `${hosts.swapPartner}/embed.html?${new URLSearchParams({ ...look, host: hosts.productSite })}`
@@ -787,7 +786,7 @@ export const appOfId = (id: string): App | undefined => APP_OF_ID.get(id)
 /** The app whose window is of this kind. */
 export const appOfWindow = (kind: string): App | undefined => APPS.find(({ id, window = id }) => window === kind)
 
-/** Whether there is anything to open. An app that is not there yet has no icon, but its id stays in people's layouts. */
+/** Whether the app can be opened already. If not, it has no icon, but its id stays in people's home layouts. */
 export function isThere({ id, screen, window, url, site, siteless, folder }: App): boolean {
   if (folder) return folder.some((member) => isThere(appOfId(member) ?? NOWHERE))
   if (site)
@@ -798,5 +797,5 @@ export function isThere({ id, screen, window, url, site, siteless, folder }: App
 
 const NOWHERE: App = { id: '', name: '', glyph: '', note: '', group: 'app' }
 
-/** Windows that the desktop draws itself. */
+/** Kinds of window that the desktop draws itself, without an app's screen. */
 const DESKTOP_WINDOWS: ReadonlySet<string> = new Set(['browser'])

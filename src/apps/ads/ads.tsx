@@ -1,4 +1,4 @@
-// The ads desk: buys minutes in the network's slots, and shows how the user's own ads do.
+// The Ads app: books minutes in the network's ad slots, and shows how often the user's own ads were seen and pressed.
 import { useState } from 'react'
 import { later } from '#common/clock.ts'
 import { AppTop, Places } from '#ui/frame/app-frame.tsx'

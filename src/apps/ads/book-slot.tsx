@@ -75,7 +75,7 @@ function Form({ rates, sites, free, onBooked, again }: FormProps) {
   const written = useDraft(draft)
   const { form, minutes, file } = written
   const [step, setStep] = useState<string | null>(null)
-  /** Whether the draft named an interactive piece at first. Set only once, so that its part stays open while the user types. */
+  /** Whether the section about an interactive piece is open at first: the draft may already name a piece. */
   const [hasPiece] = useState(form.html !== '')
   const { tell, news, ...work } = useToldWork()
   const size = rates.rates.get(form.shape)

@@ -11,7 +11,9 @@ import { checkStillInFront } from '#people/signer.ts'
 import { jsonPost, readAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 
-/** The largest picture, in bytes, that the network puts on chain: for people who never pay, and for everybody else. */
+/**
+ * The largest ad picture, in bytes, that the network pays for: first for people who never pay, then for everybody else.
+ */
 const FREE_MAX = 8_388_608
 const SPONSORED_MAX = 262_144
 const AIM = 300_000

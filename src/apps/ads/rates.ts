@@ -1,4 +1,4 @@
-// What a minute in a slot costs, and who is paid.
+// The prices of ad slots, and who gets the money for a booking.
 import { agreeToNetwork, agreeToPayees } from '#chain/payments/known-payees.ts'
 import { type NetworkPayee, networkOutputs } from '#chain/payments/network-split.ts'
 import { bookOf, count, listOf, maybe, number, or, orNull, type Read, record, text, words } from '#common/shape.ts'
@@ -42,7 +42,10 @@ export async function readSites(): Promise<Site[]> {
   return readers.map(({ publisher }) => ({ publisher, weight: 1 }))
 }
 
-/** The `where` of an ad that runs on every site. "" stands for every board of this site, and anything else for one board. */
+/**
+ * The value of `where` for an ad that runs on every site. "" means every board of this site, and any other value is the
+ * slug of one board.
+ */
 export const WHOLE_NETWORK = '__network__'
 
 export const MINUTES = tokens('minutes', 0)
@@ -50,10 +53,13 @@ export const MINUTES = tokens('minutes', 0)
 export const costOf = ({ rates }: Rates, shape: SlotShape, minutes: number): number =>
   (rates.get(shape)?.satsPerMinute ?? 0) * minutes
 
-/** What the owner of a board gets from a booking there. */
+/** How much of a booking's price goes to the owner of the board. */
 export const ownersPart = ({ shares }: Rates, price: number): number => Math.floor(price * shares.boardOwner)
 
-/** Who is paid how much for a booking; nobody if the network does not say where to pay its own part. */
+/**
+ * Returns who gets how much of a booking's price. The list is empty if the network does not say where to pay its own
+ * share.
+ */
 export function bookingOutputs(rates: Rates, price: number, where: string, sites: readonly Site[]): NetworkPayee[] {
   const isEverywhere = where === WHOLE_NETWORK && sites.length > 0
   const board = rates.boards.find(({ slug }) => slug === where)
@@ -76,8 +82,8 @@ export function bookingOutputs(rates: Rates, price: number, where: string, sites
 const isPaid = ({ sats }: NetworkPayee): boolean => sats > 0
 
 /**
- * Asks the user first if a booking would pay other addresses than before, be it the network's, the board owner's or a
- * site's.
+ * Asks the user to agree if the network names other addresses to pay than for an earlier booking: its own, the board
+ * owner's or those of the sites.
  */
 export async function agreeToBooking(
   rates: Rates,

@@ -29,7 +29,7 @@ const labels = new Map(
 const byLabel = new Map([...labels].map(([id, label]) => [label.toLowerCase(), id] as const))
 export const CITY_LABELS = [...labels.values()]
 export const cityLabel = (id: string | null | undefined): string => labels.get(id ?? '') ?? ''
-/** Only a whole label counts: "Tokyo, Japan". */
+/** Returns the city's id. Only the city's whole label is found, such as "Tokyo, Japan". */
 export const cityByLabel = (typed: string): string | null => byLabel.get(typed.trim().toLowerCase()) ?? null
 const cityName = (id: string): string => WORLD_CITIES.find((city) => city[0] === id)?.[1] ?? id
 
@@ -136,7 +136,7 @@ export const NEW_AD: Draft = {
   alias: '',
 }
 
-/** An amount from 1,000 BSV on must have been meant in satoshis. */
+/** A price of 1,000 or more in the BSV field is read as satoshis: nobody means 1,000 BSV. */
 const SATS_FROM = 1000
 
 /** The unit that a price is typed in. */
@@ -145,7 +145,7 @@ export function unitOf({ price, currency }: Pick<Draft, 'price' | 'currency'>): 
   return amountIn(price, BSV) < SATS_FROM * SATS_PER_BSV ? BSV : SATS
 }
 
-/** Whole dollars, or satoshis; an empty price means free. */
+/** Returns the draft's price in whole dollars or in satoshis, depending on its currency; 0 if the field is empty. */
 export function priceIn(draft: Pick<Draft, 'price' | 'currency'>): number {
   const price = amountOf(draft.price.trim() || '0', unitOf(draft), { least: 0n })
   return draft.currency === 'USD' ? wholeDollars(price) : price
@@ -171,7 +171,7 @@ export const draftOf = (ad: Listing): Draft => ({
   alias: ad.poster?.alias ?? '',
 })
 
-/** The fields of an ad's record; `changed` is the ad that it replaces. */
+/** Returns the fields of an ad's record. `changed` is the earlier ad that this one replaces, if there is one. */
 export function adOf(draft: Draft, changed: Listing | null): Readonly<Record<string, unknown>> {
   const city = cityByLabel(draft.city)
   const location = draft.location.trim().slice(0, 80) || (city ? cityName(city) : '')

@@ -80,7 +80,7 @@ export default function Classifieds({ at, walletName }: { at?: At | null; wallet
     tell({ tone: 'good', text })
     later(SHOWN_MS, () => setVersion((now) => now + 1))
   }
-  // The user may have moved on in the meantime: go back to the list only from the page that was sent or removed.
+  // Go back to the list only if the ad that was sent or taken down is still on the screen.
   const calls = useSteady({
     posted: (sent: Draft) => {
       if (draft === sent && view.at === 'form') go(LIST)

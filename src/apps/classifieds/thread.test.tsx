@@ -40,7 +40,7 @@ test('what was said shows once, when a reading brings it while it is being sent'
     if (url.includes('/chat/dm/')) return Response.json({ room, other: 'a', otherPub: IDENTITY.pub })
     if (init?.method !== 'POST') return arrived.then(() => Response.json({ messages: [said] }))
     arrive()
-    // Answer only once the reading has begun to open the message.
+    // Answer only once the app has begun to decrypt the same message, which it has also read from the network.
     await vi.waitUntil(() => openers.length > 0)
     return Response.json({ message: said })
   })
@@ -70,7 +70,7 @@ test('what the other said just before is read, too', async () => {
     return Response.json({ messages: said.filter(({ id }) => id > after) })
   })
   show()
-  // A hidden page does not read again on a timer.
+  // Hide the page, because a hidden page does not read again on a timer.
   vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
   await screen.findByText('No messages yet. Say hello.')
   fireEvent.change(screen.getByRole('textbox'), { target: { value: own.body } })

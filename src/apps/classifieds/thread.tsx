@@ -21,7 +21,7 @@ interface ThreadProps {
   /** The address of the other person. */
   who: string
   me: string
-  /** What the other person is called here. `hidden` says that the ad does not tell who they are. */
+  /** What to call the other person. `hidden` means that their ad is anonymous. */
   name: string
   hidden: boolean
   /** When the ad was placed, in Unix seconds. If the ad is anonymous, older messages with that person are not shown. */
@@ -51,7 +51,10 @@ interface Line {
 
 function Open({ room, me, name, hidden, since, placeholder, children }: ThreadProps & { room: DirectRoom }) {
   const lines = useRef<Line[]>([])
-  /** The id of the last message read. It stays as it is after sending: the other person may have written just before. */
+  /**
+   * The id of the newest message that was read from the network. Sending a message does not change it, or the app would
+   * skip what the other person wrote just before.
+   */
   const readTo = useRef(0)
   // Use a draft of its own. The chat's draft for the same room may hold a picture, which would be sent along unseen.
   const draft = draftFor(me, `classifieds ${room.room}`)
@@ -67,7 +70,7 @@ function Open({ room, me, name, hidden, since, placeholder, children }: ThreadPr
         .map(async (message) => ({ message, text: await wordsOf(message, room.otherPub) })),
     )
     if (fresh.length > 0) {
-      // A message that is being sent may have been read in the meantime: keep it once.
+      // A message that was just sent may also have been read from the network: keep only one of the two.
       const byId = new Map([...lines.current, ...fresh].map((line) => [line.message.id, line]))
       lines.current = [...byId.values()].sort((a, b) => a.message.id - b.message.id).slice(-KEPT)
     }
@@ -102,7 +105,7 @@ function Open({ room, me, name, hidden, since, placeholder, children }: ThreadPr
   useEffect(() => {
     const isNew = seen.current !== undefined && count !== seen.current
     seen.current = count
-    // If you open an ad, you read the ad first; only messages that come after that scroll into view.
+    // Scroll only to messages that arrive later. People who open an ad want to read the ad first.
     if (!isNew) return
     // Newer browsers return a promise here, which React would take for a clean-up function.
     void end.current?.scrollIntoView({ block: 'nearest' })

@@ -1,4 +1,4 @@
-// What the network counts: all clicks, the words, and the place of the user's own word.
+// The board of the click race, as the network counts it: all clicks, the words, and the place of the user's own word.
 import { count, line, listOf, maybe, number, orNull, type Read, record, words } from '#common/shape.ts'
 import { askReader, jsonPost } from '#reader/answer.ts'
 import { isSameWord } from './rules/race.ts'
@@ -36,8 +36,8 @@ export interface HeldBoard extends ClickBoard {
 const SETTLED_MS = 8000
 
 /**
- * Merges a new answer into the board. For a few seconds, an answer with fewer clicks is ignored, so that no number goes
- * down. If the answer has no `mine`, the known one stays.
+ * Merges a new answer of the network into the board. For a few seconds, an answer with fewer clicks is ignored, so that
+ * no number on the screen goes down.
  */
 export function mergeBoard(held: HeldBoard | null, fresh: ClickBoard, now: number): HeldBoard {
   if (held && fresh.clicks < held.clicks && now - held.got < SETTLED_MS) return held

@@ -1,5 +1,5 @@
-// The clicks themselves: they wait in line, the wallet puts each on chain, and the network is told. All of this stops when
-// the screen is closed.
+// Puts the user's clicks on chain, one transaction each, and tells the network about them. Clicks that are still
+// waiting when the screen closes are not sent.
 import { every, later, now, pause } from '#common/clock.ts'
 import { cleanErrorText, codeOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
@@ -59,7 +59,7 @@ const clean = (typed: string) => typed.replace(/\s+/g, ' ').trim()
 
 const firstState = () => ({
   typed: readStored(KEYS.word) ?? 'gm',
-  /** Clicks that the wallet does not have yet. Clicks of the same word in a row share an entry. */
+  /** Clicks that wait to be given to the wallet. Clicks in a row for the same word share an entry. */
   queue: [] as readonly Waiting[],
   /** The clicks that the wallet is sending. */
   flying: { word: '', n: 0 } as Waiting,
@@ -165,7 +165,10 @@ export function startClicking(feel: Feel) {
     void sendAll()
   }
 
-  /** Reserves a number of its own for each click, and returns the first number. A click that fails uses up its number. */
+  /**
+   * Reserves a serial number for each of `n` clicks, and returns the first one. The number of a failed click is not
+   * used again.
+   */
   function takeSerials(n: number): number {
     const start = countOf(readStored(KEYS.next)) || 1
     writeStored(KEYS.next, String(start + n))
@@ -225,7 +228,8 @@ export function startClicking(feel: Feel) {
     const n = txids.length
     const { life, untold } = state
     const recent = [...txids.map((txid) => ({ txid, word: own })).reverse(), ...state.recent].slice(0, 8)
-    // Take these clicks out of `flying` at the same time. If both places counted them, the total would jump ahead and back.
+    // Move these clicks from `flying` to `onChain` in one step. If both counted them for a moment, the total would jump
+    // up and back.
     const flying = { word: own, n: state.flying.n - n }
     set({ recent, sats: state.sats + fee + tipped, onChain: state.onChain + n, flying })
     if (n === 0) return
@@ -315,7 +319,10 @@ function tellWhoLeft(sent: number, unsent: number): void {
   announce('quenrix:told', { tone: 'good', text: ended.filter(Boolean).join(' ') })
 }
 
-/** The user's word: its entry on the board, how many clicks are still on their way, and its steps with those included. */
+/**
+ * Returns the user's word with its entry on the board, how many of the user's clicks the board does not count yet, and
+ * the sum of both.
+ */
 export function wordOf(state: ClickState) {
   const word = clean(state.typed)
   const mine = isSameWord(state.board?.mine?.word, word) ? state.board?.mine : undefined

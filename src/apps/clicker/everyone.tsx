@@ -19,7 +19,7 @@ const clicksLine = ({ clicks, lastMinute }: ClickBoard): string =>
     clicks > 0 ? `; every word together has walked ${distanceText(walkedKm(clicks))}` : '',
   ].join('')
 
-/** What the whole network clicks. */
+/** The words that everybody clicks, with their counts, and the latest clicks. */
 export function Everyone({ board, word, onSay }: EveryoneProps) {
   if (!board) return <section className={styles.part}>Asking the network…</section>
   const top = board.words[0]?.n || 1

@@ -28,7 +28,10 @@ interface MachineProps {
 const RATES = { 0: 'Off', 2: '2 a second', 5: '5 a second', 10: '10 a second' } as const
 type Rate = '0' | '2' | '5' | '10'
 
-/** The part with the button. News and errors replace the hint, so that nothing moves the button from under the finger. */
+/**
+ * The section with the button to click. Messages and errors appear in place of the hint, so that the button never moves
+ * while somebody clicks it.
+ */
 export function Machine({ state, clicking, shown, word, speed }: MachineProps) {
   const sky = useRef<HTMLCanvasElement>(null)
   const pops = useRef<HTMLSpanElement>(null)

@@ -13,7 +13,7 @@ interface TripProps {
   speed: number
 }
 
-/** How far the word has walked, and what comes next. */
+/** Shows how far the user's word has walked, and the next milestone. */
 export function Trip({ word, steps, onWay, place, speed }: TripProps) {
   const { from, to, at, toGoKm, clicksToGo } = tripProgress(steps)
   const far = tripDistanceText(walkedKm(steps))

@@ -44,7 +44,7 @@ export function WordButton({ word, row, call, clicking, pops }: WordButtonProps)
         onPointerUp={release}
         onPointerCancel={release}
         onLostPointerCapture={release}
-        // A click without a pointer press came from the keyboard.
+        // `detail` is 0 if the click came from the keyboard. Other clicks are counted when the pointer goes down.
         onClick={({ detail }) => detail === 0 && clicking.add(1)}
         onContextMenu={(event) => event.preventDefault()}
       >

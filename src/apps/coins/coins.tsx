@@ -78,7 +78,7 @@ export default function Coins({ at }: { at?: At | null }) {
               onBack={() => show('market')}
               reloadHeld={holdings.again}
               tell={tell}
-              // This changes `signer`, so the holdings and the coins that the user made are read again.
+              // This changes `signer`. The holdings and the coins that the user made are then read again.
               switchTo={async (sourceId) => void (await setSignerIdentity(sourceId))}
             />
           ) : (

@@ -29,7 +29,10 @@ export default function CommunityBoard({ walletName }: { walletName: string }) {
   const [thread, setThread] = useState<string | null>(null)
   const [submitting, setSubmitting] = useState(false)
   const [sort, setSort] = useState<Sort>('hot')
-  /** This choice is kept when the window closes, like the texts: what was written anonymously must not go out with a name. */
+  /**
+   * Whether to post with a name or anonymously. Kept when the window closes, like unsent texts, so that an anonymous
+   * text is not sent with a name later.
+   */
   const naming = writingAt('snivvit as', YOU)
   const { as } = useDraft(naming)
   const setAs = (next: PostAs) => naming.change({ as: next })

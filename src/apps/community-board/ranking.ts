@@ -42,7 +42,7 @@ export function branchesOf({ post, replies }: Thread): Comment[] {
   for (let next = waiting.pop(); next; next = waiting.pop()) {
     const { parent, into, depth } = next
     const found = under.get(parent) ?? []
-    // Take each group only once: a reply to itself, or two that reply to each other, would branch without end.
+    // Remove these replies from the map. Otherwise, a reply to itself would be added again and again.
     under.delete(parent)
     for (const reply of found.sort((a, b) => scoreOf(b) - scoreOf(a) || a.ts - b.ts)) {
       const comment: Comment = { ...reply, kids: [] }

@@ -30,7 +30,7 @@ export function Submit({ boards, board, walletName, as, onAs, work, onWritten }:
   const { change } = draft
   const form = useDraft(draft)
   const open = boards.find(({ slug }) => slug === board)
-  // The board that the field really shows: the remembered board may not be on the list.
+  // The board that the form shows: the remembered board, or the first one if that board is no longer on the list.
   const chosen = boards.find(({ slug }) => slug === form.board) ?? boards[0]
   const to = board ?? chosen?.slug ?? form.board
   const send = () =>
@@ -58,7 +58,7 @@ export function Submit({ boards, board, walletName, as, onAs, work, onWritten }:
           {form.file ? form.file.name.slice(0, 22) : 'add a picture'}
         </FileButton>
         <Choices label="Post as" options={POST_AS} value={as} onChange={onAs} />
-        {/* At the very end: an ad that arrives late must not move a button away from under the finger. */}
+        {/* Keep the ad at the very end. It may load late, and must not move a button away from under the finger. */}
         <AdSlot slot="snivvit-side" style="square" />
       </Page>
       <Foot

@@ -36,7 +36,7 @@ interface ThreadProps {
   onBoard: (board: string) => void
   work: Work
   tell: (failure: unknown) => void
-  /** Called when something was written, which shows a few seconds later. */
+  /** Called with a message for the user when a comment was sent. The comment itself shows a few seconds later. */
   onWritten: (text: string) => void
 }
 

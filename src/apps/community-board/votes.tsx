@@ -9,7 +9,7 @@ const votes = newOwnMarks<1 | -1>()
 
 interface VotesProps {
   post: FeedPost
-  /** Leaves out the number of votes, as in the last line of a comment. */
+  /** Hides the number of votes, for the line under a comment. */
   small?: boolean
   tell: (failure: unknown) => void
 }

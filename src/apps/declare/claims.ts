@@ -51,7 +51,7 @@ const Challenge = record({
 })
 export type Challenge = Read<typeof Challenge>
 
-/** Some answers still say "agrees" for backings. */
+/** Some answers call the number of backings `agrees`. */
 const withBacks = <Row extends { backs: number | null; agrees: number | null }>({ agrees, ...row }: Row) => ({
   ...row,
   backs: row.backs ?? agrees ?? 0,
@@ -114,7 +114,7 @@ const ClaimPage = as(
 )
 export type ClaimPage = Read<typeof ClaimPage>
 
-/** The shape of rows that are only counted, so anything will do. */
+/** Accepts any value. For lists of which only the length matters. */
 function anyRow(value: unknown): unknown {
   return value
 }
@@ -129,7 +129,7 @@ export const readTitle = (slug: string): Promise<TitlePage> =>
 
 export const readClaim = (txid: string): Promise<ClaimPage> => zez.readerGet(`/declare/claim/${txid}`, ClaimPage)
 
-/** The user as others see them; only the address if the network knows no more. */
+/** Reads the number and name by which others see the user. If the network does not answer, returns only the address. */
 export async function readSelf(address: string): Promise<Person> {
   const known = record({ [address]: record({ number: orNull(count), name: orNull(text) }) })
   const who = await zez.readerGet(`/who?addrs=${encodeURIComponent(address)}`, known).catch(() => null)

@@ -17,7 +17,7 @@ test('a claim that is being written outlasts a look at a title', async () => {
   fakeFacade({ wallet: { identityAddress: IDENTITY, signer: { ...IDENTITY, via: 'quenrix' } } })
   render(<Declare />)
   const why = () => screen.getByLabelText<HTMLTextAreaElement>('Why (optional)')
-  // In a wide window, the form is next to the titles.
+  // Here, as in a wide window, the form is next to the titles from the start.
   fireEvent.change(why(), { target: { value: 'Nine years of early mornings.' } })
   fireEvent.click(await screen.findByText('chess'))
   expect(screen.queryByLabelText('Why (optional)')).toBeNull()

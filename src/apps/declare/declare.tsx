@@ -20,7 +20,7 @@ const HOME: View = { at: 'home' }
 export default function Declare() {
   const [view, go] = useState<View>(HOME)
   const [news, setNews] = useState<(News & { on: string }) | null>(null)
-  // What a page says or does too late is dropped if another page is open by then.
+  // Once the user is on another page, ignore what the earlier page still says or opens.
   const page = pageOf(view)
   const around: Around = {
     tell: (said) => setNews(said && { ...said, on: page }),

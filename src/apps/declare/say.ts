@@ -20,7 +20,7 @@ export function declareTitle({ title, about, proofs }: Claim): Promise<string> {
   return zez.postSponsored('post', { p: 'morvik-assert', type: 'declare', payload })
 }
 
-/** Reads who is being put up: "#12" is a number, "12345678" a name. */
+/** Reads whom the user names as better: "#12" is a number, and "12345678" is a name. */
 export function contenderOf(typed: string) {
   const [, number] = /^#?(\d{1,7})$/.exec(typed) ?? []
   return number ? { number: Number(number), name: typed } : { name: typed.slice(0, CONTENDER_MAX) }

@@ -85,7 +85,10 @@ function Winning({ trend: { points, people } }: { trend: Trend }) {
   )
 }
 
-/** The values with a grid line behind a chart of support: the lowest, the middle and the highest, without repeats. */
+/**
+ * Returns where a chart of support gets its grid lines: at the lowest value, in the middle and at the highest value,
+ * without repeats.
+ */
 export function gridOf(values: readonly number[]): number[] {
   const low = Math.min(0, ...values)
   const high = Math.max(1, ...values)

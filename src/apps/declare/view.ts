@@ -1,6 +1,6 @@
 import type { News } from '#ui/use-work.ts'
 
-/** What a page may do with the window around it. Both do nothing once the user has moved on to another page. */
+/** Lets a page show a message or open another page. Has no effect once the user has left the page. */
 export interface Around {
   tell: (news: News | null) => void
   go: (view: View) => void

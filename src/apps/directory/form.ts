@@ -1,4 +1,4 @@
-// The form of a listing, and the record made from it. A field that can't be accepted is refused in one sentence that names it.
+// The form for listing an app, and the record made from it. If a field can't be accepted, one sentence says which one.
 import { hashOfAddress } from '#chain/keys/address.ts'
 import { isSealKey } from '#chain/seals/playlists.ts'
 import { Failure } from '#common/errors.ts'

@@ -48,7 +48,10 @@ export function ListingFormView({ listing, address, onDone, onClose }: ListingFo
   const written = useDraft(draft)
   const { form, published } = written
   const change = (fields: Partial<ListingForm>) => draft.change({ form: { ...draft.now().form, ...fields } })
-  /** What was filled in from the site. Reading the site again leaves fields alone that the user has changed since. */
+  /**
+   * What the site said about itself when it was last read. If it is read again, fields that the user has changed since
+   * stay as they are.
+   */
   const [filled, setFilled] = useState<Partial<ListingForm>>({})
   const [isReading, setReading] = useState(false)
   const { tell, news, ...work } = useToldWork()

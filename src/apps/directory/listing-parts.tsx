@@ -1,4 +1,4 @@
-// What else an app may say about itself, and how its site confirms that the listing is its own.
+// The optional parts of the form for listing an app, and the steps by which its site confirms the listing.
 import { useState } from 'react'
 import { newSealKey } from '#chain/seals/playlists.ts'
 import { PERCENT } from '#common/texts/typed-amount.ts'
@@ -19,7 +19,7 @@ interface PartProps {
   change: (fields: Partial<ListingForm>) => void
 }
 
-/** What counts as the app's activity on chain. */
+/** The part of the form that says which records and addresses count as the app's activity on chain. */
 export function OnChain({ listing, form, change }: PartProps) {
   return (
     <Details row name="On chain: how busy it is" value="optional" open={Boolean(listing?.chain)}>
@@ -45,7 +45,7 @@ export function OnChain({ listing, form, change }: PartProps) {
   )
 }
 
-/** The key that playlists for the app are sealed with. */
+/** The part of the form for the app's public key. People can seal playlists with it that only this app can open. */
 export function SealKey({ listing, form, change }: PartProps) {
   const [secret, setSecret] = useState<string | null>(null)
   return (
@@ -89,7 +89,7 @@ export function SealKey({ listing, form, change }: PartProps) {
   )
 }
 
-/** What wallets add on top of the app's payments, and who gets it. */
+/** The part of the form for Ziraru: an amount that wallets add on top of the app's payments, and who gets it. */
 export function Ziraru({ listing, form, change }: PartProps) {
   const modes: (readonly [RadiusMode, string])[] = [
     ['none', 'No Ziraru'],

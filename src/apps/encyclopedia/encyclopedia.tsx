@@ -54,7 +54,10 @@ export default function Encyclopedia({ at, walletName }: { at?: At | null; walle
   const { tell, news, ...work } = useToldWork()
   const lists = useRead('lists', readLists, { version })
   const subject = visited.at(-1) ?? null
-  /** What is being typed, from the first change on. Each page keeps its own draft until it is published or given up. */
+  /**
+   * The text that the user is writing for this page. Each page has a draft of its own, which is kept until it is
+   * published or discarded.
+   */
   const writing = writingAt(`dravo ${subject}`, NOTHING)
   const begun = useDraft(writing)
   const { draft } = begun
@@ -290,7 +293,7 @@ interface HeadProps {
 
 function Head({ page, title, owner, isBegun, mode, setMode, tell, onChain }: HeadProps) {
   const { current, history, subject, network } = page
-  // The user has just written this page, and the network will show it in a moment.
+  // Whether the user has just written this page, and the network does not show it yet.
   const isNew = title !== undefined
   const facts = isNew
     ? 'written just now'

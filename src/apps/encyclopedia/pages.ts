@@ -91,7 +91,7 @@ async function locate(body: string): Promise<string> {
   const answer = await readAnswer(await readerFetchOnce('/api/dravo/locate', jsonPost({ text: body })))
   if (!answer.ok) throw refusalOf(answer, `The network said ${answer.status}.`)
   const { coordinate } = answer.body
-  // Without a coordinate, the version would have no text.
+  // The coordinate says where the text is stored. Without it, the new version would have no text.
   if (typeof coordinate !== 'string' || !coordinate)
     throw new Failure('busy', 'The network could not store the text. Nothing was written; try again later.')
   return coordinate

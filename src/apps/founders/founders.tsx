@@ -1,4 +1,5 @@
-// The network's books: what it earns, who uses it, what fails in it, and the house that pays for its records.
+// Shows the founders what the network earns, who uses it and what fails in it. Also shows the house, the wallet that
+// pays for putting people's records on chain.
 import { type ReactNode, useState } from 'react'
 import { keepChoice, readStoredJson } from '#common/storage/storage.ts'
 import { capitalised } from '#common/texts/short-text.ts'
@@ -50,7 +51,10 @@ export default function Founders({ apps, openApp }: FoundersProps) {
   const [page, setPage] = useState(storedPage)
   const [range, setRange] = useState(storedRange)
   const dash = useRead('dash', () => order('/admin/dash', Dash, timeZoneFields), { every: EVERY_MS })
-  /** The split that the reader sent after a change in the books. It replaces the split in `dash` until `dash` is read again. */
+  /**
+   * The record of the founders' money that the reader returned after their last change. It is shown instead of the one
+   * in `dash` until `dash` is read again.
+   */
   const [written, setWritten] = useState<{ in: DashAnswer | undefined; split: SplitRecord } | null>(null)
   const split = (written?.in === dash.data && written?.split) || (dash.data?.split ?? null)
   const names = new Map(apps().map(({ id, name }) => [id, name]))
@@ -89,7 +93,7 @@ export default function Founders({ apps, openApp }: FoundersProps) {
           split={split}
           onSplit={(next) => {
             setWritten({ in: dash.data, split: next })
-            // Read again, because a reading that began before the change would bring back the old books.
+            // Read everything again. A read that began before the change would show the old record.
             dash.again()
           }}
           reload={dash.again}

@@ -1,4 +1,4 @@
-// What to say about the house's money.
+// Texts about the money of the house, the wallet that pays for putting people's records on chain.
 
 import type { Read } from '#common/shape.ts'
 import { counted } from '#common/texts/numbers.ts'
@@ -7,13 +7,16 @@ import { dollarsText, groupedCount, megabytes } from './formats.ts'
 
 const SATS_PER_KB = 100
 
-/** How much writing some satoshis pay for, rounded down. */
+/** How many megabytes of records an amount pays for, rounded down. */
 export const writingFor = (sats: number, { rate }: Pick<HouseAnswer, 'rate'>): string =>
   megabytes(Math.floor((sats / (rate?.satsPerKb || SATS_PER_KB) / 1000) * 10) / 10)
 
 export const worthOf = ({ usd }: { usd?: number }): string => (usd === undefined ? '' : dollarsText(usd))
 
-/** Says how a collection went. Something was collected only if coins moved. */
+/**
+ * Says how much was collected from payments and gifts, and what failed. The tone is bad only if something failed and no
+ * coins were moved.
+ */
 export function collectedText({ payments, gifts }: Read<typeof Collected>): { tone: 'good' | 'bad'; text: string } {
   const parts = [
     { label: 'Ombrick payments', part: payments },

@@ -1,4 +1,5 @@
-// What the pages calculate from the network's series: windows of days, and the lines of the charts.
+// Works out what the founders' pages show from the network's daily numbers: sums over some days, and the lines of the
+// charts.
 import type { AppSeries, AppTrouble, DashSeries } from './answers.ts'
 import type { ChartLine } from './charts/day-chart.tsx'
 import { type Range, sumOf } from './formats.ts'

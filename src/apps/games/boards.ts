@@ -40,7 +40,7 @@ export const ownFightsText = (own: OwnFights): string =>
 export const boardName = ({ name, handle, number: held, addr }: Someone): string =>
   name || handle || (held === undefined ? `${addr.slice(0, 6)}…` : `#${held}`)
 
-/** A player as the board shows them. `own` says how the player is doing, and is shown if the player is the user. */
+/** A row of a leaderboard. `own` says how the player is doing, and is only shown if the player is the user. */
 export interface Standing extends RankedPlayer {
   own: string
 }

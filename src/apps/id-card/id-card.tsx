@@ -28,7 +28,7 @@ async function readCard(address: string): Promise<CardFace> {
   }
 }
 
-/** Who the user is here: a card that turns, and the address that it stands for. */
+/** Shows the user's ID: a card that turns, with their address below it. */
 export default function IdCard() {
   const address = useSigner()?.address
   const card = useRead(address, readCard)

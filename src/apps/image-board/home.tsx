@@ -19,7 +19,7 @@ interface HomeProps {
 /** Every board, and what people are talking about on all of them. */
 export function Home({ boards, openBoard, openThread, buy, settings }: HomeProps) {
   const bumping = useRead('all', async () => byBump(await readFeed(null, 80, APP)))
-  /** Reads both lists again, since only one failure is shown. */
+  /** Reads the threads again, and the boards, too, if they could not be read. One button serves for both. */
   const again = () => {
     bumping.again()
     if (boards.state === 'failed') boards.again()

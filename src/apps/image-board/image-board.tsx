@@ -122,7 +122,7 @@ export default function ImageBoard({ walletName }: { walletName: string }) {
   )
 }
 
-/** Stands in for a thread's board that is not on the list. */
+/** Makes up a board from its short name, for threads whose board is not on the list. */
 const bare = (slug: string) => ({ slug, name: '', description: '', owner: null, private: false })
 
 function Report({ answer }: { answer: (reason: string | null) => void }) {

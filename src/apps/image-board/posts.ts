@@ -9,7 +9,7 @@ export const APP = 'hexrel'
 export const numberOf = ({ board_no, txid }: Pick<FeedPost, 'board_no' | 'txid'>): string =>
   board_no ? String(board_no) : txid.slice(0, 7)
 
-/** Tells posters apart: eight characters of the address. */
+/** A short name that tells posters apart: eight characters of their address. */
 export const posterOf = ({ author_addr }: FeedPost): string | null => author_addr?.slice(1, 9) || null
 
 /** A colour for each poster, as a hue from 0 to 359. */
@@ -62,7 +62,7 @@ export const linesOf = (body: string): Line[] =>
   }))
 
 export interface Index {
-  /** By number and by the beginning of the txid. */
+  /** The posts by their number, and by the beginning of their txid. */
   byNumber: ReadonlyMap<string, FeedPost>
   /** A post's number → the numbers of the posts that quote it. */
   quotedBy: ReadonlyMap<string, readonly string[]>

@@ -51,7 +51,7 @@ export async function writePost(
   const said = { b, board: slug, ...(thread && { reply: thread }), ...(flag && { flag }) }
   onStep('Posting…')
   if (anon) {
-    // The house writes the picture, too: inscribed by the user's wallet, it would show on chain who posted.
+    // Let the network put the picture on chain, too. If the user's wallet did it, everybody could see who posted.
     await board.postAnonymous({ ...said, ...(file ? await asData(file) : piece && { img: piece }) })
     return
   }

@@ -8,7 +8,7 @@ const Status = record({ records: count, latestBlock: count })
 
 const LONGEST = 8000
 
-/** Asks the indexer itself and never the second reader, because its own state is shown. */
+/** Asks only the first reader, because this page shows the state of that reader's index. */
 const ask = (path: string) => readerAnswer(`/api/quelvistor/${path}`, { first: true })
 
 export async function readIndexer() {
@@ -19,14 +19,17 @@ export async function readIndexer() {
 
 const SAYS = ['b', 'q', 'name', 'title', 'type', 'p'] as const
 
-/** The first field of a record that says something, in one line. */
+/** Returns a line of text for a record: its first field that has any. */
 export const summaryOf = ({ record: said }: Pick<IndexedRow, 'record'>): string =>
   SAYS.map((field) => printed(pick(said, field)).slice(0, 160)).find(Boolean) ?? ''
 
 /** Whether a record has words that somebody wrote. Other records are named by their kind. */
 export const hasWords = (row: IndexedRow): boolean => !['', row.tag].includes(summaryOf(row))
 
-/** The records in order, in groups: neighbours of the same kind without words are one group. */
+/**
+ * Puts neighbouring records into one group if they are of the same kind and none has words that somebody wrote. Every
+ * other record is a group of its own.
+ */
 export function runsOf(rows: readonly IndexedRow[]): IndexedRow[][] {
   const runs: IndexedRow[][] = []
   for (const row of rows) {
@@ -44,7 +47,7 @@ export interface Found {
   body: string
 }
 
-/** Where a search leads: "/quelvistor/tx/<txid>" is a transaction. */
+/** Turns the index's answer to a search into the page to read: "/quelvistor/tx/<txid>" is a transaction. */
 export function placeOf(go: unknown): { path: string; title: string } | null {
   const [, txid] = /^\/quelvistor\/tx\/([0-9a-f]{64})/.exec(String(go)) ?? []
   if (txid) return { path: `txinfo/${txid}`, title: `Transaction ${shortOf(txid)}` }

@@ -10,7 +10,7 @@ import styles from './library.module.css'
 
 interface ProblemNoticeProps {
   count: number
-  /** Whether only these pieces are shown. */
+  /** Whether the list shows only the pieces with this problem. */
   isOn: boolean
   busy: boolean
   onShow: () => void
@@ -35,7 +35,7 @@ export const ProblemNotice = ({ count, isOn, busy, onShow, onBurn }: ProblemNoti
 
 interface BurnAskProps {
   pieces: readonly LibraryItem[]
-  /** Asks the index again, because what is burned is gone for good. */
+  /** Asks the index again which of these pieces are not real, because a burned piece is gone for good. */
   stillNotReal: (pieces: readonly LibraryItem[]) => Promise<readonly LibraryItem[]>
   work: Doing
   onState: (state: WalletState) => void

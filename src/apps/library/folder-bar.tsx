@@ -10,7 +10,7 @@ import { type DropActions, useDrop } from './shelves/drag.ts'
 import { FolderName } from './shelves/folder-name.tsx'
 
 interface FolderBarProps {
-  /** The open folder; null at the top of the folders, undefined outside them. A new folder can be named in all three. */
+  /** The id of the open folder; null at the top of the folders, and undefined outside them. */
   folder: string | null | undefined
   renaming: string | null
   drop: DropActions

@@ -12,7 +12,7 @@ import { PriceTag } from '#ui/money/price-tag.tsx'
 import type { Doing } from './data/news.ts'
 import styles from './library.module.css'
 
-/** What was put up for sale on this device. */
+/** Lists the pieces that were put up for sale on this device. */
 export function ForSale({ work, onDone }: { work: Doing; onDone: () => void }) {
   const listings = useSyncExternalStore(ownListings.subscribe, ownListings.all)
   const sales = useSalesOver(listings)
@@ -23,7 +23,8 @@ export function ForSale({ work, onDone }: { work: Doing; onDone: () => void }) {
       try {
         await takeBackListing(listing)
       } catch (error) {
-        // Don't suggest that somebody may have bought the piece if there was no answer, or if the message already says so.
+        // Pass the error on if the listing may have been taken back after all, or if the message already says that
+        // somebody bought the piece.
         if (!isUnpaid(error) || codeOf(error) === 'taken') throw error
         throw new Failure('refused', `${plainErrorText(messageOf(error))} (if someone bought it, forget the listing)`)
       }

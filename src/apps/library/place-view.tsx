@@ -45,7 +45,7 @@ interface PlaceViewProps {
   onOpen: (key: string) => void
 }
 
-/** Everything at one place of the Library, and what is chosen there. */
+/** Shows the folders and pieces at one place of the Library, and what can be done with the chosen pieces. */
 export function PlaceView(props: PlaceViewProps) {
   const {
     pieces,
@@ -178,7 +178,10 @@ export function PlaceView(props: PlaceViewProps) {
   )
 }
 
-/** The wallet's key for a collection that is shown, and how many of its pieces are still to be loaded. */
+/**
+ * Returns the wallet's key for a collection, and how many of its pieces are still to be loaded. `label` is the
+ * collection's name in the Library.
+ */
 function leftOf(pieces: PlaceViewProps['pieces'], items: readonly LibraryItem[], label: string) {
   const first = items.find((item) => item.ordinal && item.folder === 'collections' && collectionOf(item) === label)
   const key = first?.ordinal ? keyOfCollection(first.ordinal) : ''
@@ -245,7 +248,7 @@ function LoadMore({ pieces, inScope, collection, onLoaded }: LoadMoreProps) {
   )
 }
 
-/** Why there is nothing, and what to do about it. */
+/** Shown in place of an empty list: says why it is empty, and what to do about it. */
 function Nothing({ pieces, place: { folder }, search, onNewFolder }: PlaceViewProps): ReactNode {
   if (!pieces.state) {
     if (!pieces.error) return <Spinner label="Reading your wallets…" />

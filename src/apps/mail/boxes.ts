@@ -6,7 +6,10 @@ import { hosts } from '#common/hosts.ts'
 import { type Box, keepLetters, keptLetters, type Letter, sizeOf } from './kept-letters.ts'
 
 const LETTERS_MAX = 500
-/** The most bytes in one box. Anybody may write, and the wallet needs room on this device for its payments, too. */
+/**
+ * The most bytes that one box may take on this device. Anybody can send letters, and the wallet needs room for its
+ * payments, too.
+ */
 const BOX_MAX = 1_400_000
 
 interface Room {
@@ -48,8 +51,8 @@ function fitting(letters: readonly Letter[], { count, size }: Room): { kept: Let
 }
 
 /**
- * Returns the letters to keep. Letters that were read, or that come from people the user has written to, never make
- * room for a stranger's letters. Even a full box takes new letters.
+ * Returns the letters that fit into a box. A stranger's letter never pushes out a letter that was read, or one from
+ * somebody the user has written to.
  */
 function worthKeeping(letters: readonly Letter[], writtenTo: ReadonlySet<string>): readonly Letter[] {
   const isKnown = ({ read, verified, mail }: Letter) => read !== false || (verified && writtenTo.has(mail.from))
@@ -65,8 +68,8 @@ function worthKeeping(letters: readonly Letter[], writtenTo: ReadonlySet<string>
 let lastChange: Promise<unknown> = Promise.resolve()
 
 /**
- * Changes a box, one change after the other: each begins with what the last one left. `change` returns the letters, the newest
- * first, or the same list if nothing changes. Returns whether the device had room for them.
+ * Changes a box. Changes run one after the other, so that none is lost. `change` gets the letters, newest first, and
+ * returns the new list, or the same one if nothing changes. Returns whether the device had room for the letters.
  */
 export function changeMailBox(
   address: string,
@@ -100,14 +103,13 @@ export const markMailRead = (address: string, id: string): Promise<boolean> =>
 export async function fetchNewMail(address: string): Promise<Letter[]> {
   const { mail } = window.quenrix
   const listed = await mail.list(hosts.reader)
-  // The list is that of the identity in front, and another identity may have come to the front in the meantime.
+  // The list belongs to the identity in front, and the user may have switched to another one in the meantime.
   const { address: owner } = await window.quenrix.wallet.identityAddress()
   if (owner !== address) return []
 
   let known: ReadonlySet<string> = new Set()
   let added: Letter[] = []
-  // Bring dates from the future back to now: writers date their letters themselves, and such a letter would stay above
-  // all others.
+  // Writers date their letters themselves. Set a future date to now, or the letter would stay above all others.
   const latest = unixNow()
   const sure = new Set(listed.filter(({ verified }) => verified).map(({ id }) => id))
   const isKept = await changeMailBox(address, 'inbox', (inbox) => {
@@ -126,8 +128,8 @@ export async function fetchNewMail(address: string): Promise<Letter[]> {
   })
   if (listed.length === 0) return []
   const kept = new Set((await readMailBox(address, 'inbox')).map(({ id }) => id))
-  // A letter that found no place waits on the network if it is known who wrote it; otherwise it is dropped. A letter also waits
-  // there until the network has said who wrote it.
+  // Which letters to remove from the network: those that are stored here, and those that did not fit into the box and
+  // have no proven writer. While it is unclear who wrote a letter, it waits on the network.
   const done = listed.filter(
     ({ id, verified, isUnsure }) => !isUnsure && (known.has(id) || kept.has(id) || (isKept && !verified)),
   )

@@ -1,5 +1,5 @@
-// Letters as they are kept in the browser's storage: in a few parts, sealed by the identity they belong to. If the parts of two
-// devices lie side by side, they hold the letters of both.
+// Keeps letters in the browser's storage, in parts that are sealed by the identity they belong to. The parts of two
+// devices can be stored together, and their letters then form one box.
 import { utf8 } from '#common/bytes.ts'
 import {
   flag,
@@ -85,7 +85,8 @@ export async function keepLetters(
   closed: readonly string[],
 ): Promise<boolean> {
   const parts = await sealParts(inParts(letters))
-  // Sealed by another identity, the letters could never be opened again. So they stay unsealed until their owner is back in front.
+  // Letters that another identity seals can't be opened again. If their owner is not in front, store them unsealed,
+  // until the owner is back.
   const isOwn = (await window.quenrix.wallet.identityAddress()).address === address
   return writeStoredJson(keyOf(address, box), [...(isOwn ? parts : letters), ...closed])
 }

@@ -28,7 +28,7 @@ import { WriteLetter } from './write-letter.tsx'
 
 const SENT_ID_LETTERS = 12
 
-/** Letters that were begun and then left, because the user or their wallet turned to something else. Each waits until it is sent. */
+/** The letters that the user began and then left, each with the identity that was writing. At first, there are none. */
 const NOTHING_BEGUN: { readonly begun: readonly { by: string; letter: Writing }[] } = { begun: [] }
 
 export default function Mail({ at }: { at?: At | null }) {
@@ -40,7 +40,7 @@ export default function Mail({ at }: { at?: At | null }) {
   const kept = writingAt('mail', NOTHING_BEGUN)
   /** The address of the identity that is writing. */
   const writer = useRef<string | null>(null)
-  /** The last reply as it was opened, before a word was written. */
+  /** The last reply as it was when it opened. As long as it stays the same, the user has not begun to write. */
   const bare = useRef<Writing | null>(null)
   const { tell, news, ...checking } = useToldWork()
   const sending = useWork(tell)
@@ -53,7 +53,8 @@ export default function Mail({ at }: { at?: At | null }) {
         ({ length }): News => ({ tone: 'good', text: length > 0 ? `${length} new` : 'Nothing new.' }),
         (error): News => ({ tone: 'bad', text: messageOf(error) }),
       )
-      // Say nothing to somebody who has left: Mail also checks by itself when it opens.
+      // Show no message if the window is closed by now. Mail also checks by itself when it opens, so the user may not
+      // have asked.
       if (isShown()) tell(found)
     })
   const hasBegun = writing !== null && !isBlank(writing) && writing !== bare.current
@@ -61,7 +62,7 @@ export default function Mail({ at }: { at?: At | null }) {
     const by = writer.current
     if (by && writing && hasBegun) kept.change({ begun: [...kept.now().begun, { by, letter: writing }] })
   }
-  /** Returns the last letter that this writer has begun, and no longer keeps it aside. */
+  /** Returns the last letter that this identity began and left, and removes it from the letters that are kept. */
   const takeBegun = (isWanted: (letter: Writing) => boolean = () => true): Writing | undefined => {
     const { begun } = kept.now()
     const last = begun.findLast(({ by, letter }) => by === writer.current && isWanted(letter))
@@ -73,7 +74,8 @@ export default function Mail({ at }: { at?: At | null }) {
   const onOwner = useEffectEvent(() => {
     setOpen(null)
     if (owner && owner.address !== writer.current) {
-      // The letter may quote what was written to the last identity, so the new identity must not send it.
+      // Close the letter that is being written. It may quote what the earlier identity received, so the new one must
+      // not send it.
       if (writer.current) {
         putAside()
         setWriting(null)
@@ -86,10 +88,7 @@ export default function Mail({ at }: { at?: At | null }) {
   useLayoutEffect(onOwner, [owner?.address])
 
   const calls = useSteady({
-    /**
-     * Called when a letter was sent. For people it did not reach, the letter stays open. Another one may have been begun
-     * in the meantime.
-     */
+    /** Called when a letter was sent. Closes the letter, or leaves it open for the people whom it did not reach. */
     leave: (sent: Writing, missed: readonly string[]) => {
       const rest = missed.length > 0 ? { ...sent, to: missed.join(', ') } : null
       kept.change({
@@ -100,7 +99,7 @@ export default function Mail({ at }: { at?: At | null }) {
       })
       if (writing !== sent) return
       setWriting(rest)
-      // Show the sent letters, unless this was a reply: then the letter that it answers is still open.
+      // After a new letter, show the sent letters. After a reply, the letter that was answered is still open.
       if (!rest && !open) setFolder('sent')
     },
   })
@@ -124,7 +123,7 @@ export default function Mail({ at }: { at?: At | null }) {
         ]))
       const text = outcomeText(sent, failed) + (isKept ? '' : ' This device has no room to keep a copy.')
       tell({ tone: failed.length > 0 || !isKept ? 'bad' : 'good', text })
-      // Somebody who has closed the window thinks that it was sent.
+      // Users who have closed the window think that the letter arrived, so notify them.
       if (failed.length > 0 && !isShown())
         postNotification({
           app: 'mail',
@@ -245,7 +244,8 @@ function useOwner(): Owner | null {
     let here = true
     const find = async () => {
       setOwner(null)
-      // Letters are sealed to the wallet's own identity, whoever else signs.
+      // Use the wallet's own identity even if the user signs with another account, because letters are sealed for this
+      // one.
       const { address } = await window.quenrix.wallet.identityAddress()
       if (here) setOwner({ address, mail: null })
       const mail = await ownMailAddress(address)

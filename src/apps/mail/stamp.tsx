@@ -4,7 +4,7 @@ import { usePerson } from '#ui/people/use-person.ts'
 import styles from './mail.module.css'
 
 interface StampProps {
-  /** The key that signed, or an address; null if nobody vouches for who it was. */
+  /** The key that signed the letter, or an address; null if nobody vouches for who wrote it. */
   who: string | null | undefined
   /** Shown if there is no face. */
   name: string
@@ -12,8 +12,8 @@ interface StampProps {
 }
 
 /**
- * A stamp with the face of whoever wrote or gets the letter. It goes by their key or address, because anyone can write
- * any name.
+ * A stamp with the face of the person who wrote the letter, or who gets it. The face is found by key or address,
+ * because anyone can write any name.
  */
 export function Stamp({ who, name, size = 56 }: StampProps) {
   const person = usePerson(who)

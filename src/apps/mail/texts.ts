@@ -70,7 +70,7 @@ export const mailDateText = (t: number): string => (isToday(t) ? timeOfDay(t) : 
 /** "Sent to #8. #99: Nobody is #99." */
 export function outcomeText(sent: readonly string[], failed: readonly UnreachedPerson[]): string {
   const reached = sent.length > 0 ? `Sent to ${sent.map(shortPaymail).join(', ')}.` : ''
-  // What people call themselves in the chat is not an address.
+  // The user may have typed what somebody calls themselves in the chat. Letters don't find people by that name.
   const isCalled = failed.some(({ to, isNobody }) => isNobody && !/[@#$]/.test(to))
   return [
     reached,

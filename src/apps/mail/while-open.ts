@@ -9,7 +9,7 @@ import { watchUnread } from './unread.ts'
 
 const FIRST_MS = 6_000
 const EVERY_MS = 120_000
-/** Somebody who comes back after longer than this wants to know at once. */
+/** If the last check is older than this when the user comes back to the app, check again at once. */
 const STALE_MS = 60_000
 
 /** Runs until the returned function is called. */
@@ -38,7 +38,7 @@ export default function watchMail(_: HasApp, showUnread: ShowUnread): () => void
             body: mail.subject,
           })
     } catch {
-      // The next look asks again; the mail screen says what is wrong.
+      // Show no error. The next check tries again, and Mail itself says what is wrong.
     } finally {
       isChecking = false
     }

@@ -215,7 +215,7 @@ export default function Market({ at, walletName }: { at?: At | null; walletName:
   )
 }
 
-/** Who the user is here, and their shop. */
+/** The user's identity address and their shop. */
 function useOwn() {
   const me = useIdentity()
   // If there is no answer, there is no shop to list things in, but everything else works.

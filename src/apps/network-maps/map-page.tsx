@@ -19,7 +19,7 @@ interface MapPageProps {
   /** One of the pages that are served next to the app. */
   page: 'sumaris' | 'netmap'
   title: string
-  /** "#at=posts/2026-12": where to open the map, and where to go when asked again. */
+  /** The place to open the map at: "#at=posts/2026-12". If it changes, the open map goes there. */
   at?: At | null
 }
 
@@ -44,7 +44,7 @@ export function MapPage({ page, title, at = null }: MapPageProps) {
     wanted.current = addressAt(place)
     lead()
   })
-  /** A frame may miss a new address while it is still loading, so set it again. */
+  /** A frame that is still loading may miss a new address, so set the address again. */
   const onLoad = () => {
     if (isLoaded.current) return
     isLoaded.current = true

@@ -5,7 +5,7 @@ const UNIT = /( (?:BSV|sats|\(.+\)))$/
 
 interface DialsProps {
   rows: Readonly<Record<string, string>>
-  /** The row that shows that all is well. */
+  /** The name of the row that is shown in green, because all is well. */
   goodRow?: string
 }
 

@@ -14,7 +14,10 @@ import { bsv, dateText, rigName, shareOfMiner, shareText, speed } from './texts.
 
 const RIG = 'crask.rig'
 const FIRST_RIG = 'rig1'
-/** The pool's port unless the network names another one, and a password, which is the same for everybody. */
+/**
+ * The pool's port, used unless the network names another one, and the miners' password, which is the same for
+ * everybody.
+ */
 const POOL_PORT = 3333
 const PASSWORD = 'x'
 

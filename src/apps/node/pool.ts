@@ -10,7 +10,7 @@ const Pool = record({
   listening: or(flag, false),
   /** Whether miners can reach the pool. */
   reachable: or(flag, true),
-  /** The service that pays the pool. */
+  /** The larger pool that this pool works for. */
   upstream: or(record({ ok: or(flag, true), error: maybe(words), mode: maybe(words), fee: maybe(number) }), {
     ok: true,
   } as { ok: boolean; error?: string; mode?: string; fee?: number }),
@@ -60,8 +60,8 @@ export const readMiner = (address: string): Promise<Miner> =>
 const ADDRESS = 'crask.address'
 
 /**
- * The address where the user is paid; "" while the wallet is locked. It stays the same as long as it belongs to a
- * wallet on this device.
+ * Returns the address where the user is paid; "" if the wallet is locked. It is the same address each time, as long as
+ * a wallet on this device has it.
  */
 export async function payoutAddress(): Promise<string> {
   const { wallet } = window.quenrix

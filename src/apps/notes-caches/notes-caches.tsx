@@ -55,7 +55,7 @@ export default function NotesCaches({ onOpen }: { onOpen: () => void }) {
   )
 }
 
-/** The cache whose line was copied last, for a moment. */
+/** Copies the line of a cache. For a moment after that, `copied` is this cache. */
 function useCopied() {
   const [copied, setCopied] = useState<NotesCache | null>(null)
   const stop = useRef(() => {})

@@ -76,7 +76,7 @@ export default function Paint() {
   )
 }
 
-/** The bar for what floats over the canvas, or for a selection. */
+/** Shows the buttons for a floating piece or for a selection. */
 function Over({ studio }: { studio: Studio }) {
   const { piece, selection } = useSyncExternalStore(studio.subscribe, studio.state)
   if (piece) return <PieceBar studio={studio} piece={piece} />

@@ -33,7 +33,7 @@ export function Deck({ showsVolume }: { showsVolume: boolean }) {
       {error && <p role="alert">{error}</p>}
       {showsVolume && (
         <ThinSlider
-          // The button that opens this slider is elsewhere, so the focus moves here at once.
+          // The button that shows this slider is elsewhere, so the slider takes the focus when it appears.
           ref={focusWithoutScrolling}
           aria-label="Volume"
           aria-valuetext={`${Math.round(volume * 100)} %`}

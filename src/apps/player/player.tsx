@@ -48,7 +48,8 @@ export default function Player() {
   )
 }
 
-// The player reports something new several times a second, so each of the parts below is drawn on its own.
+// The player's state changes several times a second. Each part below reads it on its own, so that the rest is not drawn
+// again.
 
 function Stage() {
   const { queue, at } = usePlayer()

@@ -5,10 +5,10 @@ import { newOwnMarks } from '#ui/people/own-marks.ts'
 import type { Work } from '#ui/use-work.ts'
 import { like } from './videos.ts'
 
-/** How many likes each video had before the user's own. */
+/** For each video that the user likes: how many likes it had before. */
 const liked = newOwnMarks<number>()
 
-/** A like can't be taken back, because it is on chain. */
+/** The button that likes a video. A like can't be taken back, because it is on chain. */
 export function LikeButton({ post: { txid, likes }, work }: { post: FeedPost; work: Work }) {
   const before = liked.useMark(txid)
   const count = before === undefined ? likes : Math.max(likes, before + 1)

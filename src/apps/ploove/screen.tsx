@@ -16,7 +16,7 @@ export function Screen({ video }: { video: Video }) {
   const play = useEffectEvent(() => playItem(toPlayerItem(video)))
   const leave = useEffectEvent(() => {
     if (playerCurrentItem()?.key !== video.origin) return
-    // Keep the music that is queued behind it.
+    // If music is queued behind the video, only pause, so that the queue stays.
     if (queue.length > 1) pausePlayer()
     else stopAndClear()
   })

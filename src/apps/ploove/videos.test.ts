@@ -17,7 +17,7 @@ const told = (image: string | null, body = 'Kelp\n\nclose by') => {
 test.each([
   [`${TXID}_0`, [`${TXID}_0`]],
   [`${TXID.toUpperCase()}.3`, [`${TXID}_3`]],
-  // Anybody looking at the list would contact that server.
+  // This address is refused: everybody who opened the list would contact that server.
   ['https://evil.example/clip.mp4', []],
   [`${TXID}_0/../../x`, []],
   [null, []],

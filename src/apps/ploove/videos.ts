@@ -21,7 +21,7 @@ export interface Video {
   urls: readonly string[]
   /** In bytes; null if unknown. */
   size: number | null
-  /** The video's post; null for a video of the user's that the newest posts of the feed don't name. */
+  /** The post that announced the video; null if none of the newest posts did. */
   post: FeedPost | null
 }
 
@@ -48,7 +48,7 @@ export async function readVideos(): Promise<Video[]> {
   }
 }
 
-/** The videos that the wallets hold, with what the feed says about each. */
+/** The videos that the wallets hold. If the feed lists one of them, its title and its post come from there. */
 export function videosHeld(state: WalletState | undefined, told: readonly Video[]): Video[] {
   const posts = new Map(told.map((video) => [video.origin, video]))
   return mediaHeld(state).flatMap(({ kind, key, name, urls, size = null, origin = key }) =>
@@ -65,10 +65,13 @@ export const toPlayerItem = ({ origin, title, urls, post }: Video): PlayerItem =
   by: post && !post.anon ? authorName(post) : null,
 })
 
-/** Videos that were announced just now, and will be listed in a moment. */
+/** The videos that were announced from here. The feed may not list them yet. */
 const toldNow = new Set<string>()
 
-/** Whether the video seems not to be announced: no post that was read names it, and it was not announced just now. */
+/**
+ * Whether nobody seems to have announced the video: none of the newest posts shows it, and it was not announced from
+ * here.
+ */
 export const isUntold = ({ post, origin }: Video): boolean => !post && !toldNow.has(origin)
 
 /** Announces a video on chain, only once: uploading it again while the first upload is running must not list it twice. */
@@ -90,7 +93,10 @@ const putOnChain = oncePerFile(
   async (file: File, name: string, onStep) => (await inscribeMedia(file, { name, scope: 'public' }, onStep)).key,
 )
 
-/** Puts a video on chain and announces it. It is paid for first: if the announcement fails, the video is among the user's own. */
+/**
+ * Puts a video on chain and then announces it. If the announcement fails, the video is already paid for, and the user
+ * finds it among their own.
+ */
 export async function putUp({ file, title, about }: Upload, onProgress: (step: string) => void): Promise<void> {
   const origin = await putOnChain(file, title, onProgress)
   onProgress('Telling the network of it…')

@@ -93,7 +93,7 @@ interface Results {
   results: Result[]
   total: number
   tied: boolean
-  /** Whether voting has closed, and what is still sealed can't change who won. */
+  /** Whether the winner is certain: voting has closed, and votes that are still sealed can't change who won. */
   decided: boolean
 }
 

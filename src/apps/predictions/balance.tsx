@@ -2,11 +2,11 @@ import styles from './predictions.module.css'
 
 interface BalanceProps {
   yes: number
-  /** Leaves out its own words, for a place next to text that says the same. */
+  /** Draws a small balance without words, for places where a text next to it says the same. */
   small?: boolean
 }
 
-/** Two weights on a beam, where the heavier opinion sinks. */
+/** Draws the percentages for Yes and No as two weights on a beam. The larger one sinks. */
 export function Balance({ yes, small = false }: BalanceProps) {
   const no = 100 - yes
   const sizeOf = (percent: number) => 26 + 0.42 * percent

@@ -34,7 +34,7 @@ test('a bet that may be out is sent again as it was, also after the wallet was l
   })
   const bet = () => placeBet(QUESTION, 'yes', 2_000)
   await expect(bet()).rejects.toThrow('locked')
-  // The network's time is only heard now: this device is two days behind.
+  // The app learns only now that this device's clock is two days behind.
   heardNetworkTime(Date.now() + 2 * 86_400_000)
   facade.set({ wallet: { payScripts: { txid: 'cd'.repeat(32), fee: 1, rawTx: '' } } })
   await bet()

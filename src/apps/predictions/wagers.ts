@@ -54,17 +54,20 @@ export const settleQuestion = onePurchase(settle, ([{ txid }]) => txid)
 /** A bet that is signed again would be a second bet, so what was signed is kept here. */
 const bets = ordersOf('bets', 'the bet', allOf(record({ lockingScript: text, satoshis: count })))
 
-/** Bets on a side. A bet that got no answer is sent again unchanged, never as a second one. `seen` is the question as the user read it. */
+/**
+ * Bets on one side of a question. If an earlier bet got no answer, the same bet is sent again, so there is never a
+ * second one. `seen` is the question as the user read it.
+ */
 export const placeBet = oneOrder(bet, ([txid, side, sats]) => [txid, side, sats])
 
 async function bet({ id, by }: Press, txid: string, side: Side, sats: number, seen?: string): Promise<KeptPaid> {
   if (!(Number.isSafeInteger(sats) && sats >= LEAST_BET)) throw new Failure('invalid', 'A bet is at least 1,000 sats.')
-  // A signed bet belongs to the identity that signed it. Another identity's money must not win for that one.
+  // Only the identity that signed a bet may pay for it. Otherwise, one identity would pay, and another one would win.
   if (!by) throw new Failure('locked', 'Open your wallet first, then bet.')
   // Read the question again: it may have been decided since the user opened it, and a late bet is lost, even one that is sent again.
   const question = await readQuestion(txid)
   if (!question.open || outcomeOf(question) || question.closes <= unixNow()) {
-    // An earlier press may have got no answer.
+    // If an earlier press got no answer, its bet may have gone out all the same.
     const isBegun = bets.open(id).length > 0
     const said = isBegun
       ? 'Nothing was bet now. Your earlier bet may have gone out: look at your activity.'

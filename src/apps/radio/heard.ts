@@ -1,4 +1,5 @@
-// Transactions that came through the air. Those that were not handed on yet are kept on the device: there may be no network for days.
+// Transactions that the radio has heard. Until the network has one, it is kept on this device, because there may be no
+// network for days.
 import { fromHex, toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { codeOf, Failure, invalid, messageOf, plainErrorText } from '#common/errors.ts'
@@ -15,10 +16,14 @@ export interface Heard {
   readonly said: string
 }
 
-/** When so many transactions are listed, a new one replaces the oldest that was sent or refused, if there is one. */
+/**
+ * How many transactions the list shows. After that, each new one replaces the oldest that was sent or refused, if there
+ * is one.
+ */
 const MOST = 20
 /**
- * How many transactions may wait to be sent. Playing so many takes minutes, so nobody reaches this limit by accident.
+ * How many transactions may wait to be sent. It takes minutes to play that many, so nobody reaches this limit by
+ * accident.
  */
 const WAITING_MOST = 200
 

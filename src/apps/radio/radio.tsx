@@ -70,7 +70,7 @@ export default function Radio() {
   }
   const onFrameNow = useRef(onFrame)
   onFrameNow.current = onFrame
-  // The phone's own part of the app may have heard something, too. Every block contains whole frames.
+  // The phone can also record sound outside the web page, and passes it on in blocks. Each block contains whole frames.
   useEffect(
     () =>
       listen('quenrix:radio-sound', ({ samples, rate }) => {
@@ -144,7 +144,10 @@ export default function Radio() {
   )
 }
 
-/** What was heard. The latest list can also be read directly, as several may come before the screen is drawn again. */
+/**
+ * The transactions that were heard. Several can come in before the screen is drawn again, so there is also a function
+ * that returns the latest list.
+ */
 function useHeard() {
   const [heard, show] = useState<readonly Heard[]>(keptHeard)
   const latest = useRef(heard)

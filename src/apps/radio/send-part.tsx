@@ -36,7 +36,7 @@ export function SendPart({ onSay, onHush, tell }: SendPartProps) {
   const [amount, setAmount] = useState('')
   const [raw, setRaw] = useState('')
   const shown = useRef<readonly KeptPayment[]>([])
-  /** Payments that the user is sending or giving up here. Their buttons say how that ended, so nothing else has to. */
+  /** Payments that the user has just sent or given up with a button. The button itself says how that ended. */
   const ended = useRef(new Set<string>())
   const endHere = async <End,>({ txid }: KeptPayment, work: () => Promise<End>): Promise<End> => {
     ended.current.add(txid)
@@ -55,7 +55,8 @@ export function SendPart({ onSay, onHush, tell }: SendPartProps) {
       const gone = shown.current.filter(({ txid }) => !known.has(txid))
       const arrived = gone.find(({ txid }) => !ended.current.has(txid))
       if (arrived) tell(`Handed on. On the network: ${arrived.txid.slice(0, 16)}…`)
-      // If a button gets no answer, it can't say how that ended. The payment stays in `shown`, so that a later reading says it.
+      // A button that got no answer can't say how its payment ended. Keep such a payment in `shown`, so that a later
+      // reading says it.
       shown.current = [...waiting, ...gone.filter(({ txid }) => ended.current.has(txid))]
       return waiting
     },

@@ -1,4 +1,5 @@
-// The radio set: microphone, speaker, and what shows the sound of both. It is opened at the first use, and closed with the screen.
+// The radio's microphone and speaker, and the analyser that makes their sound visible. They are opened at the first
+// use, and closed with the screen.
 import { Failure, messageOf } from '#common/errors.ts'
 import { listenFor } from './modem/listen.ts'
 import { speak } from './modem/speak.ts'
@@ -17,7 +18,9 @@ export function openSet() {
   return {
     scope,
     isListening: () => stopListening !== null,
-    /** Without a speaker, some browsers play nothing, and never report the end of a sound. */
+    /**
+     * Whether the browser has found no speaker. Some browsers then play nothing, and never say that a sound has ended.
+     */
     isMute: () => context.state === 'suspended',
 
     /** Plays a frame three times; `onEnd` is not called for a sound that another one cut short. */
@@ -54,9 +57,9 @@ export function openSet() {
       const giveBack = () => {
         for (const track of stream.getTracks()) track.stop()
       }
-      // The screen was closed while the phone was still asking for permission.
+      // Return the microphone if the screen was closed while the phone was still asking for permission.
       if (context.state === 'closed') return giveBack()
-      // Listening continues while something is being sent, and may be started again then.
+      // The radio may be listening already, because that goes on while something is being sent.
       stopListening?.()
       const source = new MediaStreamAudioSourceNode(context, { mediaStream: stream })
       // The newer kind of node needs a file of its own, which a phone's web view can't always load.

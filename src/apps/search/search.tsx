@@ -208,7 +208,7 @@ function Found({ result, apps, openApp, openSite, openPage }: FoundProps) {
       )
     case 'place': {
       const { name, note, app, url } = result
-      // An app's own page says more about it than this line.
+      // If the app has a page about itself, open that first: it says more than this line.
       const open = app
         ? hasAppPage(app)
           ? () => openPage(app, name)

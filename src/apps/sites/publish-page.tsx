@@ -89,7 +89,7 @@ export function PublishPage({ kind, site, draft, onBack, onPublished }: PublishP
   const publish = useAction(async () => {
     const made = site ? await publishVersion(site, version) : await publishSite(kind, version, page.who === 'sealed')
     writing.done(page, isWritten ? {} : { text: page.text })
-    // The next version of this page starts with the same text.
+    // When the user writes the next version of this page, the form starts with the same text.
     if (isWritten) writingAt(`${kind} ${made.site}`, EMPTY).change(page)
     onPublished(made)
   })
@@ -137,7 +137,7 @@ export function PublishPage({ kind, site, draft, onBack, onPublished }: PublishP
             </small>
           </section>
         )}
-        {/* At the very end: it may appear while something is being pressed, and must not move a button away from under the finger. */}
+        {/* Keep this at the very end. It can appear while the user is pressing something, and must not move a button away. */}
         {start && (
           <div className={styles.preview}>
             <StrangersPage

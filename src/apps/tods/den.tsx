@@ -33,7 +33,10 @@ interface DenProps {
   onOpenApp: (id: string) => boolean
 }
 
-/** What is shown of a small app: from the registry, from this desktop, or both. */
+/**
+ * What the Den shows about a small app. It can come from the registry of published apps, from the app's own page, or
+ * from this desktop.
+ */
 type Shown = Pick<PublishedTod, 'name' | 'title' | 'glyph' | 'about'> & { outpoint: string | null; author?: string }
 
 /** Finds a small app by its name in the registry, or by the outpoint of its page. */

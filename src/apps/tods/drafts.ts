@@ -14,7 +14,7 @@ export const keepDraft = (text: string): boolean => writeStored(KEY, text)
 let tried: ReadonlyMap<string, Tod> = new Map()
 const listeners = newListeners()
 
-/** The version being tried under this name, as it was last passed on. */
+/** The version of a draft that was last passed to a window to try. */
 export const useTriedDraft = (name: string): Tod | null =>
   useSyncExternalStore(listeners.subscribe, () => tried.get(name)) ?? null
 

@@ -1,7 +1,7 @@
 import { sealTodValues } from '#people/sites/tod-values.ts'
 
 export default function sealWhatIsOld(): () => void {
-  // If the device has no room, the values stay as they are until the next time.
+  // If the device has no room for this, the values stay unsealed, and the next start of the app tries again.
   sealTodValues().catch(() => {})
   return () => {}
 }

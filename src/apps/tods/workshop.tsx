@@ -65,7 +65,7 @@ export default function Workshop({ onTry, onAsk, onOpenApp }: WorkshopProps) {
   }, [draft])
 
   const change = (fields: Partial<Tod>) => setDraft((last) => ({ ...last, ...fields }))
-  /** Passes on the draft as it will be read later, or tells the user what is wrong with it. */
+  /** Calls `next` with the draft as others would read it. If the draft has an error, tells the user instead. */
   const checked = (next: (tod: Tod) => void) => {
     tell(null)
     try {

@@ -1,4 +1,4 @@
-// Shows the layer when a page of Twetch's site passes something on to the wallet, whatever else is open.
+// Shows what the wallet can do about a page of Twetch's site, when that page asks for it.
 import type { HasApp } from '#apps/app.ts'
 import { listen } from '#common/events.ts'
 
@@ -8,7 +8,7 @@ export default function startWork(hasApp: HasApp): () => void {
   const stop = listen('quenrix:twetch-layer', async (url) => {
     wanted = url
     const { showLayer } = await import('./layer/show-layer.tsx')
-    // The wallet was locked in the meantime, or another page has asked.
+    // Stop if the wallet was locked in the meantime, or if another page has asked since.
     if (wanted !== url) return
     close()
     close = showLayer(url, hasApp('halls'))

@@ -61,7 +61,7 @@ export default function Zevizo({ at }: { at?: At | null }) {
   })
   useEffect(() => listen('quenrix:wallet-changed', setState), [])
 
-  // A collection may be asked for before the market has answered.
+  // The user may have asked for a collection before the market had answered, so open it once both are known.
   useEffect(() => {
     if (wanted === null || !market.data) return
     openCollection(findCollection(market.data, wanted) ?? null)

@@ -1,4 +1,4 @@
-// The sounds and effects of each click: pops over the button, sparks behind it, and one message at a time.
+// The sounds and effects of each click: a "+1" that rises over the button, sparks behind it, and one message at a time.
 import { later } from '#common/clock.ts'
 import { newListeners } from '#common/listeners.ts'
 import { wantsLessMotion } from '#ui/less-motion.ts'
@@ -10,7 +10,7 @@ import { playBurst, playChord, playFailure, playFanfare, playTick, rowPitch } fr
 
 export interface Toast {
   readonly id: number
-  /** A badge's id, a milestone, or a level. */
+  /** What the message's picture shows: a badge, a milestone or a level. */
   readonly mark: { readonly badge: string } | { readonly place: Milestone } | { readonly level: number }
   readonly title: string
   readonly sub: string
@@ -59,7 +59,7 @@ export function makeFeel() {
     later(1300, () => one.remove())
   }
 
-  /** Sends a dot from the line towards the miners. */
+  /** Sends a dot along the line that shows how clicks get to the chain. */
   function hop() {
     if (!hops || hops.childElementCount >= 12 || wantsLessMotion()) return
     const dot = document.createElementNS('http://www.w3.org/2000/svg', 'circle')
@@ -118,7 +118,7 @@ export function makeFeel() {
     toast: () => toasts[0] ?? null,
     call: () => call,
     subscribe,
-    /** Sets where sparks fly, where pops rise, and where dots run. */
+    /** Sets where to draw: sparks on the canvas, each "+1" in the layer, and running dots in `path`. */
     drawOn(canvas: HTMLCanvasElement, layer: HTMLElement, path: SVGElement) {
       sky = openSky(canvas)
       pops = layer

@@ -64,7 +64,10 @@ export function openSky(canvas: HTMLCanvasElement) {
   }
 
   return {
-    /** Sets off a burst. A small one is skipped if another has just gone off; a big one, for special moments, is not. */
+    /**
+     * Sets off a burst of sparks. A small burst is skipped if another one has just gone off. Big bursts are for special
+     * moments, and are not skipped for that reason.
+     */
     launch(isBig = false) {
       if (wantsLessMotion() || (!isBig && now() - last < REST_MS)) return
       last = now()

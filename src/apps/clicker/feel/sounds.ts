@@ -1,4 +1,5 @@
-// The sounds of the clicks: a tick that climbs with the row, chords, fanfares. They are made on the spot, so nothing is loaded.
+// The sounds of the Clicker: chords, fanfares, and a tick for each click that gets higher with the number of clicks in
+// a row. They are made by the browser, so no sound file is loaded.
 import { now } from '#common/clock.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import { openAudio } from '#ui/sounds/audio.ts'
@@ -23,7 +24,10 @@ export function setSound(on: boolean) {
   if (on) playTick(rowPitch(4))
 }
 
-/** The node that all notes are played into, with a compressor for when many sound at once; null while the sound is off. */
+/**
+ * Returns the audio node that all notes are played into; null while the sound is off. A compressor keeps many notes at
+ * once from getting too loud.
+ */
 function entry(seconds: number): GainNode | null {
   const audio = isOn ? openAudio(seconds) : null
   if (!audio) return null
@@ -66,7 +70,10 @@ function play(...notes: readonly Note[]) {
 
 const up = (hz: number, semitones: number) => hz * 2 ** (semitones / 12)
 
-/** Climbs a pentatonic scale over three octaves: a step for every eight presses in a row, with a small figure on top. */
+/**
+ * Returns the pitch for the nth press in a row. It climbs three octaves of a pentatonic scale, one step for every eight
+ * presses, and plays a small melody of four notes on the way.
+ */
 export function rowPitch(row: number): number {
   const n = countOf(row)
   const step = Math.min(14, Math.floor(n / 8) + ([0, 2, 4, 2][n % 4] ?? 0))

@@ -6,7 +6,7 @@ import { pictureOf, SIDE } from './picture.ts'
 import { MARKS } from './places.ts'
 import { runnerPicture } from './runner.ts'
 
-/** The picture for a milestone without a label, by the milestone's name. */
+/** For milestones without a label: the name of the picture that shows each. */
 const NAMES: Readonly<Record<string, string>> = {
   'The next town over': 'Next town',
   Venus: 'Venus',
@@ -38,7 +38,7 @@ const METALS = {
 } satisfies Record<string, Metal>
 const NOT_WON: Metal = ['#1a1426', '#2c2340', '#45375f']
 
-/** A badge shows its number, and its metal shows how rare it is. */
+/** What each badge looks like: the text on it, and a metal that shows how rare the badge is. */
 const LOOKS: Readonly<Record<string, readonly [words: string, metal: keyof typeof METALS]>> = {
   first: ['1', 'copper'],
   c100: ['100', 'copper'],

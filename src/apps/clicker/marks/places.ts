@@ -62,7 +62,7 @@ const all =
     for (const part of parts) part(put)
   }
 
-/** Cuts a place on Earth to a round window, so that all marks look like balls. */
+/** Draws a place on Earth in a round frame, so that all pictures look like balls. */
 const inWindow =
   (draw: Draw): Draw =>
   (put) =>

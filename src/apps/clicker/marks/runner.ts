@@ -1,4 +1,4 @@
-// The vyk on its way, in two steps; each letter is a dot.
+// Draws the runner of the word race, an animal called vyk, in two steps. Each letter below is one dot.
 import { type Draw, pictureOf } from './picture.ts'
 
 const STEPS = [

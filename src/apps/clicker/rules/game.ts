@@ -1,8 +1,8 @@
-// The user's own game around the clicking: a level, presses in a row, and badges.
+// The rules of the user's own game: levels, presses in a row, and badges.
 import { parseJson } from '#common/json.ts'
 import { countOf, countText } from './words.ts'
 
-/** 10, 25, 50, 100, 250, 500, 1,000 … */
+/** How many clicks each level takes: 10, 25, 50, 100, 250, 500, 1,000 … */
 const levelThreshold = (level: number): number =>
   Math.round(([1, 2.5, 5][(level - 1) % 3] ?? 1) * 10 ** (1 + Math.floor((level - 1) / 3)))
 
@@ -38,7 +38,7 @@ export const nextStreak = (streak: Streak, now: number): Streak => ({
 
 const STREAK_MARKS = [10, 25, 50, 100, 250, 500, 1000]
 
-/** "100 in a row", when a number is reached that deserves a message; otherwise null. */
+/** Returns a message such as "100 in a row" if this number of presses deserves one; otherwise null. */
 export const streakCall = (n: number): string | null =>
   STREAK_MARKS.includes(n) || (n > 1000 && n % 1000 === 0) ? `${countText(n)} in a row` : null
 
@@ -115,7 +115,10 @@ export function readBadges(stored: string | null, life: number): string[] {
   return BADGES.filter(({ id }) => kept.includes(id)).map(({ id }) => id)
 }
 
-/** Reads how many clicks this device has put on chain. If that was not stored, counts the numbers that clicks were given. */
+/**
+ * Reads how many clicks this device has put on chain. If that was never stored, returns how many clicks have had a
+ * serial number.
+ */
 export function readLife(kept: string | null, serial: string | null): number {
   const life = kept?.trim() ? Number(kept) : Number.NaN
   return life >= 0 && Number.isFinite(life) ? Math.floor(life) : Math.max(0, countOf(serial) - 1)

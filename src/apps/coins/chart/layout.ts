@@ -25,7 +25,7 @@ const TOP = 10
 const GAP = 10
 const NARROW_BELOW = 560
 const LEAST_WIDTH = 280
-/** How far the middle of a time label stays from the sides. */
+/** The least distance between the middle of a time label and the sides of the chart. */
 const LABEL_ROOM = 40
 /** If two time labels are closer to each other than this, only the newer one is drawn. */
 const LABEL_WIDTH = 76
@@ -85,7 +85,7 @@ function labelled(count: number, labels: number): number[] {
 const tagWidth = (price: string): number =>
   [...price].reduce((sum, sign) => sum + (/[\d$]/.test(sign) ? 7.2 : 5), TAG_ROOM)
 
-/** Lays out the newest candles of a list that holds at least one; `textOf` writes a price as the axis shows it. */
+/** Returns where to draw the newest candles. `all` must hold at least one, and `textOf` writes a price for the axis. */
 export function chartLayout(
   all: readonly PriceCandle[],
   width: number,

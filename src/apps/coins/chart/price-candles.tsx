@@ -23,7 +23,7 @@ interface PriceCandlesProps {
   frame: string
 }
 
-/** How a coin's price went, with a line that follows the finger. */
+/** Draws a coin's prices as candles. A finger on the chart picks a candle, and its values are shown above. */
 export function PriceCandles({ candles, rate, frame }: PriceCandlesProps) {
   if (candles.length === 0) return <p>No trades yet. The first one draws the first candle.</p>
   return <Chart candles={candles} rate={rate} frame={frame} />

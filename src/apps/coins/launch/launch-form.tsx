@@ -27,11 +27,14 @@ interface LaunchFormProps {
   busy: boolean
   onBusy: (busy: boolean) => void
   onLaunched: () => void
-  /** Says how a launch ended if its form is gone by then. */
+  /** Shows how a launch ended if the form was closed in the meantime. */
   tell: (news: News) => void
 }
 
-/** The form for making a coin, four fifths of which go on a ladder of rising prices. */
+/**
+ * The form for launching a coin. Four fifths of the supply are sold on a ladder: in steps, each at a higher price than
+ * the one before.
+ */
 export function LaunchForm({ rate, busy, onBusy, onLaunched, tell }: LaunchFormProps) {
   const draft = writingAt('sundrel launch', NO_COIN)
   const fields = useDraft(draft)
@@ -41,7 +44,7 @@ export function LaunchForm({ rate, busy, onBusy, onLaunched, tell }: LaunchFormP
   const line = useRef<HTMLParagraphElement>(null)
   const isShown = useIsShown()
   const runLater = useLater()
-  // On a phone, the status line is further down than the screen shows.
+  // Scroll to the status line, because a phone's screen may end above it.
   useEffect(() => {
     if (status) void line.current?.scrollIntoView({ block: 'nearest' })
   }, [status])

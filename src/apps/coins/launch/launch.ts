@@ -17,20 +17,26 @@ const Arbiters = record({
 })
 
 export interface Pot {
-  /** The pot's lock, hex. */
+  /** The locking script that the buyers of the coin pay to, in hex. */
   pot: string
-  /** The public keys, hex, of #0, #1 and #2. */
+  /** The public keys that guard the pot, in hex: those of the holders of the numbers #0, #1 and #2. */
   arbiters: string[]
 }
 
-/** Whether a lock needs two of exactly these three keys. Everything that buyers pay goes under this lock. */
+/**
+ * Whether the pot can be spent with any two of exactly these three keys. Everything that the coin's buyers pay goes
+ * into the pot.
+ */
 function isGuardedBy(pot: string, keys: readonly string[]): boolean {
   const lock = isHex(pot) ? multisigOf(fromHex(pot)) : null
   const sorted = (list: readonly string[]) => list.map((key) => key.toLowerCase()).sort()
   return lock?.m === 2 && keys.length === 3 && String(sorted(lock.keys.map(toHex))) === String(sorted(keys))
 }
 
-/** Reads where the buyers of a new coin pay. Throws if that pot is not locked by the keys of #0, #1 and #2. */
+/**
+ * Reads the pot that the buyers of a new coin pay into. Throws if it is not locked by the keys that the reader names
+ * for #0, #1 and #2.
+ */
 export async function readPot(): Promise<Pot> {
   const { ready, desk, pot, seats } = await askReader('/api/arbiters', Arbiters)
   if (!ready)
@@ -63,7 +69,7 @@ async function tellReader(ladder: string, raw: string | undefined): Promise<void
   }
 }
 
-/** Returns how it went, in a sentence. */
+/** Launches a coin, and returns a sentence that says how that went. */
 export async function launchCoin(coin: NewCoin, { pot, arbiters }: Pot): Promise<string> {
   const { ticker, picture, supply, ladder } = coin
   const about = coin.about.trim().slice(0, 280)

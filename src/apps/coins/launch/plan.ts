@@ -1,4 +1,5 @@
-// How a new coin's supply is split: most goes on a ladder that always costs about the same in total, a fifth is kept for its pool.
+// Plans how a new coin is sold. Four fifths of the supply go on a ladder: steps at rising prices, which together always
+// cost about the same. The rest is kept for the coin's pool.
 import { indexingSats, type LadderStep, POOL_INDEXING_SATS, planLadder } from '#chain/markets/launch/ladder.ts'
 import { MIN_VIABLE_FEE_PER_KB } from '#common/settings.ts'
 import { bsvDecimalText } from '#common/texts/money.ts'
@@ -13,7 +14,10 @@ const PAYMENT_FEES_SATS = 1_500
 /** The size of one output of the ladder, with its lock. */
 const STEP_BYTES = 770
 
-/** What all steps of a ladder must cost together at least, so that no coin graduates on pocket change. */
+/**
+ * The least that all steps of a ladder must cost together, in satoshis. Otherwise, somebody could buy up a new coin for
+ * pocket change.
+ */
 export const ladderGoal = (rate: number): number => Math.max(Math.round(LADDER_GOAL_USD * rate), LADDER_GOAL_MIN_SATS)
 
 export interface LadderPlan {
@@ -32,12 +36,15 @@ function ladderFrom(amount: string, steps: number, firstSats: number): LadderPla
     const plan = planLadder({ supply: amount, steps, firstSats, lastSats })
     return { firstSats, lastSats, plan, total: sumOf(plan) }
   } catch {
-    // Not worth a message here: a form that is still being filled in just has no plan yet.
+    // Don't show an error: while the form is being filled in, there may be no valid ladder yet.
     return null
   }
 }
 
-/** The cheapest ladder that reaches the goal; null if no ladder is possible with this amount and number of steps. */
+/**
+ * Returns the cheapest ladder whose steps together cost at least `goal` satoshis; null if no ladder is possible with
+ * this amount and number of steps.
+ */
 export function ladderForGoal(amount: string, steps: number, goal: number): LadderPlan | null {
   if (!(Number.isInteger(steps) && steps >= 2 && steps <= 100)) return null
   const ratios = Array.from({ length: steps }, (_, step) => RISE ** (step / (steps - 1)))
@@ -48,7 +55,7 @@ export function ladderForGoal(amount: string, steps: number, goal: number): Ladd
   return ladder
 }
 
-/** The part of a supply that goes on the ladder. */
+/** How much of a coin's supply goes on the ladder: four fifths. */
 export const ladderAmount = (supply: string): string => String(BigInt(supply) - BigInt(supply) / 5n)
 
 /** About what a launch costs, and how much of it goes to the token index. A large picture can cost more than all the rest. */

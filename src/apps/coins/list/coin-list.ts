@@ -59,13 +59,13 @@ export const sortedBy = (shown: Shown, sort: SortKey): Shown => ({
 export const busiestCoin = (rows: readonly MarketCoinRow[]): MarketCoinRow | undefined =>
   rows.toSorted((a, b) => b.volume24h - a.volume24h || (b.lastTradeAt ?? 0) - (a.lastTradeAt ?? 0))[0]
 
-/** Repeats the coins until there are at least ten, for the tape. */
+/** Repeats the coins until there are at least ten, so that they fill the moving line above the list. */
 export const tapeRun = <Row>(rows: readonly Row[]): Row[] =>
   Array.from({ length: Math.max(1, Math.ceil(10 / rows.length)) }, () => rows).flat()
 
 const percentOf = (part: number, whole: number): number => Math.round((100 * part) / Math.max(1, whole))
 
-/** How far along a coin is, in a word. */
+/** Returns how far a coin has come: the percentage of its ladder that is sold, or a word about its pool. */
 export function stageOf({ pool, status, version, curve }: MarketCoinRow): { text: string; tone?: 'good' | 'warn' } {
   if (pool) return { text: 'pool', tone: 'good' }
   if (status === 'graduated') return version === 1 ? { text: 'needs a pool', tone: 'warn' } : { text: 'pool opening' }

@@ -20,25 +20,25 @@ const LIST_AGAIN_MS = 4_000
 const COIN_EVERY_MS = 20_000
 
 interface QuickSwapProps {
-  /** In the reader's order; undefined until they are read. */
+  /** The coins in the reader's order; undefined until they are read. */
   rows: readonly MarketCoinRow[] | undefined
   rate: number
   held: (token: string) => bigint
   onOpen: (token: string) => void
   onTraded: () => void
-  /** Says how an order ended if its panel is gone by then. */
+  /** Shows how an order ended if its panel was closed in the meantime. */
   tell: (news: News) => void
   readList: () => void
 }
 
-/** Buys and sells any coin of the list. In a narrow window it is one line until it is pressed. */
+/** Buys and sells any coin of the list. In a narrow window, the panel is a single line until the user opens it. */
 export function QuickSwap({ rows, rate, held, onOpen, onTraded, tell, readList }: QuickSwapProps) {
   const [chosen, setChosen] = useState('')
   const [open, setOpen] = useState(false)
   const runLater = useLater()
   const market = useRead(chosen || null, (token) => readMarket(token), { every: COIN_EVERY_MS })
 
-  // Choose a coin only once: a later reading may name another busiest coin, but must not switch the swap.
+  // Choose the busiest coin once. If another coin is the busiest later, the panel must not switch to it.
   const first = chosen ? undefined : busiestCoin(rows ?? [])
   if (first) setChosen(first.token)
   const coin = rows?.find(({ token }) => token === chosen)

@@ -20,10 +20,10 @@ interface BuyListingButtonProps {
   market: CoinMarket
   rate: number
   ask: BookAsk
-  /** The listing's lock, hex. */
+  /** The locking script of the listing, in hex. */
   script: string
   onBought: () => void
-  /** Says at the window's foot how the purchase went, since the row disappears with its listing. */
+  /** Shows at the window's foot how the purchase went. The row with this button disappears once the listing is sold. */
   tell: (news: News) => void
 }
 
@@ -31,7 +31,8 @@ interface BuyListingButtonProps {
 export function BuyListingButton({ market, rate, ask, script, onBought, tell }: BuyListingButtonProps) {
   const isShown = useIsShown()
   const { token, symbol } = market.coin
-  // Kept from the press on, so that exactly what was agreed to is paid, whatever is read in the meantime.
+  // The listing as it was when the user pressed. If newer data comes in before they agree, they still pay the price
+  // that they were shown.
   const [asked, setAsked] = useAsked<BookAsk>()
   const [message, setMessage] = useState('')
   const buy = useAction(async ({ outpoint, coins, sats }: BookAsk) => {
@@ -45,7 +46,7 @@ export function BuyListingButton({ market, rate, ask, script, onBought, tell }: 
     } catch (error) {
       const text = plainErrorText(messageOf(error))
       setMessage(text)
-      // The row cuts off a long message, and the end may say that the money has left after all.
+      // The row cuts off long messages, and the end of this one may say that the money has left.
       if (!isShown() || text.length > SHOWN_MAX) tell({ tone: 'bad', text })
     }
   })

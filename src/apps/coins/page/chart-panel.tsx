@@ -8,7 +8,7 @@ import styles from './page.module.css'
 interface ChartPanelProps {
   market: CoinMarket
   rate: number
-  /** How long each candle is, as chosen; "" lets the reader choose. */
+  /** The length of a candle that the user has chosen, such as "1h". "" lets the reader choose. */
   frame: string
   onFrame: (frame: string) => void
 }
@@ -32,7 +32,7 @@ export function ChartPanel({ market, rate, frame, onFrame }: ChartPanelProps) {
             : `24h high ${formatPriceSats(high24h, rate)} · low ${formatPriceSats(low24h, rate)}`}
         </small>
       </div>
-      {/* Pass the frame of the candles that are shown: they may still be those from before the last choice. */}
+      {/* Don't pass `frame` here: the user may have just chosen it, and the candles still have the earlier length. */}
       <PriceCandles candles={market.candles} rate={rate} frame={market.frame} />
     </Card>
   )

@@ -24,20 +24,23 @@ import { type CoinTab, CoinTabs } from './tabs.tsx'
 import { type PoolPanelName, VersionBanner } from './version-banner.tsx'
 
 const EVERY_MS = 20_000
-/** When to read again after a payment, which the reader takes a moment to notice. */
+/**
+ * When to read the market again after a payment. The reader takes a moment to notice the payment, so this happens
+ * twice.
+ */
 const [AFTER_TRADE_MS, AFTER_POOL_MS] = [
   [3_000, 12_000],
   [4_000, 15_000],
 ] as const
 const SWITCHED_MS = 400
-/** How often to look for the maker's panel after a switch: it only appears once the coin's maker has been read again. */
+/** How many times to look for the pool's panel after a switch to the maker's wallet. It takes a moment to appear. */
 const LOOKS_AFTER_SWITCH = 10
 const FLASH = { duration: 700, iterations: 3 }
 
 interface CoinMarketPageProps {
   token: string
   rate: number
-  /** How much of the coin the user can spend from here, in the smallest unit. */
+  /** How much of the coin the wallet can spend, in the smallest unit. */
   held: bigint
   elsewhere: readonly ElsewhereHolding[]
   maker: CoinMaker | undefined
@@ -51,7 +54,8 @@ interface CoinMarketPageProps {
 /** Everything about one coin. */
 export function CoinMarketPage({ token, rate, onBack, ...mine }: CoinMarketPageProps) {
   const [frame, setFrame] = useState('')
-  // Kept here, because `Shown` is removed while another coin is read, and the tab must stay.
+  // Keep the tab here, so that it stays the same when another coin is opened. `Shown` is removed while that coin is
+  // read.
   const [tab, setTab] = useState<CoinTab>('trades')
   const market = useRead(token, (asked) => readMarket(asked, frame), { version: frame, every: EVERY_MS })
   return (
@@ -100,7 +104,7 @@ function Shown({ market, rate, held, readAgain, reloadHeld, switchTo, ...rest }:
     for (const ms of waits)
       runLater(ms, () => {
         readAgain()
-        // The wallet has to read what a sale or a share brought before it can spend it.
+        // The wallet can't spend what it got from a trade or a pool until it has read its coins again.
         void window.quenrix.wallet.refresh(undefined, { coins: 'moved' }).catch(() => {})
       })
     reloadHeld()

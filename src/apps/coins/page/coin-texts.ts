@@ -11,7 +11,7 @@ export const amountText = (amount: string | bigint, market: CoinMarket): string 
 export const moneyOrDash = (sats: number | undefined, rate: number): string =>
   sats === undefined ? '—' : formatMoneyCompact(sats, rate)
 
-/** Whether the pot becomes the pool by itself, as for coins of version 2. */
+/** Whether the coin's pool opens by itself, with the money in the coin's pot. This is so for coins of version 2. */
 export const goesToPool = ({ coin }: CoinMarket): boolean => coin.pot.goesTo === 'pool'
 
 export function stageText(market: CoinMarket): string {
@@ -25,7 +25,7 @@ export function stageText(market: CoinMarket): string {
 /** How a trade was made. Most of the reader's own names for that can be shown as they are. */
 export const routeText = (via: string): string => (via === 'sellback' ? 'sold back' : via)
 
-/** How long the bar behind an ask is, in percent of the largest ask. */
+/** How long the bar behind an offer to sell is, in percent of the largest offer. */
 export function askPart(sats: number, asks: readonly { sats: number }[]): number {
   const largest = asks.reduce((most, ask) => Math.max(most, ask.sats), 1)
   return Math.round((100 * sats) / largest)

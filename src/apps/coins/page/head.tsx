@@ -7,7 +7,7 @@ import type { CoinMarket } from '../reading/records.ts'
 import { amountText, moneyOrDash, stageText } from './coin-texts.ts'
 import styles from './page.module.css'
 
-/** Which coin it is, and its numbers. */
+/** The top of a coin's page: its name, its price and other figures. */
 export function CoinHead({ market, rate }: { market: CoinMarket; rate: number }) {
   const { coin, stats, price, liquidity, marketCap, pool } = market
   const figures = {

@@ -20,7 +20,7 @@ interface VersionBannerProps {
   onSwitched: (panel: PoolPanelName) => void
 }
 
-/** How the coin's pool opens, and who can do something about it. */
+/** Says whether the coin's pool opens by itself. If it doesn't, shows what the user can do to open it. */
 export function VersionBanner({ market, maker, onShow, switchTo, onSwitched }: VersionBannerProps) {
   const { graduated } = market.ladder
   const panel = graduated ? 'start' : 'give'

@@ -9,7 +9,10 @@ import { PoolPanel } from './pool-panel.tsx'
 import type { PoolProps } from './start-pool.tsx'
 import { useQuestion } from './use-question.ts'
 
-/** How many steps would be held back, and their coins; null if the launch can't get a pool. The wallet picks the same steps. */
+/**
+ * Returns how many steps of a coin's ladder would be held back for a pool, and the number of coins in them. Returns
+ * null if the coin can't get a pool. The wallet picks the same steps.
+ */
 export function planToHold({ desk, held, graduated, steps }: LaunchView): { count: number; amt: bigint } | null {
   if (!desk || held || graduated) return null
   const plan = stepsToHold(

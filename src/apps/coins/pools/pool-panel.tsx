@@ -12,7 +12,7 @@ interface PoolPanelProps {
   children: ReactNode
 }
 
-/** A panel for changing a pool: it asks first, and says how it went. */
+/** A panel with an action on a coin's pool. It asks the user before the action, and shows how the action went. */
 export const PoolPanel = ({ title, hint, work, children }: PoolPanelProps) => (
   <Card className={styles.panel}>
     <h2>

@@ -20,14 +20,15 @@ import { useQuestion } from './use-question.ts'
 
 const TYPING_MS = 350
 const AGAIN_MS = 5_000
-/** Taking shares out must bring at least this percentage of what the user was told. */
+/** When shares are taken out, the least that must come back, in percent of what the user was shown. */
 const LEAST_PERCENT = 99
 
 const sharesText = (shares: string): string => BigInt(shares).toLocaleString()
 
 const partText = (part: number): string => `${(part * 100).toFixed(part < 0.01 ? 3 : 1)}%`
 
-// Only the coin and the BSV tell two orders apart: the other amounts follow the pool's price and change from press to press.
+// Two orders for the same coin and the same BSV are one purchase. The number of coins is not compared, because it
+// follows the pool's price and may change between two presses.
 const addToPool = onePurchase(
   (order: Parameters<AssetsOfWallet['addToPool']>[0]) => window.quenrix.wallet.addToPool(order),
   ([{ token, bsvSats }]) => [token, new TypedSats(bsvSats)],
@@ -39,7 +40,7 @@ const takeFromPool = onePurchase(
 
 type Holding = Omit<PoolSeat, 'as'>
 
-/** A coin's open pool: what is in it, the user's part of it, and the ways in and out. */
+/** Shows what is in a coin's pool and how much of it is the user's. Lets them add money or take it out. */
 export function PoolSharePanel({ market, rate, held, onDone, tell }: PoolProps) {
   const { token, symbol } = market.coin
   const { bsv = '0', coins = '0' } = market.pool ?? {}
@@ -76,7 +77,7 @@ interface PartProps extends Pick<PoolProps, 'market' | 'rate'> {
   work: ReturnType<typeof useQuestion>
 }
 
-/** The pool shares of the user, and those of the house seats that the user holds. */
+/** Shows the user's pool shares. If the user holds the number #1 or #2, shows the shares of that number, too. */
 function Holdings({ market, rate, work, pool }: PartProps & { pool: PoolView | undefined }) {
   const { token } = market.coin
   const own = pool?.position
@@ -139,7 +140,7 @@ function AddToPool({ market, rate, held, work }: PartProps & { held: bigint }) {
     await pause(TYPING_MS, signal)
     return readAddQuote(asked.token, asked.sats).catch(() => null)
   }
-  // Asks again when the pool's contents change, since they set its price.
+  // The pool's contents set its price, so a change of them asks for a new quote.
   const version = `${market.pool?.bsv} ${market.pool?.coins}`
   const read = useRead(sats >= LEAST_SATS ? { token, sats } : null, quoteFor, { version })
   const quote = read.data && 'coins' in read.data ? read.data : null

@@ -17,10 +17,10 @@ import { useQuestion } from './use-question.ts'
 export interface PoolProps {
   market: CoinMarket
   rate: number
-  /** How much of the coin the user can spend from here, in the smallest unit. */
+  /** How much of the coin the wallet can spend, in the smallest unit. */
   held: bigint
   onDone: () => void
-  /** Says how an action ended if its panel is gone by then. */
+  /** Shows how an action ended if its panel was closed in the meantime. */
   tell: (news: News) => void
 }
 
@@ -36,7 +36,8 @@ export function StartPoolPanel({ market, rate, held, isMaker, ...ends }: PoolPro
   const unit = coinUnit(market)
   const money = useTypedMoney(rate, worthText(market, held, rate))
   const [typedCoins, setTypedCoins] = useState<string | null>(null)
-  // For the coin's maker, the lock is ticked at first. A switch of wallets sets the tick again.
+  // The box that locks the pool is ticked at first if the user made the coin. It is set again if a switch of wallets
+  // changes that.
   const [choice, setChoice] = useState({ isMaker, locked: isMaker })
   if (choice.isMaker !== isMaker) setChoice({ isMaker, locked: isMaker })
   const work = useQuestion(ends)
@@ -108,7 +109,7 @@ export function StartPoolPanel({ market, rate, held, isMaker, ...ends }: PoolPro
           ? `It starts at ${formatPriceSats(startPrice, rate)} a coin${market.price ? `; it last traded at ${formatPriceSats(market.price, rate)}` : ''}.`
           : 'The starting price is the BSV over the coins.'}
       </p>
-      {/* No button once a pool was started: a second pool, opened before the market shows the first, would have no traders. */}
+      {/* Hide the button once the pool was started. The market shows the pool only later, and a second one would have no traders. */}
       {!work.task.done && (
         <Button kind="main" wide busy={work.task.busy} onClick={ask}>
           {work.task.busy ? 'Starting…' : `Start $${symbol}'s pool${locked ? ', locked' : ''}`}

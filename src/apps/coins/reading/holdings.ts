@@ -17,7 +17,7 @@ export interface ElsewhereHolding {
 export interface Holdings {
   /** The identity address that was in use when the holdings were read. */
   address: string
-  /** Token id → how much of the coin the user can spend from here. */
+  /** Token id → how much of the coin the wallet can spend. */
   held: ReadonlyMap<string, bigint>
   /** Token id → the other wallets that hold some. */
   elsewhere: ReadonlyMap<string, readonly ElsewhereHolding[]>
@@ -44,7 +44,7 @@ const identitiesNow = async (): Promise<Identity[]> =>
     .identities?.()
     .catch(() => null)) ?? []
 
-/** The coins that the wallet has counted itself, without those it only watches. */
+/** Returns how much of each coin the wallet has counted itself. Leaves out what it only watches. */
 async function countedByWallet(): Promise<Map<string, bigint>> {
   const held = new Map<string, bigint>()
   const state = await wallet()
@@ -57,15 +57,18 @@ async function countedByWallet(): Promise<Map<string, bigint>> {
   return held
 }
 
-/** How much of a token an address holds. An answer that names no addresses counts only if no other address was asked about. */
+/**
+ * Returns how much of a token one address holds. If the answer has only a total, it counts only if no other address was
+ * asked about.
+ */
 function heldBy({ by, confirmed }: HeldToken, address: string, asked: readonly string[]): bigint {
   if (by) return BigInt(by.find(({ addr }) => addr === address)?.confirmed ?? 0)
   return asked.length === 1 && asked[0] === address ? BigInt(confirmed) : 0n
 }
 
 /**
- * Reads which coins the user's wallets hold. If the reader does not answer, returns `known`, or after a switch of wallets
- * only what the wallet has counted itself.
+ * Reads which coins the user's wallets hold. If the reader does not answer, returns `known`. If `known` belongs to
+ * another identity, returns only what the wallet has counted itself.
  */
 export async function readHoldings(known?: Holdings): Promise<Holdings> {
   const [held, address, identities] = await Promise.all([countedByWallet(), addressNow(), identitiesNow()])

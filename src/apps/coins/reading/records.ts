@@ -51,7 +51,7 @@ const PriceCandle = record({
   h: number,
   l: number,
   c: number,
-  /** Traded in this time: satoshis, whole coins, and the number of trades. */
+  /** What was traded while the candle lasted: satoshis, whole coins, and the number of trades. */
   q: or(number, 0),
   v: or(number, 0),
   n: or(number, 0),
@@ -91,7 +91,7 @@ const Ladder = record({
 })
 const NO_LADDER: Read<typeof Ladder> = { graduated: false, sold: 0, total: 0 }
 
-/** What a market page says besides how the coin trades. */
+/** The details on a coin's market page. The type `CoinMarketPage` has the rest. */
 export const MarketDetails = record({
   coin: record({
     name: or(text, ''),
@@ -101,7 +101,10 @@ export const MarketDetails = record({
     creator: or(text, ''),
     about: maybe(words),
     pot: or(record({ goesTo: or(text, '') }), { goesTo: '' }),
-    /** Whether the house keeps the coin's pot, and pays from it for coins that are sold back. */
+    /**
+     * Whether the network keeps the money that buyers paid for the coin. It then pays from that money when coins are
+     * sold back.
+     */
     desk: or(flag, false),
   }),
   stats: or(DayStats, NO_STATS),

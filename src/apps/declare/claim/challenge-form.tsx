@@ -15,11 +15,14 @@ const WHO = { me: 'Me', other: 'Someone else' } as const
 const DAY = 86_400
 const DAYS = { 1: '1 day', 3: '3 days', 7: '7 days' } as const
 
-/** The form for putting the user, or somebody else, up against the claimant. */
+/**
+ * The form for challenging a claim. The user names themselves or somebody else as better than the person who made the
+ * claim.
+ */
 export function ChallengeForm({ claim, work, onDone }: { claim: ClaimPage; work: Work; onDone: () => void }) {
   const [chosen, setWho] = useState<keyof typeof WHO>('me')
   const me = useSigner()?.address
-  // Nobody can be put up against themselves.
+  // The user made this claim, so only somebody else can be named as better.
   const isOwn = me !== undefined && me === claim.claimant?.addr
   const who = isOwn ? 'other' : chosen
   const [name, setName] = useState('')

@@ -60,7 +60,7 @@ export function ClaimView({ txid, title, slug, around }: ClaimViewProps) {
   )
 }
 
-/** What the user is about to say: one form at a time. */
+/** What the open form is for. Only one form is open at a time. */
 type Saying = { kind: 'back' | 'crush' } | { kind: 'challenge' } | { kind: 'vote'; challenge: Challenge; side: Side }
 
 /** The draft of a reason. Backing, crushing, challenging and each vote have a draft of their own. */

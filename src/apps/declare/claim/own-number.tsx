@@ -14,7 +14,7 @@ export function useNumber(): OwnNumber {
     let latest = 0
     const read = async () => {
       const run = ++latest
-      // If the network does not answer, nobody is turned away.
+      // If the network does not answer, the number stays as it is. An unknown number keeps nobody from voting.
       const found = await readNumber().catch(() => null)
       if (found && run === latest) setNumber(found)
     }

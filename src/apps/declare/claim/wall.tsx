@@ -1,13 +1,16 @@
 import { backedShare } from '../claims.ts'
 import styles from './claim.module.css'
 
-/** How much of a claim still stands: an arcade that crumbles from the right. */
+/**
+ * Draws how much support a claim has as a stone wall. The more people have crushed the claim, the more of the wall is
+ * missing on the right.
+ */
 export function Wall({ backs, crushes }: { backs: number; crushes: number }) {
   const share = backedShare({ backs, crushes })
   return (
     <div className={styles.support}>
       <div role="img" aria-label={`backed by ${backs}, crushed by ${crushes}`} className={styles.wall}>
-        {/* If nobody has crushed the claim, the wall runs past the edge, so that no stone is missing. */}
+        {/* The wall's right end always looks broken. At full support, move that end out of sight. */}
         <i style={{ width: share === 100 ? 'calc(100% + 24px)' : `${share}%` }} />
       </div>
       <p aria-hidden="true">

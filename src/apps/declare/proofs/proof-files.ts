@@ -16,7 +16,7 @@ const NAME_MAX = 80
 export async function quoteFile({ type, size }: Pick<File, 'type' | 'size'>): Promise<{ mb: string; fee: number }> {
   if (!/^(video|image)\//.test(type)) throw new Failure('invalid', 'A video or a picture.')
   if (size > MOST_MB * MB) throw new Failure('invalid', `Up to ${MOST_MB} MB.`)
-  // Never name a lower fee than the wallet pays in the end.
+  // The fee shown must not be lower than what the wallet pays in the end.
   return { mb: (size / MB).toFixed(1), fee: Math.max(Math.ceil((size / 1000) * 50) + 200, await readOwnFee(size)) }
 }
 

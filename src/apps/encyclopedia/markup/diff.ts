@@ -18,7 +18,8 @@ export function wordDiff(before: string, after: string): Change[] {
   const old = wordsOf(before)
   const now = wordsOf(after)
   if (old.length * now.length > PAIRS_MAX) return [{ t: 'same', w: after }]
-  // The length of the longest common subsequence from each pair of places on, in one flat table.
+  // For each place in the old text and each place in the new one: how many words the rest of both texts has in common,
+  // in the same order. All in one flat table.
   const width = now.length + 1
   const rest = new Uint32Array((old.length + 1) * width)
   const at = (i: number, j: number) => rest[i * width + j] ?? 0

@@ -11,7 +11,7 @@ export const subjectSlug = (text: string): string =>
 
 interface LinkTarget {
   page: string
-  /** A heading on that page; "" for the page itself. */
+  /** The heading that the link leads to; "" for the top of the page. */
   section: string
   label: string
 }

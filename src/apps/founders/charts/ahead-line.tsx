@@ -12,7 +12,10 @@ const RIGHT = 7
 const TOP = 8
 const BOTTOM = 26
 
-/** Who was ahead at the end of each day: #2 where the line is above even, #1 where it is below. */
+/**
+ * Draws for each day which founder held more than half of the shared money: #2 where the line is above "Even", and #1
+ * where it is below.
+ */
 export function AheadLine({ line, viewer }: { line: SplitRecord['line']; viewer: Viewer }) {
   const [box, width] = useWidth(640)
   const [at, setAt] = useState<number | null>(null)

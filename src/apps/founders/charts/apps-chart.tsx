@@ -12,7 +12,10 @@ interface AppsChartProps {
   range: Range
   height: number
   nameOf: (id: string) => string
-  /** What the chart counts, and a function that changes this. Only for pages that have to know what is counted. */
+  /**
+   * Whether to count transactions or people, and a function that changes this. Leave it out if the page itself does not
+   * use it.
+   */
   counted?: readonly [Measure, (measure: Measure) => void]
 }
 

@@ -15,7 +15,7 @@ import styles from './pages.module.css'
 
 type Ruling = 'up' | 'down' | 'clear'
 
-/** Pictures that somebody reported or that the check held back, for a founder to decide on. */
+/** Pictures in the halls that somebody reported or that the automatic check held back. A founder decides about each. */
 export function HallsPage() {
   const halls = useRead('halls', askHalls)
   const { news, busy, run } = useToldWork()
@@ -97,7 +97,7 @@ const VERDICTS: Readonly<Record<string, string>> = { held: ' · held', ok: ' · 
 
 interface PictureProps {
   picture: HallsPicture
-  /** The ruling under way, as the reference of its picture followed by the ruling; null if there is none. */
+  /** Which button is at work: the reference of its picture, followed by its ruling; null if none is. */
   ruled: string | null
   onRule: (ref: string, ruling: Ruling) => void
 }

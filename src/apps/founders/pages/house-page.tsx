@@ -31,7 +31,9 @@ const SWEPT_AFTER_MS = 4000
 
 type Task = 'read' | 'pay' | 'collect' | 'budget'
 
-/** The wallet that pays for what everybody writes: what it holds, and what keeps it filled. */
+/**
+ * Shows the house, the wallet that pays for putting people's records on chain: what it holds, and what keeps it filled.
+ */
 export function HousePage() {
   const [fresh, setFresh] = useState(0)
   const house = useRead('house', () => askHouse(fresh > 0), { every: EVERY_MS, version: fresh })

@@ -13,7 +13,7 @@ interface OverviewProps {
   nameOf: (id: string) => string
 }
 
-/** What came in and who was there, at a glance. */
+/** The first page: the most important numbers about earnings, people and apps. */
 export function Overview({ answer: { series, activity, money }, range, nameOf }: OverviewProps) {
   const usd = useBsvPrice()?.usd
   const earned = lastOf(series?.earned ?? money.days.map(({ sats }) => sats), range)

@@ -12,7 +12,7 @@ const JOINING = [
   ['owners', 'Brevhold owners', '#c98500'],
 ] as const
 
-/** Who is here, how they came, and where they are now. */
+/** Shows how many people have joined the network, how they joined, and where they are now. */
 export function PeoplePage({ people, range }: { people: PeopleNumbers; range: Range }) {
   const { users, brevhold, series, towns } = people
   const inDays = `in ${range} days`

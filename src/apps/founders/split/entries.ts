@@ -15,7 +15,7 @@ export interface EntryView {
 
 const inCoin = (coin: string | undefined) => (coin && coin !== 'USD' ? ` in ${coin}` : '')
 
-/** The view of an entry about what Zorta brought in. #2 has the last word on such an entry. */
+/** Describes an entry about money that Zorta brought in. Only #2 can confirm such an entry. */
 export function incomeView({ usdCents, sats, coin, gone, counted, by }: ZortaIncome, viewer: Viewer): EntryView {
   const amount = `${centsText(usdCents)}${sats ? ` (${satsText(sats)})` : inCoin(coin)}`
   if (gone) {
@@ -46,7 +46,7 @@ function moveStatus({ counted, seen, confirmedBy, why, to, before }: SplitMove, 
   return `Waiting for ${seatWord(to, viewer)} to say it came.`
 }
 
-/** The view of an entry about a payment between the founders. The founder who received it has the last word. */
+/** Describes an entry about a payment between the founders. Only the founder who received it can confirm it. */
 export function moveView(move: SplitMove, viewer: Viewer): EntryView & { title: string } {
   const { from, to, by, kind, sats, usdCents, coin, counted, confirmedBy, before } = move
   return {
@@ -83,7 +83,10 @@ export const MOVE_CHOICES: Readonly<Record<Viewer, readonly MoveChoice[]>> = {
   ],
 }
 
-/** The viewer's own payments that the reader has seen but can't match to their payer yet. This wallet can prove them. */
+/**
+ * The viewer's payments that the reader found on chain without knowing who had made them. This wallet made them and can
+ * prove it.
+ */
 export const movesToProve = ({ moves }: SplitRecord, viewer: Viewer, sent: ReadonlySet<string>): SplitMove[] =>
   moves.filter(
     ({ by, from, txid, counted, seen }) =>
@@ -98,13 +101,16 @@ interface FreshView {
   readonly button?: string
   readonly confirm: string
   readonly back?: string
-  /** The amounts that the viewer was told would be dropped. */
+  /** The amounts that would be dropped, as the viewer sees them before agreeing. */
   readonly sees: { readonly advance: number; readonly owed: number }
 }
 
 const STAYS = 'The money through Zorta stays as it is.'
 
-/** What to say about starting the on-chain count at zero, which takes both founders; null if it can't be done. */
+/**
+ * Describes the offer to start the on-chain count again at zero, which both founders have to accept. Returns null if
+ * the reader makes no such offer.
+ */
 export function freshView({ chain, rate }: SplitRecord, viewer: Viewer): FreshView | null {
   const { freshDrops, freshOpen, fresh } = chain
   if (!freshDrops) return null

@@ -7,14 +7,14 @@ import { colorOfSeat, debtorOf, onDay, otherOf, owesText, seatIs, seatName, seat
 
 interface Item {
   readonly id: 'chain' | 'zorta' | 'other'
-  /** Above 0 when #2 holds more than half. */
+  /** Above 0 if #2 owes #1, and below 0 if #1 owes #2. */
   readonly cents: number
 }
 
 const ITEM_WORDS = { chain: 'on chain', zorta: 'of the Zorta money', other: 'in other payments' } as const
 const NAMED_FROM_CENTS = 100
 
-/** The parts in which one founder is ahead by a dollar or more. */
+/** The kinds of money of which one founder owes the other a dollar or more. */
 const aheadItems = ({ chain, zorta, other2 }: SplitRecord): Item[] =>
   [
     { id: 'chain', cents: chain.ahead2Cents } as const,
@@ -27,7 +27,7 @@ const aheadItems = ({ chain, zorta, other2 }: SplitRecord): Item[] =>
 const itemText = ({ id, cents }: Item, viewer: Viewer): string =>
   `${ITEM_WORDS[id]} ${owesText(debtorOf(cents), viewer, centsText(Math.abs(cents)))}`
 
-/** What one founder wrote down and the other has not answered yet. */
+/** Notes about what one founder has written down or asked for, and the other has not answered yet. */
 function waitingNotes({ chain, zorta }: SplitRecord, viewer: Viewer): string[] {
   const other = otherOf(viewer)
   const notes: string[] = []

@@ -66,7 +66,7 @@ export function Moves({ split, viewer, books, reload }: MovesProps) {
   const { error } = books
   const ownPlaces = ['pay', 'pay-write', 'income', 'write']
   const isElsewhere = error && (ownPlaces.includes(error.key) || /^(fresh|found)/.test(error.key))
-  // While a payment is being made, it is also written down, so don't offer to write it down.
+  // Don't offer to write a payment down while it is being made, because that also writes it down.
   const left = books.busy === 'pay' ? [] : waiting
   return (
     <Panel
@@ -173,7 +173,10 @@ export function Moves({ split, viewer, books, reload }: MovesProps) {
   )
 }
 
-/** Quietly proves, once each, that this wallet made the viewer's payments. If that fails, the receiver can still confirm them. */
+/**
+ * Proves to the reader that this wallet made these payments. Tries each payment once. If that fails, no error is shown,
+ * because the receiver can still confirm the payment.
+ */
 function useProofs(moves: readonly { id: string }[], { prove }: Books): void {
   const tried = useRef(new Set<string>())
   useEffect(() => {

@@ -33,12 +33,21 @@ function isPayment(value: unknown): value is Payment {
 /** Payments between #1 and #2 that are not yet in the books on the screen. */
 export const unwritten = storedList('quenrix.founders.unwritten', isPayment, writeNote)
 
-/** How long the books may lack a payment after it was written into them. After that, it counts as taken back. */
+/**
+ * How long a payment may be missing from the books after the reader wrote it down. After that, somebody must have
+ * removed it.
+ */
 const READ_MS = 120_000
-/** How long a payment that the reader won't write down blocks new ones. Then the user can write it down from the history. */
+/**
+ * If the reader refuses to write a payment down, how long that payment keeps the user from making another one. After
+ * that, they can write it down themselves.
+ */
 const REFUSED_MS = 7 * 86_400_000
 
-/** Forgets the payments that the books on the screen have by now. Until then they are kept, as their amount still looks due. */
+/**
+ * Forgets payments that are in the books on the screen, and those that are missing there for too long. Any other
+ * payment is kept, because its amount still looks due.
+ */
 export function forgetShown(moves: readonly { txid?: string }[]): void {
   const shown = new Set(moves.map(({ txid }) => txid))
   const isOver = ({ txid, written, at }: Payment) =>
@@ -46,24 +55,27 @@ export function forgetShown(moves: readonly { txid?: string }[]): void {
   if (unwritten.all().some(isOver)) unwritten.drop(isOver)
 }
 
-/** Payments of what #2 is owed, until the reader counts them. */
+/** Payments to #2 of what #2 is still owed. Each stays here until the reader counts it. */
 export const sentToTwo = storedList('quenrix.founders.sent', isPayment, writeNote)
 
-/** Forgets payments that are still not on chain after a day: they were turned down, so they may be paid again. */
+/**
+ * Forgets payments that are not on chain a day after they were made. They were refused, so their amount can be paid
+ * again.
+ */
 export async function forgetTurnedDown(): Promise<void> {
   for (const { txid, at } of sentToTwo.all())
     if (txid && timeSince(at) > SAME_WISH_MS && (await wentOut(txid, at)) === false)
       sentToTwo.drop((payment) => payment.txid === txid)
 }
 
-/** The last try to pay that address, if it is unknown whether it went out. */
+/** Returns the payment to this address that may or may not have gone out, if there is one. */
 export const doubtIn = (payments: readonly Payment[], to: string): Payment | undefined =>
   payments.find((payment) => payment.to === to && !payment.txid)
 
 /**
- * Pays a founder, and returns the payment with its txid. While it is unknown whether the last try went out, the same
- * amount is sent again, whatever is due by now: the wallet then pays it only once. A second call for the same founder
- * joins the payment under way.
+ * Pays a founder, and returns the payment with its txid. If an earlier payment to them may have gone out, sends that
+ * one again, with its own amount, and the wallet pays it only once. A second call for the same founder waits for the
+ * first.
  */
 export const payOnce = onePurchase(pay, ([list, { to }]) => [list === unwritten, to])
 

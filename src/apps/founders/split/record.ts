@@ -76,5 +76,5 @@ export const Split = record({
 export type SplitRecord = Read<typeof Split>
 export type ZortaIncome = Read<typeof Income>
 export type SplitMove = Read<typeof Move>
-/** The founder who is looking; #0 sees the books as #1 does. */
+/** The founder who is looking at these books. #0 sees them as #1 does. */
 export type Viewer = 1 | 2

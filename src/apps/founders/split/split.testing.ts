@@ -1,4 +1,5 @@
-// The books of a month, for tests and the stage: on chain #2 is ahead, and half of #1's half of Zorta's money has been paid.
+// A month of the founders' books, for tests and the stage. #2 holds more than half of the money on chain, and has paid
+// #1 about half of their Zorta money.
 import { readAs } from '#common/shape.ts'
 import { Split, type SplitRecord } from './record.ts'
 

@@ -50,7 +50,7 @@ export function useBooks({ onSplit, reload }: Kept): Books {
     const { prove: wanted } = await post(path, { ...fields, canProve: true })
     if (!Array.isArray(wanted)) return
     const proofT = unixNow()
-    // Without proofs, the reader goes by what it sees on chain.
+    // If the wallet can't make the proofs, the reader goes by what it sees on chain.
     const proofs = await window.quenrix.wallet.proveAddresses(wanted.map(String), proofT).catch(() => ({}))
     await post(path, { ...fields, canProve: true, proofs, proofT })
   }
@@ -81,7 +81,7 @@ export function useBooks({ onSplit, reload }: Kept): Books {
     clear: () => setError(null),
     ask: async (key, path, fields) => {
       const isDone = await run(key, () => post(path, fields))
-      // Starting fresh also changes what is owed.
+      // Starting fresh also changes how much #2 is owed, so read that again.
       if (key === 'fresh' || (isDone && key.startsWith('fresh'))) reload()
       return isDone
     },

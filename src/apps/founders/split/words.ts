@@ -1,4 +1,4 @@
-// Words the books for the founder who reads them: "you owe #2", "#1 owes you".
+// Puts the founders' accounts into words for the founder who reads them: "you owe #2", "#1 owes you".
 
 import { capitalised } from '#common/texts/short-text.ts'
 import { centsText, dayLabel, satsText } from '../formats.ts'

@@ -10,7 +10,7 @@ import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import { APP, flagOf, hueOf, type Index, linesOf, numberOf, posterOf, stampOf } from '../posts.ts'
 import styles from './post.module.css'
 
-/** What a post can ask of the board around it. */
+/** The actions that a post needs from the board around it. */
 export interface PostActions {
   /** Opens the reply box with a quote of the post; from a list, it opens the thread first. */
   quote: (post: FeedPost) => void
@@ -182,7 +182,7 @@ interface QuoteProps extends Pick<PostProps, 'index' | 'inThread' | 'actions'> {
   of: string
 }
 
-/** A link to another post, which shows that post under the mouse. */
+/** A link to a quoted post. While the mouse is over the link, the quoted post is shown. */
 function Quote({ of, index, inThread, actions }: QuoteProps) {
   const quoted = index.byNumber.get(of)
   const follow = () => {

@@ -8,7 +8,10 @@ interface SettingsProps {
   onClose: () => void
 }
 
-/** Who the user is on this board. Every change is saved at once. */
+/**
+ * Lets the user choose how they appear on the board: anonymously or with a name, and with which flag. Every change is
+ * saved at once.
+ */
 export function Settings({ flags, onClose }: SettingsProps) {
   const [identity, change] = usePostingIdentity()
   const { anon, name, flag } = identity

@@ -23,7 +23,7 @@ import { SHELF_ICONS } from '../shelves/shelf-icons.ts'
 import { type AddForm, bytesToPut, canShrink, inscribeLibraryFile, shelfFor, willShrink } from './add-form.ts'
 import styles from './add-panel.module.css'
 
-/** Above this a phone may run out of memory. */
+/** A file larger than this may be too much for a phone's memory. */
 const HEAVY_BYTES = 26_214_400
 
 interface AddPanelProps {

@@ -40,7 +40,7 @@ async function device(
   }
 }
 
-/** Makes a change, and lets the minute pass after which it is sealed. */
+/** Makes a change, and lets the minute pass after which changes are sealed. */
 function changeAndWait(profile: Profile<Folders>, change: (folders: Folders) => void, between = () => {}): void {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   profile.as(change)
@@ -85,7 +85,7 @@ test('what two open devices arrange is kept of both, also what one of them takes
     removeFolder(libraryTree().folders.find(({ name }) => name === 'Old')?.id ?? '')
   })
   await saved(desk)
-  // The phone's Library has been open all the while.
+  // The phone's Library was open all the time, and has not read what the other device changed.
   changeAndWait(phone, ({ namePiece }) => namePiece(OTHER, 'Tide'))
   await saved(phone)
   await look(desk)
@@ -186,7 +186,7 @@ test('whoever speaks for the user within the minute, each identity keeps its own
   await open()
   vi.useRealTimers()
   expect(names(profile)).toEqual(["Bob's"])
-  // What was not sealed then is waiting to be sealed now.
+  // The folders that could not be sealed before the switch are waiting to be sealed now.
   expect(profile.as(({ librarySync }) => librarySync().state)).toBe('waiting')
 
   localStorage.clear()

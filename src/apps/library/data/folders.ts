@@ -46,10 +46,10 @@ export interface LibrarySync {
   note?: string
 }
 
-/** The identity whose tree this is; "" until that is known. */
+/** The identity address that `tree` belongs to; "" until it is known. */
 let address = ''
 let tree = EMPTY_TREE
-/** The sealed copy that this device's tree is based on. Any difference was made here. */
+/** The sealed copy that `tree` is based on. Where the two differ, the change was made on this device. */
 let before = EMPTY_TREE
 /** Whether the sealed copies have been read since the last switch of identities. */
 let wasRead = false
@@ -137,7 +137,7 @@ async function save(): Promise<void> {
     if (error instanceof OtherIdentity) return setSync({ state: 'idle' })
     return scheduleSave(LIBRARY_RETRY_MS, 'not saved on chain yet: trying again')
   }
-  // Reading may have scheduled a save for what it merged, but this save includes that.
+  // Cancel the save that `loadSealed` may have scheduled, because this save includes its changes.
   cancelSave()
   const saving = tree
   const json = JSON.stringify(saving)
@@ -151,7 +151,7 @@ async function save(): Promise<void> {
     )
     await selfBoxWrite(id, box)
     if (owner === address) keepBefore(saving)
-    // A change made in the meantime has a save of its own.
+    // If something was changed in the meantime, its own save is already waiting, so don't say "saved" yet.
     if (sync.state === 'saving' && owner === address) setSync({ state: 'saved' })
   } catch (error) {
     if (error instanceof OtherIdentity || owner !== address) {
@@ -166,7 +166,10 @@ async function save(): Promise<void> {
   }
 }
 
-/** Merges the newest sealed copy with what was changed here since the last one, and seals what only this device has. */
+/**
+ * Reads the newest sealed copy, and merges it with the changes made on this device. Schedules a save if this device has
+ * anything that the copy lacks.
+ */
 async function loadSealed(): Promise<void> {
   if (!canSeal()) return
   const owner = address

@@ -32,7 +32,7 @@ test('what was just made comes first, each piece is listed once, numbers are no 
   const items = build([owl, owl, number], { made: [made] })
   expect(names(items)).toEqual(['New', 'Owl'])
   expect(items[1]).toMatchObject({ key: key('a'), wallet: 'Quenrix', folder: 'collections' })
-  // The wallet lists it now.
+  // Once the wallet lists the new piece, only the wallet's entry is shown.
   expect(names(build([held('e', 'Listed')], { made: [made] }))).toEqual(['Listed'])
   // A card of a piece that did not change is not drawn again.
   expect(build([owl])[0]).toBe(items[1])

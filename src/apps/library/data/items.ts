@@ -101,7 +101,7 @@ function comingItem({ key, origin, folder, name, contentType, size, tags, fields
 }
 
 interface Sources {
-  /** The wallet's pieces, then more pieces of big collections. */
+  /** The pieces that the wallet lists, and then those that were loaded later from big collections. */
   pieces: readonly Piece[]
   wallets: readonly Pick<PublicSource, 'id' | 'label'>[]
   made: readonly MadePiece[]
@@ -109,7 +109,10 @@ interface Sources {
   memes: readonly LibraryItem[]
 }
 
-/** What was just made, then what the wallets hold, then what only the index knows; each piece once. */
+/**
+ * Returns every piece once: first those that were just made, then those in the wallets, and last those that only the
+ * index knows.
+ */
 export function buildLibraryItems({ pieces, wallets, made, memes }: Sources): LibraryItem[] {
   const labels = new Map(wallets.map(({ id, label }) => [id, label]))
   const held = new Map<string, LibraryItem>()
@@ -122,7 +125,7 @@ export function buildLibraryItems({ pieces, wallets, made, memes }: Sources): Li
   return [...coming, ...held.values(), ...memes.filter(({ key }) => !held.has(key) && !known.has(key))]
 }
 
-/** The list, with the names that the user gave to pieces. */
+/** Returns the list with the names that the user gave to pieces, in place of the names on chain. */
 export function withOwnNames(
   items: readonly LibraryItem[],
   names: Readonly<Record<string, string>>,

@@ -37,7 +37,10 @@ export { readAhead }
 
 export const collectionOf = ({ collection }: LibraryItem): string => collection ?? 'Unnamed'
 
-/** Where the user is: on a shelf, in a folder (null: the top of their folders), or among everything. */
+/**
+ * The place in the Library where the user is. `folder` is null at the top of their folders. If no field is set, all
+ * pieces are shown.
+ */
 export interface Place {
   shelf?: ShelfId
   collection?: string
@@ -58,7 +61,7 @@ export function shownItems(
   { place, search, put, only }: Wanted,
 ): readonly LibraryItem[] {
   const { shelf, collection, folder } = place
-  // At the top of the user's folders, there are only folders.
+  // The top level of the user's folders holds only folders, and no pieces.
   if (folder === null) return []
   const text = search.trim().toLowerCase()
   if (!shelf && !folder && !text && !only) return items

@@ -1,4 +1,4 @@
-// Everything that the Library lists. It is read when the Library opens and whenever the wallet changes, without holding up a tap.
+// Reads everything that the Library lists: when it opens, and again whenever the wallet changes.
 import { startTransition, useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
 import { later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'

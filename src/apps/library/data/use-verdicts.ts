@@ -45,14 +45,17 @@ export function useVerdicts(items: readonly LibraryItem[]) {
     )
     if (fresh.length === 0) return
     for (const { key } of fresh) asked.current.add(key)
-    // If there is no answer, nothing is known about them, so none of them is offered for burning.
+    // Without an answer, nothing is known about these pieces, so none of them is offered for burning.
     read(fresh).catch(() => {})
   }, [items])
   const forget = () => {
     asked.current.clear()
     setVerdicts(new Map())
   }
-  /** Asks again, and returns the pieces that are still not real: the index may not have known a new card the first time. */
+  /**
+   * Asks the index again about these pieces, and returns those that are still not real. The first answer may have come
+   * before the index knew a new card.
+   */
   const stillNotReal = async (pieces: readonly LibraryItem[]): Promise<readonly LibraryItem[]> => {
     const said = await read(pieces)
     return pieces.filter(({ key }) => isProblem(said.get(key)))

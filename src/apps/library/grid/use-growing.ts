@@ -3,7 +3,7 @@ import { later } from '#common/clock.ts'
 
 /** About as many as a phone shows at once. */
 const STEP = 12
-/** Longer than the time between two typed letters. */
+/** How long to wait before drawing more. This is longer than the time between two typed letters. */
 const PAUSE_MS = 150
 
 /** Draws a long list bit by bit, so that the first items appear at once and typing is not held up. */

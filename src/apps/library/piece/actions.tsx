@@ -68,7 +68,7 @@ function VideoKeys({ item, onDone }: ActionsProps) {
 function Wallpaper({ item }: { item: LibraryItem }) {
   const [isWall, setIsWall] = useState(false)
   if (mediaKindOf(item.contentType) !== 'image' || item.fields?.scope === 'private') return null
-  // Not a blob address, which is gone when the page is closed: the network's address lasts.
+  // Use the file's address on the network. A blob address is gone when the page is closed.
   const url = item.urls().find((address) => !address.startsWith('blob:'))
   return (
     <Pill
@@ -105,7 +105,9 @@ function Install({ item, work }: ActionsProps) {
 
 function Send({ item, work, onDone }: ActionsProps) {
   const [to, setTo] = useState('')
-  /** The address that was found, and the words it was found for: the field may say something else by the time of the answer. */
+  /**
+   * The address that was found, with the name that the user had typed for it. They may have typed something else since.
+   */
   const [found, setFound] = useState<{ name: string; address: string } | null>(null)
   const isSending = work.doing === 'send'
   const find = (event: FormEvent) => {

@@ -35,7 +35,8 @@ export function PieceViewer({ item }: { item: LibraryItem }) {
   if (kind === 'video') return <VideoViewer item={item} />
   if (kind === 'audio') return <PieceSoundPanel item={item} />
   if (kind === 'text') return <TextViewer item={item} />
-  // Use the indexer's server: a stranger's page under one of our own addresses would get the rights of that address.
+  // Load a stranger's page from the indexer's server. Under one of our own addresses, the page would get the rights of
+  // that address.
   const page = mediaContentUrls(item.origin)[1]
   if (kind !== 'html' || !page) return <NoViewer item={item} failed={false} />
   return (

@@ -17,7 +17,10 @@ export interface DropActions {
   onFolder: (moved: string, folder: string | null) => void
 }
 
-/** Props that let an element take what is dropped on it into a folder. With null, pieces leave all folders, and folders go to the top. */
+/**
+ * Returns the props for an element that pieces and folders can be dropped on. They then go into `folder`. If that is
+ * null, pieces leave all folders, and folders go to the top.
+ */
 export function useDrop(folder: string | null, { onPieces, onFolder }: DropActions) {
   const [isOver, setIsOver] = useState(false)
   const takes = ({ dataTransfer }: DragEvent) => dataTransfer.types.includes(PIECES_DRAG_TYPE)

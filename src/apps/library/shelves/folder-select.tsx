@@ -8,7 +8,7 @@ const HINT = '-hint'
 
 interface FolderSelectProps {
   label: string
-  /** A first entry that does nothing. Without it, the list shows where the piece is. */
+  /** The text of a first entry that does nothing, such as "Move to…". Without it, the list shows where the piece is. */
   hint?: string
   /** The name of the entry for no folder. */
   none: string

@@ -1,4 +1,4 @@
-// What a seller says about a trading card.
+// The fields in which a seller describes a trading card.
 import { CARD_CONDITIONS, CARD_GRADERS, CARD_MAX, type Card } from '#people/market/cards.ts'
 import { Field, Select } from '#ui/controls/field.tsx'
 import { NamedChoices } from '#ui/controls/named-choices.tsx'

@@ -8,7 +8,7 @@ import { Spinner } from '#ui/spinner.tsx'
 import { cardSide, cardSize } from './card-photo.ts'
 import styles from './cards.module.css'
 
-/** The colour of the card's edge: in the plastic case of a graded card, or bare. */
+/** The colour of the card's edge: first for a graded card in its plastic case, then for a bare card. */
 const [SLAB, PAPER] = [
   [0.8, 0.84, 0.9],
   [0.93, 0.92, 0.9],

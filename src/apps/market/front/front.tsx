@@ -1,4 +1,4 @@
-// The stall: search, the market's other places, categories, and what is for sale.
+// The market's first page: a search, buttons for the market's other pages, categories, and what is for sale.
 import type { ReactNode } from 'react'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { CARDS_CATEGORY } from '#people/market/cards.ts'
@@ -34,7 +34,7 @@ interface FrontProps {
   listings: Listings
   work: Work
   tell: (news: News) => void
-  /** The pills that lead to the market's other places. */
+  /** The buttons that lead to the market's other pages. */
   places: ReactNode
   open: (listing: MarketListing) => void
   sell: () => void

@@ -8,12 +8,12 @@ const AGAIN_MS = 4000
 
 interface Awaited {
   txid: string
-  /** Whether the listing has to appear, or to disappear. */
+  /** True if the listing should appear, and false if it should disappear. */
   comes: boolean
   /** How many more times the list is read. */
   tries: number
   done: string
-  /** Said if it did not happen in time. */
+  /** The message if the listing has not appeared or disappeared after the last try. */
   late?: string
 }
 
@@ -28,7 +28,8 @@ export function useArrival({ read }: Listings, tell: Tell): (awaited: Awaited) =
     const isThere = data?.listings.some((listing) => listing.txid === txid) ?? !comes
     if (isThere === comes || tries === 0) {
       wait(null)
-      // If a refusal came in the meantime, leave it in place: it is about something else, and would be missed.
+      // Don't replace an error message that came in the meantime: it is about something else, and the user has to see
+      // it.
       if (isThere === comes) tell((last) => (last?.tone === 'bad' ? last : { tone: 'good', text: done }))
       else if (late) tell({ tone: 'bad', text: late })
       return undefined

@@ -37,7 +37,7 @@ export function ownAuctionText(auction: Auction, state: AuctionState | null, cur
   if (!isOver(auction, state)) return stands
   const { winner } = state ?? {}
   if (!winner) return `${stands} Editing it restarts the auction.`
-  // Bids survive an edit, so a winner who does not pay would be the highest bidder again.
+  // Editing keeps the bids, so a winner who does not pay would still be the highest bidder.
   const paid = `The winner can pay ${amountText(winner.amount, currency)} for it.`
   return `${stands} ${paid} Editing it opens it for more bids. If nobody pays, take it down and list it again.`
 }

@@ -1,4 +1,4 @@
-// Buying: where to ship it, what it costs, one question, one payment. The user can also make an offer instead.
+// Lets the user buy a thing or make an offer for it. Before anything is paid, one question shows the total.
 import { useState } from 'react'
 import { BoughtBefore, buyListing, type Deal, dealFor, shippedText } from '#people/market/buying/buy.ts'
 import { SHIP_TO_MAX } from '#people/market/buying/shipping.ts'
@@ -51,7 +51,8 @@ export function BuyBox({ listing, me, offers, shop, won, isAuction, isAuctionSol
       const deal = await dealFor(listing, { shipTo, price, offer }).catch(tellBefore(onBought))
       if (deal) ask({ deal, price: price === undefined ? priceText(listing) : moneyText(price, currency) })
     })
-  // The user may be the one who is buying it: their question stays until it is answered.
+  // If the user is being asked whether to buy, keep that question open: they may be the one who has just bought the
+  // thing.
   if (isAuctionSold && !asked) return <Foot>{AUCTION_SOLD}</Foot>
   const button = won === null ? `Buy for ${priceText(listing)}` : `You won: pay ${amountText(won, currency)}`
   return (
@@ -131,7 +132,8 @@ function BuyQuestion({ deal, price, shop, onClose, onBought }: BuyQuestionProps)
     if (!bought) return
     const { shipped } = bought
     onBought({
-      // If the shipping address could not be sent, the buyer still has to tell the seller.
+      // If the shipping address did not reach the seller, show this as a warning: the buyer has to send the address
+      // themselves.
       tone: shipped === 'sent' || shipped === 'none' ? 'good' : 'bad',
       text: `Bought. Follow it under "My orders".${shippedText(shipped)}`,
     })

@@ -73,8 +73,7 @@ export function ListingPage({ listing, me, work, tell, open, ...on }: ListingPag
   const { offers = [], auction: state = null, shop = null } = details.data ?? {}
   const auction = details.data?.listing?.auction ?? listing.auction
   /**
-   * Whether the thing is sold although it is up for auction: the seller may take an offer while others are still
-   * bidding.
+   * Whether the thing is sold before its auction ends. The seller can accept an offer while others are still bidding.
    */
   const isAuctionSold = auction !== undefined && isSoldOut(details.data?.listing ?? listing)
   useWhenOver(auction?.end, details.again)

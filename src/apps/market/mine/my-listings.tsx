@@ -126,7 +126,8 @@ export default function MyListings() {
     </ul>
   )
   const left = (sales: readonly Sale[]) => sales.filter(({ key }) => !gone.has(key))
-  // A new price is stored before it is paid for. Until then, show only the old one.
+  // While a price is being changed, the device's list has the piece twice, with the old and with the new price. Show
+  // only the old one.
   const changing = pieces.find(({ lock }) => lock === busy)
   const shown = pieces.filter(({ lock, coin }) => !gone.has(lock) && (lock === busy || coin !== changing?.coin))
   const forSale = shown.filter(({ lock }) => !over.overAt(lock))
@@ -208,12 +209,12 @@ export default function MyListings() {
   )
 }
 
-/** What was listed on this device, followed by user numbers that only the reader knows. */
+/** Returns the listings on this device's list, followed by user numbers that only the reader knows to be for sale. */
 function usePieces() {
   const own = useSyncExternalStore(ownListings.subscribe, ownListings.all)
   const read = useRead('numbers', readNumbersForSale)
-  // If something was on this device's list and no longer is, it has a new price or was taken back. The reader may still
-  // list it for a while.
+  // Every piece that is or was on this device's list. One that is gone has a new price or was taken back, but the
+  // reader may still name it for a while.
   const [known, setKnown] = useState<ReadonlySet<string>>(new Set())
   useEffect(() => {
     const locks = own.flatMap(({ lock, coin }) => [outpointKey(lock), outpointKey(coin)])

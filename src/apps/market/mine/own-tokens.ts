@@ -1,5 +1,5 @@
-// Changes the price of the user's token listings, or takes them back. On this device's list, only the entry with the
-// listing's lock is changed, because another window may have changed the others.
+// Changes the price of the user's token listings, or takes them back. In the device's list, only the entry of this
+// listing changes: another window may have just changed the others.
 import { dropOver, ownListings, type TokenListingCacheEntry } from '#chain/tokens/own-listings.ts'
 import { keepFromSigning } from '#pieces/listings/keep-from-signing.ts'
 
@@ -11,7 +11,7 @@ const isAt =
 export async function repriceTokens(entry: TokenListingCacheEntry, price: number): Promise<void> {
   const { lock, id, amt } = entry
   const renewed = (at: string): TokenListingCacheEntry => ({ ...entry, lock: at, price, before: lock })
-  // Until the answer is here, either lock may hold the tokens, so both are kept.
+  // Until the wallet answers, the tokens may be at the old or at the new outpoint, so the device's list keeps both.
   const listed = await keepFromSigning(ownListings, renewed, (onSigned) =>
     window.quenrix.wallet.relistToken({ lock, id, amt, priceSats: price, onSigned }),
   )

@@ -28,7 +28,7 @@ export interface Sale {
   /** What the field for the price starts with; null for an auction, which has no price to change. */
   typed: string | null
   unit: AmountUnit
-  /** Writes an amount as on the price tag, if that differs from what was typed. */
+  /** Writes an amount as it would look on the price tag. Missing if that would look just like what the user typed. */
   priced?: (amount: bigint) => string
   /** Whether its title can be changed, too. */
   hasTitle: boolean
@@ -43,17 +43,20 @@ export interface Sale {
 
 const sats = (amount: number): string => `${groupDigits(amount)} sats`
 
-/** What all things under a lock on chain have in common. */
+/** The fields that are the same for everything that is locked on chain while it is for sale. */
 const LOCKED = { unit: SATS, hasTitle: false } as const
 
-/** Adds listings that only the reader knew to this device's list before they are changed, since they may stay for sale. */
+/**
+ * Adds these listings to the device's list, if only the reader knew them. Call it before a change: if the change fails,
+ * they stay for sale.
+ */
 function keep(entries: readonly ListingCacheEntry[]): void {
   const known = new Set(ownListings.all().map(({ lock }) => outpointKey(lock)))
   const unknown = entries.filter(({ lock }) => !known.has(outpointKey(lock)))
   if (unknown.length > 0) ownListings.add(...unknown)
 }
 
-/** Adds to a refusal that somebody may have bought the piece: it could have happened since the chain was last asked. */
+/** If the request was refused, adds to the error that somebody may have bought the piece. */
 function maybeSold(error: unknown): never {
   if (codeOf(error) !== 'refused') throw error
   const text = `${messageOf(error)} If someone bought it, forget it in your Library, under For sale.`

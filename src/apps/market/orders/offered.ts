@@ -19,7 +19,7 @@ const PAID = {
   buyer: 'Waiting for the seller to send it.',
   seller: 'Send it, then mark it shipped.',
 }
-/** For orders whose sellers have no step to take here. */
+/** For orders that the seller can't mark as shipped here. */
 const PAID_ELSEWHERE = { ...PAID, seller: 'Send it to the buyer.' }
 const STANDS: Readonly<Record<string, Readonly<Record<Side, string>>>> = {
   sending: { buyer: 'Your payment is on its way to the seller.', seller: '' },
@@ -56,7 +56,10 @@ interface Taken {
   step: Step
 }
 
-/** The order as its last step left it. The network lists that a few seconds later, and nobody must take the step twice. */
+/**
+ * Returns the order as the user's last step left it. The network takes a few seconds to list a step, and nobody should
+ * take it twice.
+ */
 export function afterSteps(order: MarketOrder, taken: readonly Taken[]): MarketOrder {
   const last = taken.findLast((one) => one.order.txid === order.txid && one.order.status === order.status)
   return { ...order, status: (last && AFTER[last.step]) ?? order.status }

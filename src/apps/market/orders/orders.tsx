@@ -34,7 +34,8 @@ interface OrdersProps {
 
 export function Orders({ me, work, tell, places }: OrdersProps) {
   const read = useRead(me, readOwnOrders)
-  // Only reads and doesn't finish orders, so that trouble which the first reading reported stays on the screen.
+  // Keeps reading the orders. Unlike the read above, this one does not try to finish interrupted orders, so an error from
+  // that stays on the screen.
   const latest = useRead(me, readOrders, { every: EVERY_MS })
   const purchases = useSyncExternalStore(subscribePurchases, allPurchases)
   const [asked, ask] = useState<Asked | null>(null)
@@ -44,7 +45,8 @@ export function Orders({ me, work, tell, places }: OrdersProps) {
   const open = purchases.filter((purchase) => purchase.me === me && !purchase.txid)
   const buying = orders && me ? [...sendingOrders(me, orders, purchases), ...orders.buying] : []
   const selling = orders?.selling ?? []
-  // Files are not shipped, so they need no address. If there is no answer, the button stays, and says that it found none.
+  // Files are not shipped, so their orders get no button for the address. If these listings can't be read, every order
+  // gets it.
   const own = useRead(selling.length > 0 ? me : null, readListingsOf).data
   const files = new Set(own?.flatMap(({ txid, kind }) => (kind === 'digital' ? txid : [])))
 

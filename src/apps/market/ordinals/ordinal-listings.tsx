@@ -110,7 +110,7 @@ export function OrdinalListings({ me, search, work, tell }: OrdinalListingsProps
           picture={<MarketPicture now src={ordinalPicture(asked)} fallback="picture" className={styles.asked} />}
           question={`Buy ${ordinalLabel(asked)} for ${satsText(asked.price)}${askedWorth ? ` (${askedWorth})` : ''}?`}
           line="It comes to your wallet in the same transaction as your payment."
-          // The name was written by a stranger, and may mention another price.
+          // Repeat the price here: a stranger wrote the piece's name, and may have put another price into it.
           facts={{ 'You pay': <Price sats={asked.price} /> }}
           yes="Buy"
           onYes={() => buy(asked)}

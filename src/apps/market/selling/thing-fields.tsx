@@ -1,4 +1,4 @@
-// What a seller says about a thing, a file or a trading card.
+// The fields in which a seller describes a thing, a file or a trading card.
 import { whyNot } from '#common/texts/typed-amount.ts'
 import { BODY_MAX, MARKET_CATEGORIES, type MarketListing, TITLE_MAX } from '#people/market/listing.ts'
 import type { MarketShop } from '#people/market/reading.ts'

@@ -71,7 +71,7 @@ function Shown({ collection, pieces, read, tell, onBack }: ShownProps) {
   const [seed, setSeed] = useState(newSeed)
   /** The seed being minted, and the step that its button names. */
   const [minting, setMinting] = useState<{ seed: string; step: string } | null>(null)
-  /** The piece that was just minted. It stays in the frame until another is rolled. */
+  /** The piece that was just minted. It stays in the frame until the user looks at others. */
   const [won, setWon] = useState<MintAnswer>(null)
   const [asking, setAsking] = useState(false)
   const work = useWork(tell)
@@ -93,7 +93,7 @@ function Shown({ collection, pieces, read, tell, onBack }: ShownProps) {
         setMinting(null)
         read.again()
       }
-      // Wait a moment, because the same button is back in place, and an impatient thumb would pay for another piece.
+      // Wait before the mint button works again. Otherwise, an impatient second press would pay for another piece.
       await pause(LOOK_MS)
     })
   const remove = () => {
@@ -211,11 +211,11 @@ interface PressProps {
   seed: string
   won: MintAnswer
   roll: () => void
-  /** Whether a piece is being minted, so that the one in the frame must stay. */
+  /** Whether a piece is being minted. Until that ends, the user can't look at others. */
   still: boolean
 }
 
-/** The piece of a seed, and its traits in words. */
+/** Shows the piece that belongs to a seed, with its traits in words. After a mint, shows the new piece. */
 function Press({ collection, seed, won, roll, still }: PressProps) {
   const { id, name, width, height, layers, mode } = collection
   const traits = rollTraits(layers, seed)
@@ -255,7 +255,10 @@ function Press({ collection, seed, won, roll, still }: PressProps) {
   )
 }
 
-/** The picture of one seed. Until it has loaded, nothing is shown, or the last picture would be taken for what is being minted. */
+/**
+ * The picture of one piece. It is hidden until it has loaded, so that nobody takes an earlier picture for the piece
+ * that they pay for.
+ */
 function Preview({ src, alt }: { src: string; alt: string }) {
   const [state, setState] = useState<'coming' | 'there' | 'failed'>('coming')
   return (
@@ -275,7 +278,7 @@ function Preview({ src, alt }: { src: string; alt: string }) {
 
 interface MintFootProps {
   collection: Collection
-  /** The seed in the frame; null if that piece is the user's already. */
+  /** The seed of the piece in the frame; null if the user has just minted that piece. */
   seed: string | null
   minting: { seed: string; step: string } | null
   busy: boolean

@@ -182,7 +182,7 @@ function Details({ form, size, change }: DetailsProps) {
           title={`The pictures are ${size.width}×${size.height}; whole-number multiples keep pixel art crisp.`}
           value={typedSize ?? form.size}
           onChange={(value) => {
-            // Only the form's value is kept within bounds, not the typed text: "6" may become "600".
+            // Leave the typed text as it is, because "6" may become "600". Only the form's value is kept within bounds.
             setTypedSize(value)
             change({ size: Math.min(2048, Math.max(64, Math.round(Number(value)) || 512)) })
           }}

@@ -11,7 +11,7 @@ const FORM = { ...NEW_COLLECTION, name: 'Ducks' }
 
 let made: number
 let asked: string[]
-/** How the network fails at a path, once for each. */
+/** Path → the bad answer that the network gives there, but only once. */
 const failures = new Map<string, () => Response>()
 let status: string
 let putBack: () => void

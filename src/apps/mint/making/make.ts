@@ -39,7 +39,7 @@ export const priceOf = ({ price }: CollectionForm): number => Number(amountIn(pr
 export const PIECES = tokens('pieces', 0)
 const ROYALTY_MOST = 2000
 
-/** How the network will divide a price. */
+/** Returns how the network divides a piece's price between the maker and the house. */
 export function splitOf(price: number): { maker: number; house: number } {
   const tenth = Math.ceil(price * 0.1)
   return { maker: Math.max(0, price - tenth), house: Math.max(HOUSE_LEAST, tenth) }
@@ -81,7 +81,7 @@ export async function makeCollection(
     await upload(made, layers, say)
     say('Publishing…')
     await publish(made.id).catch(async (error) => {
-      // An earlier try may have worked, with its answer lost.
+      // Publishing fails if an earlier try has worked and only its answer was lost.
       if ((await readCollection(made.id)).collection.status !== 'live') throw error
     })
   } catch (error) {

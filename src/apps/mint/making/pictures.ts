@@ -41,7 +41,10 @@ export async function checkPictures({ layers, first }: LayerFolder): Promise<Siz
   return all
 }
 
-/** A piece's larger side: the smallest whole multiple of the pictures' own that is large enough, so that pixels stay crisp. */
+/**
+ * Returns how many pixels the longer side of a piece gets. If possible, that is a whole multiple of the pictures' own
+ * size, so that their pixels stay sharp.
+ */
 export function pieceSize({ width, height }: Size): number {
   const larger = Math.max(width, height)
   return Math.min(LARGEST_SIZE, larger * Math.max(1, Math.ceil(LEAST_SIZE / larger)))

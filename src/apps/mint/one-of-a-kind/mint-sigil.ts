@@ -38,7 +38,7 @@ export const NEW_SIGIL: SigilForm = {
   series: SERIES,
 }
 
-/** What is on chain so far, as outpoints, and the JSON to keep. */
+/** The parts of a Sigil that are on chain so far, as outpoints, and its JSON as text. */
 export interface SigilMade {
   cover?: string
   html?: string
@@ -93,7 +93,8 @@ async function inscribe(
     if (txid) return { outpoint: `${txid}_0` }
     throw error
   })
-  // If two presses overlap, both must use the same entry: its time goes into the token, which has to be the same one.
+  // Another press may have noted the same file by now. Both have to use that entry: its time goes into the token, and
+  // they must make the same token.
   const again = known()
   if (again) return again
   const inscribed = { wish, outpoint, at: unixNow() }

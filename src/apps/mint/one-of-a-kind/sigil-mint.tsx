@@ -18,7 +18,10 @@ export function SigilMint() {
   const [form, setForm] = useState(NEW_SIGIL)
   const [made, setMade] = useState<SigilMade>({})
   const [log, setLog] = useState<readonly string[]>([])
-  /** The form as it was minted. There is only one of a kind, so a second press must not pay for another. */
+  /**
+   * The form that was minted last. It can't be minted again until something in it changes, because there is only one of
+   * a kind.
+   */
   const [minted, setMinted] = useState<SigilForm | null>(null)
   const change = (fields: Partial<SigilForm>) => setForm((before) => ({ ...before, ...fields }))
   const say = (line: string) => setLog((lines) => [...lines, line])

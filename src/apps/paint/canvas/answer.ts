@@ -4,7 +4,7 @@ import { parseJson } from '#common/json.ts'
 import { listOf, maybe, number, orNull, record, text } from '#common/shape.ts'
 import { type Box, colourOf, isColourText, type Key, keyOf } from './cells.ts'
 
-/** What is different from the last answer. */
+/** What has changed since the last answer. */
 export interface News {
   readonly bounds: Box
   /** Who gets the money for paint; null if the canvas can't be painted now. */
@@ -22,7 +22,10 @@ const Payees = record({
 const Bounds = record({ minX: number, maxX: number, minY: number, maxY: number })
 const Answer = record({ bounds: Bounds, pixels: listOf((row) => row) })
 
-/** Reads one answer after the other. Returns null if the text is the same as last time. */
+/**
+ * Returns a function that reads the network's answers and says what is new in each; null if an answer is the same as
+ * the last one.
+ */
 export function answerReader(): (body: string) => News | null {
   let last = ''
   let known = new Map<Key, number>()

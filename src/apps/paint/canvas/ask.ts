@@ -53,7 +53,7 @@ export function openSource(): CanvasSource {
       last = own.catch(() => {})
       return own
     },
-    /** Lets the current reading finish first, because a painting may be waiting for it. */
+    /** Ends this source once the current reading is done, because a painting may be waiting for that reading. */
     end: () => void last.then(end),
   }
 }

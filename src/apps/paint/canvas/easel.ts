@@ -11,7 +11,9 @@ interface Painted {
   readonly count: number
 }
 
-/** `undefined` means that the cell is not waiting to be painted. */
+/**
+ * The colour that was waiting to be painted on a cell, and the one that is waiting now. `undefined` means that none is.
+ */
 interface Change {
   readonly before: Colour | undefined
   readonly after: Colour | undefined
@@ -37,7 +39,7 @@ export function newEasel() {
   let sats = 0
   let count = 0
   let isFull = false
-  /** Cells that are being paid for, and will soon show a different colour. */
+  /** Cells that are being paid for. The canvas still shows their old colours. */
   let underWay: ReadonlySet<Key> = new Set()
   let version = 0
   const listeners = newListeners()
@@ -131,7 +133,10 @@ export function newEasel() {
   return {
     version: () => version,
     subscribe: listeners.subscribe,
-    /** Sets what is called for each cell and each answer, to draw the canvas. */
+    /**
+     * Sets the functions that draw the canvas. `cell` is called for each cell that changes, and `news` for each answer
+     * of the network.
+     */
     drawnBy(cell: typeof onCell, news: typeof onNews) {
       onCell = cell
       onNews = news
@@ -155,7 +160,7 @@ export function newEasel() {
 
     put,
     commit,
-    /** Undoes a gesture that was called off, without leaving a trace. */
+    /** Undoes a gesture that was called off. The user can't redo it. */
     revert: (changes: Changes) => apply(changes, true),
     undo() {
       const last = undo.pop()
@@ -183,8 +188,8 @@ export function newEasel() {
     take,
     settle,
     /**
-     * Marks cells as being paid for until the returned function is called. Choosing the colour that they still show
-     * then counts as a change.
+     * Marks cells as being paid for until the returned function is called. The canvas still shows their old colours, so
+     * choosing such a colour now means painting the cell again.
      */
     startPaying(cells: readonly Cell[]): () => void {
       underWay = new Set(cells.map(([key]) => key))

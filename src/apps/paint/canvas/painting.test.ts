@@ -13,9 +13,9 @@ const RED = 0xff0000
 const BLUE = 0x0000ff
 const ann = person('ann')
 let easel: Easel
-/** What has left the wallet. The same request sent again is the same payment. */
+/** The payments that have left the wallet. Two equal requests are one payment. */
 let sent: SendRequest[]
-/** What happens once a payment has left. */
+/** Called when a payment has left the wallet. Tests replace it to make something go wrong. */
 let then: () => void
 
 beforeEach(() => {
@@ -75,7 +75,10 @@ const locked = () => {
   throw new Failure('locked', 'The wallet is locked.')
 }
 
-/** Presses Paint this much later. Anything that is signed again by then is a new payment. */
+/**
+ * Presses Paint this many seconds later. A record that is signed again by then has another date, so it needs a payment
+ * of its own.
+ */
 async function paintLater(seconds: number) {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 1000 * seconds })
   return paint().finally(() => vi.useRealTimers())

@@ -59,12 +59,15 @@ async function cutOff(): Promise<Begun | undefined> {
 }
 
 /**
- * Easels that have already got back what an earlier run of the app left over. It is put back only once, since the user
- * may have cleared it.
+ * Easels on which an unfinished painting was already put back. This happens only once, because the user may have
+ * cleared it since.
  */
 const takenUp = new WeakSet<Easel>()
 
-/** Puts back what was being painted when the app ended, so that the button counts it. Returns whether there was anything. */
+/**
+ * If the app ended while it was painting, puts those pixels back on the easel, where they count for the price again.
+ * Returns whether there were any.
+ */
 export async function takeUpCutOff(easel: Easel): Promise<boolean> {
   if (takenUp.has(easel)) return false
   takenUp.add(easel)
@@ -76,7 +79,10 @@ export async function takeUpCutOff(easel: Easel): Promise<boolean> {
   return changes.size > 0
 }
 
-/** Whether the user still wants what was begun: nobody should pay for pixels that they took back, or that the button does not count. */
+/**
+ * Whether the user still wants an unfinished painting: some of its pixels are waiting, and none was taken back or given
+ * another colour.
+ */
 function isWanted({ painted, waiting }: Easel, { said: { pixels } }: Begun): boolean {
   const cells = cellsOf(pixels as Pixel[])
   const waits = ([key, colour]: (typeof cells)[number]) => waiting.get(key) === colour
@@ -95,7 +101,7 @@ export async function paintAll(
   const { address } = await window.quenrix.wallet.identityAddress()
   takenUp.add(easel)
   let painted = 0
-  /** How much may still be paid. */
+  /** How many more satoshis may be paid. */
   let agreed = shown
   try {
     const open = await cutOff()

@@ -20,7 +20,8 @@ export async function clipboardPicture(): Promise<Blob | null> {
       if (type) return await item.getType(type)
     }
   } catch {
-    // Not allowed, or nothing there: what was copied within the app is used instead.
+    // The app may not read the clipboard, or there is no picture in it. The caller then uses what was copied within the
+    // app.
   }
   return null
 }

@@ -16,7 +16,7 @@ import { heldScale, nearestStep } from '../view/zoom.ts'
 import { ownSides } from './piece.ts'
 import type { Studio } from './studio.ts'
 
-/** What a press has started. Every move goes to it, and so does the release. */
+/** Something that begins with a press on the canvas. It hears of every move, and of the release. */
 interface Gesture {
   move(cell: Cell, event: PointerEvent): void
   end(): void

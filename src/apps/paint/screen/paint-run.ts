@@ -19,10 +19,10 @@ const AT_REST: Said = { message: '', isBad: false, isPainting: false }
 let said = AT_REST
 let hear: ((said: Said) => void) | null = null
 
-/** The last message, while something is being painted. */
+/** Returns the latest message while something is being painted, and an empty one otherwise. */
 export const paintRun = (): Said => said
 
-/** Passes each message to the screen that followed last. */
+/** Calls `hearer` with each message until the returned function is called. Only the last hearer is called. */
 export function followPainting(hearer: typeof hear): () => void {
   hear = hearer
   return () => {
@@ -37,7 +37,10 @@ function tell(message: string, isBad = false, isPainting = false): void {
     announce('quenrix:told', isBad ? { tone: 'bad', text: `Paint: ${message}` } : { tone: 'good', text: message })
 }
 
-/** Paints what is waiting for at most `shown` satoshis. `read` reads the canvas once more, and returns whether its screen is still open. */
+/**
+ * Paints what is waiting, for at most `shown` satoshis. First calls `read`, which reads the canvas again and returns
+ * false if the screen was closed.
+ */
 export async function startPainting(shown: number, read: () => Promise<boolean>): Promise<void> {
   if (said.isPainting) return
   const step = (message: string) => tell(message, false, true)

@@ -32,7 +32,10 @@ export function picturePiece(picture: Picture, isCopy: boolean, middle: Spot): P
   return { ...around(middle, clip), clip, picture: drawnClip(clip), isWords: false, source: { picture, look, block } }
 }
 
-/** The same picture with another look. It keeps its middle, or its first corner while the opposite one is being dragged. */
+/**
+ * Returns the same picture with another look. Its middle stays where it is, or its top left corner if `keepsCorner` is
+ * set.
+ */
 export function relooked(piece: Piece, change: Partial<Look>, keepsCorner = false): Piece {
   if (!piece.source) return piece
   const source = { ...piece.source, look: withLook(piece.source.look, change) }

@@ -21,7 +21,7 @@ const READ_MS = 5000
 const AFTER_PAINT_MS = 4000
 const COPY_MOST = 1_000_000
 
-/** Kept when the screen closes. */
+/** The recent colours and the last copy, which are kept when the screen closes. */
 const kept = {
   recent: [] as readonly Colour[],
   copied: null as Clip | null,

@@ -10,7 +10,10 @@ export function Tools({ studio }: { studio: Studio }) {
   const { tool: current, size, fill, colours } = useSyncExternalStore(studio.subscribe, studio.state)
   const { hasSize } = toolOf(current)
   const isShape = current === 'rect' || current === 'ellipse'
-  /** If everything is in one row, sizes and fills come right after their tool. */
+  /**
+   * The place of the current tool. Sizes and fills get the same place, so that they come right after the tool if
+   * everything is in one row.
+   */
   const order = TOOLS.findIndex(({ id }) => id === current)
   const row = useRef<HTMLDivElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: another tool may have its sizes out of sight.

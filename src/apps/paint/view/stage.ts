@@ -35,7 +35,7 @@ export function openStage(canvas: HTMLCanvasElement, easel: Easel, over: Overlay
   }
   const size = () => ({ W: canvas.clientWidth || 600, H: canvas.clientHeight || 400 })
 
-  /** Where the first corner of the canvas is on the stage. */
+  /** Returns where the top left corner of the canvas is on the stage. */
   function corner() {
     const { x0 = 0, y0 = 0 } = easel.bounds() ?? {}
     const { W, H } = size()

@@ -14,7 +14,7 @@ const NEAR = 1e-6
 
 export const stepUp = (scale: number): number => STEPS.find((step) => step > scale + NEAR) ?? (STEPS.at(-1) as number)
 export const stepDown = (scale: number): number => STEPS.findLast((step) => step < scale - NEAR) ?? (STEPS[0] as number)
-/** The nearest step by ratio, for when two fingers let go. */
+/** Returns the zoom step that is closest to `scale`, for the end of a pinch. */
 export const nearestStep = (scale: number): number =>
   STEPS.reduce((best, step) => (Math.abs(Math.log(step / scale)) < Math.abs(Math.log(best / scale)) ? step : best))
 

@@ -67,7 +67,10 @@ export const within = (typed: string, least: number, most: number): number =>
 
 interface Settled {
   answers: { label: string; about: string }[]
-  /** The secrecy that applies, since some choices leave only one. */
+  /**
+   * How secret the votes will be. That may differ from what was chosen: invited people always vote by secret ballot,
+   * and a secret ballot allows only one answer.
+   */
   mode: Poll['mode']
   opens: number
   closes: number

@@ -24,7 +24,10 @@ const underWay = new WeakMap<Form, Promise<Published>>()
 
 interface PublishingProps {
   onDone: (published: Published, form: { question: string; org: string }) => void
-  /** Called if the election may already be on chain. It is then finished from the first page, and never published twice. */
+  /**
+   * Called if publishing failed, but the election may already be on chain. The user then finishes it from the first
+   * page, so that it is not published twice.
+   */
   onUnfinished: (said: string) => void
 }
 

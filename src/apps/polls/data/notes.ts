@@ -12,12 +12,14 @@ const Blinding = record({ tokenMsg: text, Rp: text, alpha: text, challenge: text
 const isObject: Shape<object> = (value) => (typeof value === 'object' && value !== null ? value : MISFIT)
 
 const NOTES = {
-  /** Sealed votes, newest last. The ledger shows which one the network accepted. */
+  /** The sealed votes that were sent, newest last. The poll's ledger shows which one the network accepted. */
   sealed: record({ votes: allOf(SealedVote) }),
   cast: record({ choices: allOf(count), at: number }),
-  /** What the registrar was asked for. They may have spent the voter's only token on it. */
+  /**
+   * The request that was sent to the registrar. It must not be lost: the voter's only token may have been given for it.
+   */
   asked: record({ blinded: Blinding, body: isObject }),
-  /** A token that may still be unused; `sent` lists ballots that may have arrived with it. */
+  /** A token for one ballot. `sent` lists ballots that were sent with it and may have arrived. */
   token: record({ tokenMsg: text, token: Token, sent: or(allOf(text), []) }),
   receipt: record({ tokenMsg: text, txid: text, at: number, cts: maybe(text) }),
 }
@@ -56,7 +58,7 @@ export function dropNote(name: keyof Notes, poll: string, voter: string): void {
   writeStored(keyOf(name, poll), null)
 }
 
-/** Throws if something could not be stored that would be lost for good, so that nothing is sent. */
+/** Throws if a note could not be stored. Call this before sending anything that is worthless without the note. */
 export function mustKeep(kept: boolean): void {
   if (!kept)
     throw new Failure('invalid', 'This device has no room left to keep your vote safe. Free some space, then vote.')

@@ -50,7 +50,7 @@ export const Poll = record({
   voters: maybe(count),
   counts: maybe(allOf(count)),
   invited: maybe(count),
-  /** Whether the trustees' total is in. */
+  /** Whether the trustees have opened the total. */
   final: maybe(flag),
   /** How many trustees have done their part to open the total. */
   revealed: maybe(count),

@@ -105,7 +105,10 @@ export async function publishElection(form: ElectionForm, onSteps: OnSteps): Pro
   return finishElection(entry, onSteps)
 }
 
-/** Writes a signed poll. However often this is tried, the same record gives the same poll. */
+/**
+ * Puts a signed poll on the network, with everything that belongs to it. However often this is tried, it stays one
+ * poll.
+ */
 export async function finishElection(entry: Unfinished, onSteps: OnSteps): Promise<Published> {
   const { poll, ceremony, codes } = entry
   if (!poll) throw new Failure('invalid', 'There is no poll to finish.')
@@ -115,7 +118,7 @@ export async function finishElection(entry: Unfinished, onSteps: OnSteps): Promi
     await keepUnfinished({ ...entry, txid })
     await postToPolls('/api/polls/ceremony/bind', { ceremony, txid })
   }
-  // If there is no room for a second copy of the codes, they stay where they are.
+  // If the device has no room for a second copy of the codes, they stay among the unfinished elections.
   if (kept) await dropUnfinished(entry)
   else
     await keepUnfinished({
@@ -135,7 +138,8 @@ async function write(entry: Unfinished, poll: SignedRecord): Promise<string> {
     return await polls.postSigned('post', poll)
   } catch (error) {
     if (codeOf(error) !== 'refused') throw error
-    // An old signature is refused even if the poll was written. The codes of an election that exists must not be dropped for that.
+    // The poll may have been written earlier, and is refused now only because its signature is old. Check that first,
+    // or the codes of a real election would be lost.
     const before = await writtenBefore(poll)
     if (before) return before
     if (!(unixNow() - Number(pick(poll, 't')) > JUST_NOW_SECONDS)) {

@@ -22,7 +22,7 @@ onChain.addOutput({
 })
 const POLL = { txid: onChain.id('hex'), ...asked }
 
-/** The token that the registrar gave, and the signature of the request that it was for. */
+/** The token's signature `s` that the registrar gave, and the signature of the request that they gave it for. */
 let given: { sig: unknown; s: string } | null
 let trouble: 'answers are lost' | 'busy' | null
 let putBack: () => void

@@ -1,4 +1,5 @@
-// Casting a secret ballot: a token that the registrar signs blindly, then the sealed ballot, which names nobody.
+// Casts a secret ballot. First the registrar signs a token without seeing it. Then the sealed ballot is sent with that
+// token, and without the voter's name.
 import { fingerprintOf, sealChoice } from '#chain/ballots/ballot.ts'
 import { pointText, readKeyPoint } from '#chain/ballots/group.ts'
 import { blind, checkToken, newTokenMessage, unblind } from '#chain/ballots/token.ts'
@@ -42,7 +43,7 @@ export async function castSecretBallot(
     dropNote('token', txid, voter)
     return receipt
   }
-  /** Finds the ballot cast with this token, in case its answer was lost but it counts. */
+  /** Returns the ballot that was cast with this token, if the network has one. The answer to it may have been lost. */
   const findSent = async (sent: readonly string[]): Promise<BallotReceipt | null> => {
     if (sent.length === 0) return null
     const { ballots } = await readBallots(txid)
@@ -94,8 +95,8 @@ function sameKey(key: string): string {
 }
 
 /**
- * Compares the keys and answers with the poll's own transaction. With a key of its own, a reader could open this vote;
- * with the answers in another order, it could turn it around.
+ * Compares the poll's keys and answers with its own transaction. A dishonest reader could name its own key, to open
+ * this vote, or change the order of the answers, so that the vote counts for another one.
  */
 async function checkAgainstChain({ txid, options, tallyKey, registrarPk }: KeyedPoll): Promise<void> {
   const records = await recordsOnChain(txid).catch(() => [])
@@ -123,7 +124,7 @@ async function askToken(poll: KeyedPoll, voter: string) {
   // Only a clear refusal means that there is no token for this request: a busy registrar may have given one earlier.
   if (!answer.ok && codeOf(refusalOf(answer, '')) === 'refused') {
     dropNote('asked', poll.txid, voter)
-    // The registrar no longer knows an old request, and gave no token for it. So make a new one.
+    // The refused request was an old one, and no token was given for it. Make a new request.
     if (open) return askToken(poll, voter)
   }
   if (!answer.ok) throw refusalOf(answer, `The network said ${answer.status}.`)

@@ -11,7 +11,7 @@ const Unfinished = record({
   question: text,
   org: maybe(text),
   at: number,
-  /** The signed poll. Sent again, it is still the same poll. */
+  /** The signed poll. Sending it again does not make a second poll. */
   poll: orNull(signed),
   /** The trustees' keys, until they are tied to the poll. */
   ceremony: maybe(text),
@@ -29,7 +29,7 @@ const keyOf = (txid: string) => INVITES + txid
 
 async function all(): Promise<Unfinished[]> {
   const found = readAs(listOf(Unfinished), (await readSealed(PENDING)).entries) ?? []
-  // The same entry may be there twice, if two devices passed it to each other.
+  // If two devices have passed entries to each other, the same entry can be there twice.
   return found.filter(({ at }, place) => found.findIndex((one) => one.at === at) === place)
 }
 
@@ -40,7 +40,7 @@ export const unfinishedElections = async (): Promise<Unfinished[]> =>
 const others = (entries: unknown[], { at }: Unfinished) => entries.filter((entry) => pick(entry, 'at') !== at)
 
 /**
- * Stores an entry in place of an older one from the same moment, and drops other entries that were never signed.
+ * Stores an entry, and removes the earlier one with the same time. Also removes other entries that were never signed.
  * Returns whether the entry was stored.
  */
 export const keepUnfinished = (entry: Unfinished): Promise<boolean> =>

@@ -10,7 +10,10 @@ import { castSecretBallot } from './secret-ballot.ts'
 /** The hash that is published now. The text behind it is revealed after the close: "0,2:<salt>". */
 const commitOf = ({ choice, choices, salt }: SealedVote): string => hashHex(`${choices?.join(',') ?? choice}:${salt}`)
 
-/** Made from the wallet's own keys, so that any device with the wallet can reveal the vote later. */
+/**
+ * Returns the salt of a sealed vote. It is made from the wallet's own keys, so that any device with the wallet can
+ * reveal the vote later.
+ */
 const saltFor = async (poll: string): Promise<string> =>
   hashHex(`sealed vote ${await window.quenrix.wallet.kitTokenSeed(poll, 1)}`).slice(0, 32)
 
@@ -42,7 +45,7 @@ export async function castVote(poll: Poll, answers: readonly number[]): Promise<
   // Read the poll again: the one on the screen may be old, and the network records late votes but never counts them.
   const { status, ledger } = await loadPoll(txid)
   if (status !== 'open') {
-    // An earlier press may have arrived, with its answer lost.
+    // The vote may have arrived after an earlier press, even if that press got no answer.
     const said = ledger.some((vote) => vote.voter === voter) ? 'Your earlier vote counts.' : 'Your vote was not sent.'
     throw new Failure('refused', `Voting is over. ${said}`)
   }

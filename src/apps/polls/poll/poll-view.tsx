@@ -81,7 +81,7 @@ function Paper({ poll, me, signer, voter, again, onVote }: PaperProps) {
   const [wrote, setWrote] = useState(0)
   const work = useWork(setNews)
   const { mode, status, who, opens } = poll
-  // Worked out here, so that a vote counts as cast as soon as this device has noted it.
+  // Work this out each time the paper is drawn, so that a vote counts as cast as soon as this device has noted it.
   const standing = standingOf(poll, voter)
   const { mayVote, hasVoted, entry, sealed } = standing
   const viaHandCash = signer?.via === 'handcash'

@@ -7,7 +7,7 @@ interface Standing {
   entry: LedgerVote | undefined
   /** Whether this device has a sealed vote that can be revealed. */
   sealed: boolean
-  /** For a secret ballot, the message of its token. */
+  /** If the user has cast a secret ballot, the message of the token that it was cast with. */
   receipt: string | null
   hasVoted: boolean
   mayVote: boolean
@@ -44,7 +44,7 @@ export interface FreshVote {
 /** The poll with a fresh vote added, which the network counts a little later. */
 export function withVote(poll: Poll, fresh: FreshVote | null): Poll {
   const { votes, options, counts, voters = 0, status } = poll
-  // A vote that was not counted by the close may have come too late.
+  // After the close, don't add a vote that the network has not counted: it may have come too late.
   if (!fresh || votes > fresh.before || status === 'closed') return poll
   const counted = options.map((_, at) => (counts?.[at] ?? 0) + Number(fresh.answers.includes(at)))
   return { ...poll, votes: votes + 1, voters: voters + 1, counts: counted }

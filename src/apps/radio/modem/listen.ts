@@ -45,7 +45,7 @@ export function listenFor(sampleRate: number, onFrame: (frame: Uint8Array) => vo
     spaceCos += kept * (cosSpace[place] as number)
     spaceSin += kept * (sinSpace[place] as number)
     place = (place + 1) % span
-    // Start again every ten seconds, which hold a whole number of waves of both tones.
+    // Start the clock again every ten seconds, when both tones are at the beginning of a wave.
     clock = (clock + 1) % (10 * sampleRate)
     if (filled < span) filled++
     if (filled < span) return
@@ -67,7 +67,7 @@ export function listenFor(sampleRate: number, onFrame: (frame: Uint8Array) => vo
 }
 
 const FLAG = 0x7e
-/** How many bits of a flag are collected before it is recognised. */
+/** How many bits of a flag have been collected by the time the flag is recognised. */
 const FLAG_BEGUN = 7
 const MOST_BITS = (LONGEST_FRAME + 7) * 8
 

@@ -11,7 +11,10 @@ const LOUD = 0.6
 const RAMP_SECONDS = 0.01
 const GAP_SECONDS = 0.25
 
-/** Flags, the bytes with the lowest bit first, then flags. After five ones a zero is inserted, so that no byte looks like a flag. */
+/**
+ * Turns a frame into bits: flags, then the bytes with the lowest bit first, then flags again. After five ones, a zero
+ * is added, so that no byte looks like a flag.
+ */
 export function frameBits(frame: Uint8Array, lead = LEAD, tail = TAIL): number[] {
   const bits: number[] = []
   const flags = (count: number) => {
@@ -32,7 +35,7 @@ export function frameBits(frame: Uint8Array, lead = LEAD, tail = TAIL): number[]
   return bits
 }
 
-/** The sound of a frame, repeated several times, so that a missed bit is heard again. */
+/** Returns the sound of a frame. More than one copy helps a listener who has missed a bit. */
 export function speak(frame: Uint8Array, sampleRate: number, copies = 1): Float32Array<ArrayBuffer> {
   const bits = frameBits(frame)
   const perBit = sampleRate / BAUD

@@ -1,4 +1,4 @@
-// What a page of Twetch's site means to the wallet.
+// Says what a page of Twetch's site has to do with the user's wallet.
 import type { AppEvents } from '#common/events.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import type { MarketCollection } from '#common/types/twetch-market.ts'
@@ -8,7 +8,7 @@ import { belongsTo, findCollection } from '../sigils.ts'
 
 interface Here {
   text: string
-  /** Where a press leads. Without it, there is only the text. */
+  /** What opens when the text is pressed. If it is missing, the text can't be pressed. */
   target?: AppEvents['quenrix:zevizo']
   tip?: string
 }

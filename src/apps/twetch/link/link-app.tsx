@@ -6,7 +6,10 @@ import { Button } from '#ui/controls/button.tsx'
 import { AppTop, Foot, Page } from '#ui/frame/app-frame.tsx'
 import { LinkBox } from './link-box.tsx'
 
-/** If it is opened at the id of an app, it leads on to that app. */
+/**
+ * Lets the user link a Twetch account. If the window was opened for an app that needs one, a button leads on to that
+ * app.
+ */
 export default function LinkApp({ at, apps, close, openApp }: Pick<Desk, 'at' | 'apps' | 'close' | 'openApp'>) {
   const [linked, setLinked] = useState(false)
   const asking = apps().find(({ id }) => at?.place === id)

@@ -40,7 +40,10 @@ async function readLinks(): Promise<TwetchLink[]> {
   return links
 }
 
-/** The wallet that Twetch has named as this user's, if it can sign. Read again each time, since it may have been named just now. */
+/**
+ * Returns the user's wallet that belongs to this Twetch user, if it can sign the link. Asks Twetch each time, because
+ * it may have learned of the wallet just now.
+ */
 async function walletOf(user: number): Promise<string | null> {
   const wallets = await window.quenrix.wallet.twetchWallets().catch(() => [])
   const own = wallets.find(({ twetch }) => twetch?.userId === user)
@@ -65,7 +68,7 @@ export function LinkBox({ onLinks }: LinkBoxProps) {
   const readAgain = useEffectEvent(() => read.again())
   useEffect(() => (written > 0 ? later(LISTED_MS, () => readAgain()) : undefined), [written])
 
-  // A payment that was asked for before the box was closed is still valid.
+  // If the user was asked for a payment before this box was closed, show it again: it is still valid.
   useEffect(() => {
     let isOpen = true
     identity().then(
@@ -193,7 +196,7 @@ export function LinkBox({ onLinks }: LinkBoxProps) {
         </Rows>
       )}
       <p className={styles.quiet}>
-        {/* Once an account was offered or a payment asked for, the text above says how to prove the account. */}
+        {/* If the box already explains how to prove the account, leave that out here. */}
         {plan || offered !== null
           ? 'The'
           : "Type your Twetch user number. When that Twetch wallet is in Quenrix, it signs with the account's own keys. When it isn't, you send a few hundred sats from Twetch to this wallet instead, and the payment proves it. Either way the"}{' '}

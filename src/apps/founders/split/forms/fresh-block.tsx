@@ -7,7 +7,7 @@ import type { SplitRecord, Viewer } from '../record.ts'
 import styles from '../split.module.css'
 import type { Books } from '../use-books.ts'
 
-/** Starts the on-chain count at zero, once both founders have pressed. */
+/** Lets the founders start the on-chain count again at zero. It only happens once both have pressed the button. */
 export function FreshBlock({ split, viewer, books }: { split: SplitRecord; viewer: Viewer; books: Books }) {
   const view = freshView(split, viewer)
   const { isArmed, press, disarm } = useSecondPress(JSON.stringify([view?.state, view?.sees]))
