@@ -203,7 +203,7 @@ export class EngineState {
   // Tokens and Sigils.
 
   tokensAt = new Map<string, number>()
-  /** The start of the read of the chain that last changed the list of tokens. */
+  /** When the read of the chain began that last wrote the list of tokens. */
   tokensSettled = 0
   /**
    * The wallet's own token payments that the indexer has not counted yet, by "in:" or "out:" and the outpoint. Saved.

@@ -346,7 +346,7 @@ export function keepNotes(engine: MasterWallet): () => void {
     const isFirst = isUnheard(engine)
     const onDisk = notesOnDisk()
     if (isFirst) brought = []
-    // Try again if the copy fails: if the phone is lost before that, the note is lost with it.
+    // Try again if the copy fails: if the phone gets lost, so does every note that was not copied.
     const copied = copyNotes(engine).catch(copy)
     callOff()
     callOff = later(SETTLED_MS, copy)
@@ -354,7 +354,7 @@ export function keepNotes(engine: MasterWallet): () => void {
     await onDisk
     // This sends no request: the copy has just brought the notes of the other phones.
     if (isNew && !isFirst && txid && (await takeUpSame(engine, txid))) throw new Failure('refused', SAME_ELSEWHERE)
-    // Let the payment go if other phones had left nothing open. Otherwise, it was made without knowing of that.
+    // If other phones had left something open, this payment was made without knowing of it, and is refused.
     if (!isFirst || brought.length === 0) return
     // The caller now removes this payment's note, and with it another phone's note about the same payment. Put that one
     // back.

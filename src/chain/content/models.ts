@@ -1,4 +1,4 @@
-// 3D models for the viewer: checks whether one can be shown, and packs it into one `data:` address.
+// 3D models for the viewer: checks whether one can be shown, and packs it with all its parts into one `data:` address.
 import { fromUtf8, toBase64, utf8 } from '#common/bytes.ts'
 import { deadline } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'

@@ -1,5 +1,6 @@
 // Pays for an order only once, even if the answer to the payment is lost: the same order then sends the same
-// transaction again. If the app was closed in the meantime, the chain says whether the payment went out.
+// transaction again. Planning it anew could pay a second time, because the wallet's tokens and the pools have changed
+// since. If the app was closed in the meantime, the chain says whether the payment went out.
 import { now } from '#common/clock.ts'
 import { Failure, isCalledOff, isUnpaid } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'

@@ -19,7 +19,7 @@ export interface ChainCoin {
   decimals: number
   /** Whether the swap partner takes this coin. */
   zorta: boolean
-  /** For a token: the own coin of its network. On Solana and Ethereum, that coin also pays the token's fee. */
+  /** For a token: its network's own coin. On Solana and Ethereum, that coin also pays the token's fee. */
   inside?: ChainId
   /** The explorer's page for a payment, by the id that sending it returned. */
   tx(id: string): string

@@ -48,7 +48,8 @@ const underWayOf = ({ name }: EvmNetwork, address: string): PaymentUnderWay[] =>
 
 /**
  * Returns the first free nonce of an account. Skips the nonces of payments under way that this device knows: many
- * endpoints don't count these payments, and a new one with the same nonce would replace one of them.
+ * endpoints don't count these payments, and a new one with the same nonce would replace one of them. Fills the gap that
+ * a payment leaves which was given up, or all later payments would wait for ever.
  */
 export async function nextNonce(network: EvmNetwork, address: string): Promise<bigint> {
   let next = await quantity(network, 'eth_getTransactionCount', [address, 'pending'])

@@ -18,7 +18,10 @@ import { completed, PAYMENT_BOX, PAYMENT_PROTOCOL, type PaymentToken } from './p
 import { begunPayment, type People, type UndeliveredPayment } from './undelivered.ts'
 
 const PEER_PAY_WAIT_MS = 15_000
-/** How many satoshis a payment loses to fees when it is sent back. If no more than that would be left, nothing is sent back. */
+/**
+ * How many satoshis a payment loses to fees when it is sent back. If less than that would be left, nothing is sent
+ * back.
+ */
 const RETURN_FEE = 1_000
 
 /** A payment that the user wants to send back. It is forgotten once the money is on its way. */

@@ -46,8 +46,9 @@ export function syncBooks(wallet: MasterWallet): Promise<void> {
 }
 
 /**
- * Stores the address books now. Returns whether the book of the wallet that the user is on was stored in time; also
- * true if address books are turned off.
+ * Stores the address books now. Returns whether the book of the wallet that the user is on was stored in time: if not,
+ * a new phone that only has the phrase would not find money at new keys. Also returns true if address books are turned
+ * off, as waiting would not help then.
  */
 export async function keepKeys(wallet: MasterWallet): Promise<boolean> {
   const source = wallet.identitySource()

@@ -96,8 +96,8 @@ export async function chainSend(
   order?: string,
 ): Promise<ChainReceipt> {
   const keys = keysOf(wallet)
-  // This has the notes of payments under way copied first. If the phone were lost now, nothing else would know of this
-  // payment.
+  // First have the notes copied to the network: this may pay for an order, and if the phone got lost, so would the
+  // order's only note.
   await wallet.beforeSending?.()
   ensureOpen(wallet)
   return sendOnChain(keys, chain, to.trim(), amount, order)

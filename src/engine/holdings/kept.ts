@@ -80,8 +80,8 @@ export function takeKept(wallet: MasterWallet): void {
 }
 
 /**
- * Finds signed payments that somebody else has handed to the miners, and books them. Only asks about those with coins
- * that the wallet no longer lists.
+ * Finds signed payments that somebody else has handed to the miners, and notes that they went out. Only asks about
+ * those with coins that the wallet no longer lists.
  */
 export async function settleKept(wallet: MasterWallet): Promise<void> {
   const listed = new Set(wallet.utxos.map(outpointOf))

@@ -1,6 +1,6 @@
 // Asks the miners about new money from other people before a payment spends it. Explorers may list money that no miner
 // takes, because its payer paid too small a fee or spent the coin twice. A payment made with it would be neither sent
-// nor refused.
+// nor refused, and to make it again with other coins could pay twice.
 import { isTurnedDown } from '#chain/broadcast/turned-down.ts'
 import { sourceTxids } from '#chain/payments/coin-inputs.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
@@ -19,8 +19,8 @@ function newMoney(wallet: MasterWallet, coins: readonly Coin[]): Coin[] {
   const { ourPays, unsent } = wallet
   const isOwn = ({ txid, pendingChange }: Coin) =>
     pendingChange || ourPays.has(txid) || unsent.some((payment) => payment.txid === txid)
-  // Don't doubt the coins of payments that were given up as lost. The next payment has to spend one of them, so that
-  // the earlier payment can't go out as well.
+  // Don't doubt the coins of payments that were given up. The next payment has to spend one of them, so that the
+  // earlier payment can't go out as well.
   const needed = new Set(mayTurnUp(wallet).flatMap(({ inputs }) => inputs))
   return coins.filter((coin) => coin.unconfirmed && !isOwn(coin) && !needed.has(outpointOf(coin)))
 }

@@ -17,10 +17,7 @@ interface ReceiveOptions {
   fresh?: boolean
 }
 
-/**
- * Returns an address at which somebody can pay the user. By default, it belongs to the wallet that takes incoming
- * money.
- */
+/** Returns an address at which somebody can pay the user. By default, it belongs to the wallet that the user is on. */
 export async function receiveAddress(
   wallet: MasterWallet,
   sourceId?: string,

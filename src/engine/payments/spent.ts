@@ -58,8 +58,8 @@ export function freshCoinOutputs(wallet: MasterWallet, tokenId: string): { outpo
 }
 
 /**
- * For each payment that was given up as lost, the coins that it spent. The next payment must spend one coin of each
- * set, so that only one of the two can get into a block.
+ * For each payment that was given up, the coins that it spent. The next payment must spend one coin of each set, so
+ * that only one of the two can get into a block.
  */
 export function coinsTakenBack(wallet: MasterWallet, coins: readonly Coin[]): ReadonlySet<string>[] {
   const open = mayTurnUp(wallet)

@@ -50,10 +50,10 @@ export async function paymentsThrough(wallet: MasterWallet): Promise<void> {
 }
 
 /**
- * Chooses coins and pays with them, while no other payment takes them. If coins are missing because other payments use
- * them or because new money is still being read, waits and chooses again. Never spends coins that turn out to be
- * tokens. Only uses doubtful coins if the others are not enough: those of payments that may have gone out, and those
- * that the miners may not take.
+ * Chooses coins and pays with them. Until that is done, no other payment takes them. If coins are missing because other
+ * payments use them or because new money is still being read, waits and chooses again. Never spends coins that turn out
+ * to be tokens. Only uses doubtful coins if the others are not enough: those that an earlier payment may have spent,
+ * and those that the miners may not take.
  */
 export async function withCoins<Choice extends { readonly chosen: readonly Coin[] }, Result>(
   wallet: MasterWallet,

@@ -48,7 +48,7 @@ export async function create(
     const engine = await startUnlocked({ sources: [], settings: { ...DEFAULT_SETTINGS } }, null)
     const made = await makeFirstWallet(engine, brought)
     const { newRecoveryPhrase } = made
-    // Don't show users the words if they typed them themselves.
+    // Users who typed the words themselves already have them, and need not write them down.
     const isTyped = phrase?.trim().toLowerCase().split(/\s+/).join(' ') === newRecoveryPhrase
     if (newRecoveryPhrase && !isTyped) noteNewWords(engine, newRecoveryPhrase)
     session.password = password
@@ -207,7 +207,8 @@ function inTurn<Result>(step: () => Promise<Result>): Promise<Result> {
 /** Opens a wallet, and starts everything that runs while it is open. */
 async function startUnlocked(contents: WalletContents, password: string | null): Promise<MasterWallet> {
   const { openWallet, startWork } = await loadEngine()
-  // First restore what the browser has lost: as the wallet opens, it takes up payments whose notes are there.
+  // First restore what the browser has lost, such as the notes of payments that were cut short: the wallet reads them
+  // as it opens.
   await keepOnDisk()
   const engine = await openWallet(contents)
   session.endWork()

@@ -136,7 +136,8 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
   }
 
   async function moveNextIntoPlace(text: string): Promise<void> {
-    // Set this before the move: a browser may move the file and still report a failure.
+    // Set this before the move, because a browser may move the file and still report a failure. The old vault file was
+    // already moved away, so this can't make it look like another tab's.
     own = isAlone ? null : text
     await files.rename(NEXT, VAULT)
     whole = true

@@ -1,5 +1,6 @@
-// Payments that the wallet gave up as lost, but that went out after all, because a service lagged behind or lost them
-// for a while. The wallet corrects what it told the user, so that they don't pay a second time.
+// Payments that were given up but went out after all: the wallet took them for lost because a service lagged behind, or
+// the user cancelled them and somebody else sent them. The wallet corrects what it told the user, so that they don't
+// pay a second time.
 import type { Lane } from '#chain/explorer/scheduler.ts'
 import { splitOutpoint } from '#chain/tx/outpoint.ts'
 import { isTxid } from '#chain/tx/read.ts'
@@ -14,20 +15,20 @@ const INPUTS_ASKED_MAX = 20
 
 const isYoung = ({ at }: UnsentRow): boolean => now() - at < OUR_PAYS_MS
 
-/** Whether any payment was given up as lost within the last hour. The wallet goes on asking about such payments. */
+/** Whether any payment was given up within the last hour. The wallet goes on asking about such payments. */
 export const isAskedAgain = ({ unsent }: MasterWallet): boolean =>
   unsent.some(({ at }) => now() - at < PAY_SURE_AFTER_MS)
 
 /**
- * Remembers a payment that was given up as lost. If the user pays again, the new payment has to spend one of the same
- * coins, so that only one of the two can count.
+ * Remembers a payment that was given up, because it seems lost or because the user cancelled it. If the user pays
+ * again, the new payment has to spend one of the same coins, so that only one of the two can count.
  */
 export function noteUnsent(wallet: MasterWallet, payment: Omit<UnsentRow, 'at'>): void {
   const others = wallet.unsent.filter((entry) => entry.txid !== payment.txid && isYoung(entry))
   wallet.unsent = [...others, { ...payment, at: now() }].slice(-UNSENT_MAX)
 }
 
-/** Follows payments again that were given up as lost, but went out after all. */
+/** Follows payments again that were given up, but went out after all. */
 export function followAfterAll(wallet: MasterWallet, txids: ReadonlySet<string>): void {
   const out = wallet.unsent.filter(({ txid }) => txids.has(txid))
   if (out.length === 0) return
@@ -42,8 +43,8 @@ export function followAfterAll(wallet: MasterWallet, txids: ReadonlySet<string>)
 }
 
 /**
- * Returns the payments that were given up as lost, but could still go out in addition to later ones. That is impossible
- * once a later payment spends one of the same coins.
+ * Returns the payments that were given up, but could still go out in addition to later ones. That is impossible once a
+ * later payment spends one of the same coins.
  */
 export function mayTurnUp({ unsent, ourPays }: MasterWallet): UnsentRow[] {
   if (unsent.length === 0) return unsent
@@ -71,8 +72,8 @@ export async function isRuledOut(
 }
 
 /**
- * Call this before coins pay for anything. Asks once more about the lost payments that spent some of them, and throws
- * if one of those went out after all.
+ * Call this before coins pay for anything. Asks once more about the payments that spent some of them and were given up,
+ * and throws if one of those went out after all.
  */
 export async function refuseAfterAll(wallet: MasterWallet, coins: ReadonlySet<string>): Promise<void> {
   const given = mayTurnUp(wallet).filter(({ inputs }) => inputs.some((outpoint) => coins.has(outpoint)))

@@ -22,9 +22,9 @@ const READ_AGAIN = 'Your coins are being read again; try again in a moment.'
 const ASKED_MAX = 25
 
 /**
- * Sends a signed payment, starts to follow it, and returns its txid. After the error `coins-gone`, the caller may pay
- * with other coins, unless the error is `Contested`. After `outcome-unknown`, the payment may have gone out, so a new
- * one could pay twice.
+ * Sends a signed payment, starts to follow it, and returns its txid. The error `coins-gone` means that some of its
+ * coins are spent or lost, and have left the lists: the caller may pay with others, unless the error is `Contested`.
+ * After `outcome-unknown`, the payment may have gone out, so a new one could pay twice.
  */
 export async function broadcastTx(wallet: MasterWallet, tx: Transaction): Promise<string> {
   await wallet.beforeSending?.(tx.id('hex'))
@@ -136,7 +136,10 @@ async function spenderOf(
   return spend ? { txid: spend.txid, isMined: spend.status === 'confirmed' } : null
 }
 
-/** Returns the inputs that belong to somebody else, such as a listing that the payment buys. */
+/**
+ * Returns the inputs that belong to somebody else, such as a listing that the payment buys. Leaves out the wallet's own
+ * coins and tokens: if the payment counted as refused because of them, other coins could pay a second time.
+ */
 function ofOthers(wallet: MasterWallet, tx: Transaction): string[] {
   const outpoints = spentOutpoints(tx)
   return tx.inputs.flatMap(({ sourceTransaction, sourceOutputIndex }, index) => {

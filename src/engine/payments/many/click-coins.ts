@@ -13,7 +13,7 @@ const SPARE = { least: 20, most: 200 }
 const MARGIN = 3
 
 interface CoinsTaken {
-  /** One coin for each click. There may be fewer coins than clicks. */
+  /** One coin for each click, or fewer if there is a `failure`. */
   coins: ClickCoin[]
   fee: number
   tipped: number

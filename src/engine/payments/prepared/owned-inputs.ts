@@ -155,7 +155,7 @@ function bought({ script, satoshis }: Output): Opened {
 
 /**
  * Returns the owner's key if one of the wallets that may sign has it. If another wallet has it, throws an error that
- * names this wallet. A wallet that is kept apart is not named: its key counts as a stranger's, and the result is null.
+ * names that wallet. A wallet that is kept apart is not named: its key counts as a stranger's, and the result is null.
  */
 function ownerAmong(wallet: MasterWallet, ownerHash: string, sourceIds?: readonly string[]): KeyHolder | null {
   const holder = wallet.holderOf(ownerHash, sourceIds)

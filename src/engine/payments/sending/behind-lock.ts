@@ -68,8 +68,9 @@ function waitTillRead(txid: string): void {
 }
 
 /**
- * Call this when a payment has ended. It keeps a note for the next start if the user is locking the wallet, or until
- * they have seen on the screen that the payment went out.
+ * Call this when a payment has ended. A user who is locking the wallet is told at the next start how it ended. So is
+ * one who has not yet seen on the screen that it went out: the phone may end the app as soon as it is in the
+ * background.
  */
 export function noteEnded(wallet: MasterWallet, request: string, payment: Ended): void {
   // Only a payment that went out and sent money can be paid twice by mistake. A failed one may be made again, and a

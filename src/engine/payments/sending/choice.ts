@@ -86,8 +86,8 @@ const labelsOf = (wallet: MasterWallet, ids: readonly string[], unnamed: string)
 }
 
 /**
- * Returns the wallets that have coins in a Twetch account. This payment can't use those coins, as they never pay
- * together with others.
+ * Returns the wallets that have coins in a Twetch account which this payment can't use, because they only pay if no
+ * other wallet pays with them.
  */
 function accountsLeftOut(wallet: MasterWallet, fromSourceIds: readonly string[]): string[] {
   const watched = wallet.watchedSourceIds()

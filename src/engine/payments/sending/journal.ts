@@ -80,7 +80,10 @@ const txidOf = (note: Note): string =>
 /** Whether a note has expired. Whole notes last for weeks, because the next start needs them and may come late. */
 const isOld = (note: Note): boolean => now() - note.at >= (isWhole(note) ? OUR_PAYS_OPEN_MS : OUR_PAYS_MS)
 
-/** Whether a user who asks for this payment again means the same one. After a day, they mean a second payment. */
+/**
+ * Whether a user who asks for this payment again means the same one. After a day, they mean a second payment. Even
+ * then, the record stays: a new payment made of the same coins could be the very same transaction.
+ */
 const isMeant = ({ at }: NotedPayment): boolean => now() - at < OUR_PAYS_MS
 
 /**
@@ -181,7 +184,8 @@ function savedIn(snapshot: WalletSnapshot | undefined): (note: Note) => boolean 
  */
 export function strikeSaved(wallet: MasterWallet, snapshot: WalletSnapshot): void {
   const { journal } = wallet
-  // Open payments that no longer matter: their coins are spent, and a user who asks for one again means a new payment.
+  // Open payments that no longer matter: a user who asks for one again means a new payment, and that can't be the same
+  // transaction, because the coins are spent.
   const past = openPayments(wallet).filter(
     (payment) => !isMeant(payment) && !snapshot.utxos.some(liesAt(new Set(spentOutpoints(payment.tx)))),
   )

@@ -49,7 +49,8 @@ const sendWithCoins = (wallet: MasterWallet, request: SendRequest, asked: Asked)
     if (!(error instanceof PayWithOneOf)) return wallet.sendNow(request, asked, {})
     return wallet.sendNow(request, asked, { oneOf: error.coins }).catch((failure) => {
       if (!isUnpaid(failure)) throw failure
-      // The second payment failed, too. If the user asks again, they still mean the first one.
+      // The second payment never went out, so the first may still be mined. If the user asks again, send the first
+      // again.
       const first = { ...error.first, request: JSON.stringify(sendWish(request)), at: now() }
       // Write it down: the app may end before this is in the wallet file.
       writeDown(wallet, [first])()

@@ -97,8 +97,9 @@ export async function requirePayment(app: AppWalletState, asked: Asked): Promise
 }
 
 /**
- * Asks for more money if the signed payment needs a higher network fee than expected. A small difference is only taken
- * off the site's allowance, if it has one.
+ * Asks for more money if the signed payment needs a higher network fee than expected. The difference can be large: the
+ * payment may need many small coins, and a page can name inputs whose unlocking scripts repeat the whole payment. A
+ * small difference is only taken off the site's allowance, if it has one.
  */
 export async function requireMoreFee(
   { permissions }: AppWalletState,

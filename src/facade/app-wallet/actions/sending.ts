@@ -106,7 +106,10 @@ export async function sendHeld(app: AppWalletState, txids: readonly string[], or
   return sent
 }
 
-/** How many unknown actions one call looks up; the rest count as still being sent. The user's own reads wait for the same explorer. */
+/**
+ * How many unknown actions one call looks up; the rest count as still being sent. The user's own reads wait for the
+ * same explorer.
+ */
 const LOOKS_MAX = 20
 
 /** Removes the record and the basket entries of a payment that might have gone out, but never did. */
@@ -128,7 +131,7 @@ export function noteSent({ storage }: AppWalletState, txid: string): void {
 
 /**
  * Asks the network what became of an action that the wallet does not hold. Returns "sending" if nobody can say, because
- * "failed" would make the site pay again.
+ * "failed" would make the site pay again. Only the network is asked, so that a site learns nothing about the wallet.
  */
 async function fateOf(app: AppWalletState, txid: string): Promise<Sent['status']> {
   const isOut = isTxid(txid) && (await app.wallet.networkHas(txid, 'now'))
