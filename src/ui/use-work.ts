@@ -29,8 +29,8 @@ export function useTell<Said extends SetStateAction<News | null>>(show: (said: S
 }
 
 /**
- * Returns a function that tells the user how a payment ended, but only if they have left the payment's screen by then. If they are still
- * there, the screen itself tells them.
+ * Returns a function that tells the user how a task ended, but only if they have left its screen by then. If they are still there, the
+ * screen itself tells them.
  */
 export function useTellWhoLeft(): (news: News) => void {
   const isShown = useIsShown()

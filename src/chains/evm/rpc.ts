@@ -73,9 +73,9 @@ async function baseFeeOf(network: EvmNetwork): Promise<bigint> {
 }
 
 /**
- * The gas for sending the chain's own coin. A contract may need more than a wallet. Refuses a contract that takes no
- * coins, because a block would keep the fee and undo the payment. Pass an amount above 0, since some contracts only
- * refuse a call that brings nothing.
+ * Returns the gas for sending the chain's own coin. Sending to a contract can take more gas than sending to a wallet.
+ * Refuses a contract that doesn't accept coins: the payment would fail, and the fee would still be gone. Pass an amount
+ * above 0, because some contracts refuse a payment of 0 but accept any other.
  *
  * If a contract's gas can't be estimated, this fails rather than guess: with too little gas, the payment would be
  * undone as well.

@@ -18,7 +18,7 @@ interface Spent {
   block: number
 }
 
-/** If no block has a payment after this time, it was lost, and its slips can be spent again. */
+/** How long to wait for a payment to get into a block. After that, its slips can be spent again. */
 export const WAY_MS = 600_000
 /**
  * How many new blocks must also have come before a payment counts as lost. A node that is stuck would list spent slips

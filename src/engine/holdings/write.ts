@@ -7,7 +7,7 @@ export function write(wallet: MasterWallet, lists: Partial<Lists>): void {
   Object.assign(wallet, lists)
 }
 
-/** Replaces each list of single outputs with what `how` makes of it. */
+/** Replaces the lists of coins, inscriptions, Sigils and unknown outputs with what `how` returns for each. */
 export const writeOutputs = (wallet: MasterWallet, how: <Item extends Held>(list: Item[]) => Item[]): void =>
   write(wallet, {
     utxos: how(wallet.utxos),

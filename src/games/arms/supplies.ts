@@ -113,7 +113,7 @@ interface SupplyTaken {
   /** What the player holds afterwards. The carry that was passed in is not changed. */
   carry: Carry
   said: string
-  /** The boost that starts now; null for a supply that has no lasting effect. */
+  /** The boost that starts now; null if the supply starts none. */
   boost: BoostId | null
 }
 

@@ -21,7 +21,7 @@ export const marketRequests: RequestTable = {
   /** { seller } → { listings } */
   'market-items': ask('market-items'),
 
-  /** → { address } */
+  /** { } → { address }: the address of the user's identity */
   'market-me': postRequests.who,
 
   /** { order } → { address }: where the buyer wants the order shipped */

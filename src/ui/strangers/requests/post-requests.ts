@@ -12,7 +12,7 @@ const POST_MAX = 2000
 const told = new WeakMap<Asking['gone'], string>()
 
 export const postRequests = {
-  /** → { address } */
+  /** { } → { address }: the address of the user's identity */
   who: row({
     check: async () => (await window.quenrix.wallet.identityAddress()).address,
     question: (address, { name, gone }) =>

@@ -43,7 +43,7 @@ function inTurn<Paid>(gone: AbortSignal, pay: () => Promise<Paid>): Promise<Paid
 }
 
 export const todRequests = (store: TodStore, openApp: (id: string) => boolean): RequestTable => ({
-  /** → { values } */
+  /** { } → { values }: everything that the app has saved, by name */
   values: row({ check: () => null, load: async () => async () => ({ values: await store.all() }) }),
 
   /** { name, value }: a text, or null to forget it */

@@ -26,7 +26,7 @@ export const voidRequests = {
     },
   }),
 
-  /** → { posts: [{ txid, text }] }, newest first */
+  /** { } → { posts: [{ txid, text }] }, newest first */
   'void-posts': row({
     check: (_, page) => keyOf(page),
     load: async () => {

@@ -35,8 +35,9 @@ export class Lotto implements View {
   private readonly newest: () => Newest | null
   /** Ascending. */
   private picks: readonly number[] = []
-  /** In dollars: the price of a ticket without chips on it, and the chips that the player has laid out for the next ticket. */
+  /** What the next ticket costs if no chips are laid out for it, in dollars. */
   private price = 1
+  /** The chips laid out for the next ticket, in dollars. */
   private stake = 0
   private board: Board | null = null
   /** The player's ticket for the next draw. */

@@ -68,8 +68,8 @@ export class FireflyRing extends LuckMachine<Flight> {
   }
 
   /**
-   * The number of the lantern at which the firefly is, with a fraction. It goes on counting after the first round; null while
-   * the firefly sleeps.
+   * Where the firefly is: 2.5 is halfway between lanterns 2 and 3. The number keeps growing after a full round. Null while the
+   * firefly sleeps.
    */
   private get at(): number | null {
     const { phase, drawn, age } = this
