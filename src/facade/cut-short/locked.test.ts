@@ -4,10 +4,10 @@ import '../../../test/killable-app.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { Network } from '../../../network/open.ts'
 import { genuineRecords } from '../../../network/services/reader/records/index.ts'
-import { PASSWORD } from '../../../test/killable-app.ts'
+import { killedAt, lockedAt, metAt, openApp, PASSWORD } from '../../../test/killable-app.ts'
 import { KINDS } from '../wishes/kinds.testing.ts'
 import type { Town, Wish } from '../wishes/town.testing.ts'
-import { pressBesideAnother } from './another.testing.ts'
+import { addAnother, pressBesideAnother } from './another.testing.ts'
 import { MORE_KINDS } from './more-wishes.testing.ts'
 import { closeTown, openRichTown, passTime, show } from './rich-town.testing.ts'
 
@@ -101,4 +101,48 @@ test.each([
   const { heard, parts } = await pressBesideAnother(network, wish, place)
   expect(heard).toContain(place)
   expect([parts, (await wish.came()) - before]).toEqual([[], 1])
+})
+
+/** Locks the wallet at a step of the work, which is answered once the wallet is locked. */
+async function lockAt(place: string, work: () => Promise<unknown>): Promise<void> {
+  const isLocked = async () => expect((await window.quenrix.vault.status()).unlocked).toBe(false)
+  let ended: Promise<unknown> = Promise.resolve()
+  const begin = () => {
+    ended = work()
+    return ended
+  }
+  expect(await lockedAt(place, begin, vi.waitFor(isLocked, 20_000))).toContain(place)
+  await ended
+  await window.quenrix.vault.unlock(PASSWORD)
+}
+
+async function comeBetween(place: string, work: () => Promise<unknown>): Promise<void> {
+  const another = await addAnother(network)
+  expect(await metAt(place, another.comes, work)).toContain(place)
+  await another.goes()
+}
+
+test.each([
+  ['a lock ended the next press', lockAt, '/hex'],
+  ['a lock hid the answer to the next press', lockAt, 'arc/v1/tx'],
+  ['another wallet came to the front at the next press', comeBetween, '/hex'],
+])('puts up a site once and keeps it, though the app ended and %s', async (_, disturb, place) => {
+  const wish = await MORE_KINDS['puts up a site']?.(town, 0)
+  if (!wish) throw new Error('Nobody puts up a site.')
+  await show(town)
+  const kept = async () => {
+    const { listOwnSites } = await import('#people/sites/store/own-sites.ts')
+    return (await listOwnSites('site')).filter(({ entry }) => entry).length
+  }
+  const before = [await wish.came(), await kept()]
+  await killedAt('arc/v1/tx', 'answered', wish.press)
+  await openApp(network)
+  // The services don't know the payment yet.
+  const lagging = { reader: '/api/rawtx/', 'fallback-reader': '/api/rawtx/', explorer: '/hex' }
+  for (const [name, only] of Object.entries(lagging)) network.fault(name, { refuse: { status: 404 }, only })
+  await disturb(place, () => wish.press().catch(() => {}))
+  for (const name of Object.keys(lagging)) network.fault(name, null)
+  passTime(5_000)
+  await expect(wish.press()).rejects.toThrow('Nothing was paid now')
+  expect([await wish.came(), await kept()]).toEqual(before.map((count) => count + 1))
 })

@@ -5,6 +5,7 @@ import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { toBase64, toBase64Url, toHex } from '#common/bytes.ts'
 import { now, within } from '#common/clock.ts'
 import { Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
+import { hearing } from '#common/paying/hearing.ts'
 import { randomBytes } from '#common/random.ts'
 import { count, listOf, maybe, oneOf, orNull, type Read, readAs, record, text } from '#common/shape.ts'
 import { writeNote } from '#common/storage/storage.ts'
@@ -137,6 +138,7 @@ const keep = (site: OwnSite): Promise<OwnSite> => save(site).catch(() => site)
 /** Removes a site from the list on all of the user's devices. The site stays on the chain. */
 export async function forgetOwnSite({ site }: OwnSite): Promise<void> {
   await changeList((list) => list.map((one) => (one.site === site ? { site, gone: now() } : one)))
+  forgetBegun(site)
   copySitesSoon(changeList)
 }
 
@@ -215,6 +217,7 @@ export const publishSite = onePurchase(putUp)
 async function putUp(kind: OwnSite['kind'], version: NewVersion, sealed: boolean): Promise<OwnSite> {
   const { files, ...said } = version
   checkFiles(kind, files)
+  const isHeard = hearing()
   const wish = wishOf([kind, said, sealed], files)
   const left = await leftSite(wish)
   const id = left?.site ?? toHex(randomBytes(16))
@@ -231,29 +234,35 @@ async function putUp(kind: OwnSite['kind'], version: NewVersion, sealed: boolean
   }
   try {
     // Store the site before paying for it. Nothing else has the key of an encrypted site.
-    await save(site)
-    begunSites.add({ wish, site: id })
+    if (!left) {
+      await save(site)
+      begunSites.add({ wish, site: id })
+    }
     const { outpoint, isUnsure } = await inscribeVersion(site, site.n, version)
     const paid = await keep({ ...site, entry: outpoint })
     await within(SHORT_WAIT_MS, copySitesNow(), null)
+    // If a lock hid the answer, the next press is for the same site.
+    if (isHeard()) forgetBegun(id)
     if (!isUnsure) return paid
     signedVersions.add({ site: site.site, n: site.n, outpoint })
     return { ...paid, entry: null }
   } catch (error) {
-    await forgetOwnSite(site).catch(() => {})
+    // A payment from before the app was closed may still go out. Keep the site and its key, so that the next press goes
+    // on with it.
+    const mayGoOut = signedVersions.all().some((one) => one.site === id)
+    if (!mayGoOut) await forgetOwnSite(site).catch(() => {})
     throw error
-  } finally {
-    forgetBegun(wish)
   }
 }
 
-const forgetBegun = (wish: string): void => begunSites.drop((one) => one.wish === wish)
+const forgetBegun = (id: string): void => begunSites.drop(({ site }) => site === id)
 
 /**
- * Returns the site if the app was closed while publishing it. If it is already on chain, throws an error that says so;
- * the next press then publishes a second one.
+ * Returns the site if the app was closed or locked while publishing it. If it is already on chain, throws an error that
+ * says so; the next press then publishes a second one.
  */
 async function leftSite(wish: string): Promise<OwnSite | undefined> {
+  const isHeard = hearing()
   const left = begunSites.all().find((one) => one.wish === wish)
   if (!left) return undefined
   const sites = readAs(listOf(OwnSite), await window.quenrix.wallet.sitesList()) ?? []
@@ -261,10 +270,10 @@ async function leftSite(wish: string): Promise<OwnSite | undefined> {
   const known = sites.find((site) => site.site === left.site && site.owner === owner)
   const site = known && (await takeUp(known, hasTaken))
   if (!site?.entry) return site
-  forgetBegun(wish)
+  if (isHeard()) forgetBegun(site.site)
   throw new Failure(
     'refused',
-    `${site.name} went on chain before Quenrix closed, and is in your list. Nothing was paid now. Press again for a second one.`,
+    `${site.name} is already on chain, and in your list. Nothing was paid now. Press again for a second one.`,
   )
 }
 
