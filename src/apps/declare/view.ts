@@ -1,6 +1,6 @@
 import type { News } from '#ui/use-work.ts'
 
-/** Lets a page show a message or open another page. Has no effect once the user has left the page. */
+/** Lets a page show a message or open another page. Neither disturbs the user once they are on another page. */
 export interface Around {
   tell: (news: News | null) => void
   go: (view: View) => void

@@ -97,7 +97,7 @@ test('a ray ends at the first surface', () => {
   // The west boundary has a wall at z = 6, and a doorway at z = 10.
   expect(castRay(seed, eye, { x: -1, y: 0, z: 0 })).toEqual({ t: 6 - 0.12, n: { x: 1, y: 0, z: 0 } })
   expect(rayBlockDistance(seed, { ...eye, z: 10 }, { x: -1, y: 0, z: 0 }, 6.5)).toBe(Number.POSITIVE_INFINITY)
-  // The ray hits the pillar at the corner of cell (-8, -8).
+  // The ray hits the pillar that stands at (-8, -8).
   expect(castRay(seed, { x: -6, y: 1, z: -8.1 }, { x: -1, y: 0, z: 0 })?.t).toBeCloseTo(2 - 0.35)
 })
 

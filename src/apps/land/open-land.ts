@@ -63,8 +63,8 @@ function leave(opened: OpenLand): void {
 }
 
 /**
- * Returns the messages about payments that have ended. `before` is the message that the window already showed when it
- * closed.
+ * Returns the messages about payments that have ended. Leaves out `before`, the message that the window already showed
+ * when it closed.
  */
 function endOf({ data, founding, market }: Land, before: string | null): News[] {
   const { run, step } = founding.now()

@@ -25,7 +25,7 @@ interface MazeProps {
   readonly rests?: boolean
   /** Whether the player walks as a 3D avatar. Foes nearby are then shown as 3D figures, too. */
   readonly avatars?: boolean
-  /** Whether the player meets other people here. Only possible with `avatars`. */
+  /** Whether other people are here as 3D avatars, too, and can talk with the player. Only possible with `avatars`. */
   readonly together?: boolean
   /** Whether a headset can be used here. */
   readonly vr?: boolean

@@ -25,8 +25,8 @@ type TypedAmount = { readonly amount: bigint } | { readonly why: string }
 const NOT_READ = 'Type the amount in digits, such as 1234.50.'
 
 /**
- * Returns a typed number without separators, and with a point before the decimals: "1,234.50", "1.234,50" and "1
- * 234.50" all become "1234.50". Returns null if the text is not a number.
+ * Returns a typed number without separators, and with a point before the decimals: "1,234.50", "1.234,50" and
+ * "1'234.50" all become "1234.50". Returns null if the text is not a number.
  */
 function plainDigits(text: string): string | null {
   // Remove a gap only where it separates thousands: "1 5" may have been meant as 1.5.
@@ -103,8 +103,8 @@ const partsOf = (amount: bigint, decimals: number): [whole: string, fraction: st
 }
 
 /**
- * Returns an amount with its unit, to show the user how their input was understood: "150,000 sats", "$1,234.50", "0.5
- * BSV".
+ * Returns an amount with its unit, such as "150,000 sats" or "$1,234.50". It shows the user how their input was
+ * understood.
  */
 export function amountText(amount: bigint, { name, sign, decimals }: AmountUnit): string {
   const [whole, fraction] = partsOf(amount, decimals)

@@ -51,6 +51,6 @@ export async function readCompactPage(url: string): Promise<CompactPage | null> 
   return compactPage(districts, surveyedUpTo)
 }
 
-/** Returns the page's memory, which a worker can hand over to the page without copying it. */
+/** Returns the memory of these districts, which a worker can hand over to the app without copying it. */
 export const buffersOf = (page: CompactPage): ArrayBuffer[] =>
   [page.heights, page.biomes, page.flags, page.tiers, page.parcels, page.words].map(({ buffer }) => buffer)

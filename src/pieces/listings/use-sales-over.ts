@@ -27,7 +27,7 @@ interface Listing {
   ts?: number
 }
 
-/** If the chain doesn't know a payment, it may still be on its way for so long. */
+/** For this long after a listing, its payment may still be on its way if the chain doesn't know it. */
 const ON_ITS_WAY_MS = 600_000
 
 /** Asks the chain how these listings have ended. */

@@ -1,4 +1,5 @@
-// When a finger starts on a slider to scroll the page, the browser moves the slider before it notices the scrolling.
+// Keeps sliders still while the page scrolls. If the finger starts on a slider, the browser moves the slider before it
+// notices the scrolling.
 
 const isSlider = (target: EventTarget | null): target is HTMLInputElement =>
   target instanceof HTMLInputElement && target.type === 'range'

@@ -83,8 +83,8 @@ export function chipCopies(identity: string): ChipCopies {
     together(() => {
       const lacks = missing(identity)
       if (readKept(here) === null && lacks.length < 2) {
-        // While the phone that made the file waits for the network, its open slips are kept separately. If the file has such
-        // slips, put them back first.
+        // If the phone that made the file was still waiting for the network, its open slips are in a separate part of the
+        // file. Put them back first.
         const apart = snapshotIn(readKeptJson(fromFile))
         if (apart) addSlips(identity, apart.slips)
         writeKeptJson(fromFile, chipSnapshot(identity))

@@ -1,4 +1,4 @@
-// Builds the janitor with his mop, his bucket and the sign that warns of the wet floor. He looks along the z axis.
+// Builds the janitor with his mop, his bucket and the sign that warns of the wet floor. He looks towards +z.
 import { BoxGeometry, CylinderGeometry, Group, Matrix4, MeshLambertMaterial, SphereGeometry, Vector3 } from 'three'
 import { Pieces, placeAt } from '#games/world3d/merge.ts'
 import { paintedTexture } from '#games/world3d/painting.ts'

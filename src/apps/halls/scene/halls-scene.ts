@@ -35,7 +35,7 @@ export interface HallsScene {
   dispose(): void
 }
 
-/** The pieces around a place, the nearest first. */
+/** The chunks around a place, the nearest first. */
 function chunksAround(x: number, z: number, radius: number): { cx: number; cz: number }[] {
   const middle = chunkAt(x, z)
   const side = Array.from({ length: 2 * radius + 1 }, (_, at) => at - radius)

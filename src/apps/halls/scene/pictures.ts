@@ -46,7 +46,10 @@ export class ExhibitPictures {
     private readonly touch: boolean,
   ) {}
 
-  /** Returns the picture of a work; null if it could not be loaded from any of its addresses. */
+  /**
+   * Returns the picture of a work; null if it could not be loaded from any of its addresses. These are not tried again
+   * while the work is remembered.
+   */
   textureOf(item: HallsItem): Promise<ExhibitTexture | null> {
     const known = this.kept.get(item.id)
     if (known) return known.texture

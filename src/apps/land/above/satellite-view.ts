@@ -81,8 +81,7 @@ function viewOn(gl: WebGLRenderingContext, program: WebGLProgram): SatelliteView
     WebGLUniformLocation | null
   >
 
-  // Mipmaps are made for two textures only: the colours from far away and the marks. The other textures hold numbers
-  // that can't be averaged.
+  // Mipmaps are made for two textures only: the colours from far away and the marks.
   const isSmooth = (unit: number) => unit === 1 || unit === 2
   for (const [unit, name] of SAMPLERS.entries()) {
     gl.activeTexture(gl.TEXTURE0 + unit)

@@ -1,4 +1,4 @@
-// Shows the progress and the result of founding many plots.
+// Shows the progress and the result of a run, which founds many plots or draws their deed cards.
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { biomePicture } from '#games/land/district.ts'
 import { landPictureUrl } from '#games/pixels/landscapes.ts'

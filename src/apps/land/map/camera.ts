@@ -24,7 +24,7 @@ export interface View {
   /** The zoom before it was rounded. Small steps of the mouse wheel add up with it. */
   readonly wanted: number
 }
-/** The land around district 0, where most people have plots. It is shown close enough to see nations and shores. */
+/** The land around district 0, close enough to see nations and shores. */
 export const FIRST_VIEW: View = { mode: 'region', x: 0, y: 0, zoom: FIRST_ZOOM, wanted: FIRST_ZOOM }
 
 export interface Camera {

@@ -15,7 +15,7 @@ export interface MazeFoe {
   readonly height: number
   readonly who: FoeWho
   readonly kind: 'brute' | 'soldier'
-  /** Whether this foe has a different set of pictures for being hit. Only gray foes can have one. */
+  /** Whether to show the second set of pictures when this foe is hit. Only gray foes have one. */
   readonly isOther: boolean
   readonly max: number
   readonly grit: FoeGrit

@@ -18,7 +18,7 @@ const LOOKS_EVERY = 0.2
  * can reach them through walls.
  */
 const AROUND = 40
-/** Foes who sleep again after they had noticed the player are not moved beyond this distance. */
+/** Foes who have noticed the player, but sleep again, are left out if they are farther away than this. */
 const STRAYS = 160
 /** When a player has just come in, no foe is placed within this distance of them. */
 const ROOM = 9
@@ -52,8 +52,8 @@ export class Foes implements MazePart {
   }
 
   /**
-   * Puts all foes back to sleep where they started. Dead and enraged foes stay as they are, unless the player continues
-   * another run.
+   * Puts all foes back to sleep where they started. Foes who died stay dead, and enraged ones stay enraged, unless the
+   * player continues another run.
    */
   restart(): void {
     const { player, fight } = this.world

@@ -1,4 +1,5 @@
-// Places the foes of a district. Everybody meets the same foes in the same cells.
+// Places the foes of a district. Everybody meets the same foes in the same cells, but the cells around a player who has
+// just come in stay free.
 import { hashUnit } from '#common/seeded.ts'
 import { cellKey, toWorld } from '../layout/ground/grid.ts'
 import {

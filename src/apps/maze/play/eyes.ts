@@ -93,7 +93,10 @@ export class Eyes {
     this.worn.end()
   }
 
-  /** Steers the player in first person and in a headset. Pushing the stick to the side also turns the player. */
+  /**
+   * Steers the player in first person and in a headset. Pushing the stick on the screen to the side turns the player,
+   * who does not step aside then.
+   */
   private steerAhead(dt: number, wish: Steps): void {
     const { controls, view } = this.around
     const { player } = this.world

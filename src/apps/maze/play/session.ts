@@ -46,7 +46,7 @@ const SOUNDS = [
 ] as const
 
 export interface ScreenState {
-  /** What the status bar shows; null while the maze loads. */
+  /** The texts and numbers that are shown during play; null while the maze loads. */
   readonly hud: HudState | null
   readonly note: string | null
   /** The state of the run for the pause menu; null during play. */

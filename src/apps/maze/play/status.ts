@@ -1,4 +1,4 @@
-// The texts and numbers in the status bar.
+// The texts and numbers that the screen shows during play.
 import { ammoMax } from '#games/arms/carry.ts'
 import { weaponById } from '#games/arms/weapons.ts'
 import type { StatusBarState } from '#games/first-person/bar/status-bar.tsx'

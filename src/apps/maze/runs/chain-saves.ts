@@ -26,7 +26,7 @@ const Written = record({ assertion: record({ payload: SaveShape }) })
 
 /**
  * A save on chain is only used if it is newer than this time: the last save on the device before this visit. Saves made
- * while the chain is still being asked don't count. Infinity while no answer is missing.
+ * while the chain is still being asked don't count. Infinity when nothing is being asked and no request has failed.
  */
 let waitsSince = Number.POSITIVE_INFINITY
 

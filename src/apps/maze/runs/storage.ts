@@ -25,7 +25,7 @@ export const loadLife = (shelf: Shelf): MazeLife => readAs(MazeLifeShape, readRe
 
 export const storeRun = (shelf: Shelf, run: MazeRun): void => shelf.setItem(RUN, JSON.stringify(run))
 export const storeLife = (shelf: Shelf, life: MazeLife): void => shelf.setItem(LIFE, JSON.stringify(life))
-/** Stores what the player carries without checking it. This is done when it is loaded. */
+/** Stores what the player carries without a check. `loadCarry` checks it. */
 export const storeThings = (shelf: Shelf, carry: object): void => shelf.setItem('maze.carry', JSON.stringify(carry))
 
 const BEST = 'maze.best'

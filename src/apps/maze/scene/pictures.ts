@@ -17,7 +17,7 @@ interface Waiting {
 const asked = new Map<string, Promise<HTMLImageElement>>()
 const waiting: Waiting[] = []
 let loading = 0
-/** True until the sprites have loaded. */
+/** True until the sprites have loaded, or have taken too long. */
 let isStarting = true
 
 /**

@@ -45,7 +45,10 @@ export class Surfaces {
   /** Functions that try again to load a picture after a failure, by the key of the material. */
   private readonly again = new Map<string, () => void>()
   private readonly dimmed: Mapped[] = []
-  /** A plain picture for all surfaces whose own picture has not loaded yet. */
+  /**
+   * A plain picture for all surfaces whose own picture has not loaded yet. Without any picture, the shader would have
+   * to be compiled again later.
+   */
   private readonly blank: Texture
   private isDimming = true
 

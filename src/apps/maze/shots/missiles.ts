@@ -36,8 +36,8 @@ const SPEAR = { harm: 70, wide: 3.4, reach: 1.6, high: 5.5 }
 const STUCK = { sprite: 'spear-stuck', tall: 1.4 }
 
 /**
- * When a bomb or a mine explodes: `after` some seconds, or when a foe or the player comes near. A mine only reacts when
- * it has been `armed` for some seconds.
+ * When a bomb or a mine explodes: after this many seconds, or when a foe or the player comes this near. A mine only
+ * reacts to them once it has lain there for `armed` seconds.
  */
 const CHARGES: Readonly<Record<ChargeKind, { after?: number; armed?: number; foe?: number; player?: number }>> = {
   time: { after: 4.2 },

@@ -133,7 +133,10 @@ export function rayFoes(foes: readonly MazeFoe[], from: Point, dir: Point, most:
   return nearest
 }
 
-/** Returns the direction in which the player's weapon points. `spread` is the largest random deviation. */
+/**
+ * Returns the direction in which the player's weapon points. It is off at random, by at most half of `spread` (in
+ * radians).
+ */
 export function aimDirection({ hand, player, chance }: MazeWorld, spread = 0): Point {
   const { yaw, pitch } = hand ?? player
   const kick = hand ? 0 : player.recoil

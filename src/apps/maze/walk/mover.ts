@@ -17,14 +17,17 @@ const FEELER = 2.2
 const STILL = 0.05
 const ICE = 1.6
 
-/** Where the player wants to go. A key gives a length of 1, a stick that is pushed halfway gives less. */
+/**
+ * Where the player wants to go, in the directions of the maze, not of the view. A key gives a length of 1, a stick that
+ * is pushed halfway gives less.
+ */
 export interface Steps {
   x: number
   z: number
   run: boolean
   crouch: boolean
   jump: boolean
-  /** How many times faster the player walks. This differs in the view from above and in a headset. */
+  /** The speed is multiplied by this. It is different in the view from above and in a headset. */
   pace: number
 }
 

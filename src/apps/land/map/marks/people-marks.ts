@@ -147,7 +147,7 @@ function drawFlag(pen: Pen, { at: { x, y }, members }: Group<RankedSkier>): void
   pen.fillText(String(members.length), x + 5, y - 12)
 }
 
-/** Draws a flag where each skier's best run ended. Returns the number of skiers. */
+/** Draws a flag where each skier's best run ended. Returns how many skiers are in view. */
 export function drawSkiers({ pen, camera, size, plates }: Canvas, { skiers }: Facts): number {
   const best = [...skiers].sort((a, b) => b.best - a.best)
   const groups = gather(best, FLAG_REACH, (skier) => {

@@ -91,7 +91,7 @@ export function roomJoiner(grid: Grid): (from: MazeRoom, to: MazeRoom) => Joined
   }
 }
 
-/** Adds dead ends to a corridor. Up to height 80, they become more and longer. */
+/** Adds dead ends to a corridor. Their number and length grow up to height 80. */
 export function branchCorridor(grid: Grid, district: MazeDistrict, way: readonly number[]): void {
   const { hash = '', height } = district
   if (height < 2) return

@@ -28,8 +28,9 @@ function stepCost(gx: number, gy: number, seed: number, wind: number): number {
 }
 
 /**
- * Returns a function that finds the cheapest way from any of the `sources` to any of the `targets`, both given as cell
- * keys. All searches share the same tables, because a maze needs thousands of them.
+ * Returns a function that finds the cheapest way through the rock, from any of the `sources` to any of the `targets`.
+ * All of these are cell keys, and the way includes both ends. All searches share the same tables, because a maze needs
+ * thousands of them.
  */
 export function wayFinder(grid: Grid): FindWay {
   const costs = new Float64Array(GRID_SIZE * GRID_SIZE).fill(Number.POSITIVE_INFINITY)

@@ -3,7 +3,7 @@ import { MIN_ROOM_SIDE, roomSize } from '../rules/district.ts'
 import type { MazeDistrict, MazeRoom } from '../types.ts'
 import { GRID_CENTRE } from './grid.ts'
 
-/** The distance between the middles of two places, in cells. */
+/** The distance between the middles of two neighbouring places, in cells. */
 const PITCH = 8
 /** How many places there are on each side of district 0. */
 const RINGS = 24

@@ -37,7 +37,7 @@ export class AdDisplay {
     this.turn = -1
   }
 
-  /** `at` is the number of this display. Displays with different numbers show different ads. */
+  /** `at` is the number of this display. With it, different displays can show different ads at the same time. */
   tick(ads: readonly OasisAd[], time: number, at: number): void {
     const turn = Math.floor((time + this.surface.offset) / AD_TURN_MS)
     if (turn === this.turn) return
