@@ -2,7 +2,7 @@
 // closed.
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
-import { ordersOf, type Paid } from '#common/paying/orders.ts'
+import { ordersOf, type Paid, signedAt } from '#common/paying/orders.ts'
 import { isPastWish } from '#common/paying/same-wish.ts'
 import { maybe, record, text } from '#common/shape.ts'
 import type { OnSigned } from '#common/types/payments.ts'
@@ -30,7 +30,7 @@ export async function paidBefore(name: string, which: 'first' | 'later'): Promis
   const known = years.paid(name)
   const isSame = ({ said }: Paid<Year>) => (which === 'first') === (said.card !== undefined)
   const left = known.find((year) => isSame(year) && !isPastWish(year.at))
-  const isOut = left ? await wentOut(left.txid, left.at) : false
+  const isOut = left ? await wentOut(left.txid, signedAt(left)) : false
   if (isOut === null)
     throw new Failure('busy', `Your payment for ${name} may still be on its way. Try again in a few minutes.`)
   known.forEach(years.drop)

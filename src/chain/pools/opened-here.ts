@@ -1,18 +1,14 @@
 // Notes the pools that were opened from this device. The reader shows a new pool late, and if the user then opened a
 // second one for the same coin, the money in it would be lost.
-import { now, timeSince } from '#common/clock.ts'
+import { now } from '#common/clock.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { OnSigned } from '#common/types/payments.ts'
-import { rawTransaction } from '../tx/raw-transaction.ts'
+import { wentOut } from '../tx/raw-transaction.ts'
 
 const KEPT_MS = 24 * 3_600_000
-/**
- * How long a payment may take to be known. If no service has it this long after it was signed, it counts as never sent.
- */
-const ON_ITS_WAY_MS = 600_000
 
 interface Opened {
   token: string
@@ -28,19 +24,16 @@ const isOpened = (value: unknown): value is Opened =>
 
 const opened = storedList('quenrix.pools.opened.v1', isOpened, writeNote)
 
-const neverLeft = async ({ txid, at }: Opened): Promise<boolean> =>
-  timeSince(at) > ON_ITS_WAY_MS && (await rawTransaction(txid).catch(() => undefined)) === null
-
 /** Opens a coin's pool with `pay`. Throws if this device has opened one already, or may have. */
 export async function openOnce<Answer>(token: string, pay: (onSigned: OnSigned) => Promise<Answer>): Promise<Answer> {
   let signed = ''
   const forget = (gone: string) => opened.drop(({ txid, at }) => txid === gone || at < now() - KEPT_MS)
   const before = opened.all().find((pool) => pool.token === token)
-  if (before && (await neverLeft(before))) forget(before.txid)
+  if (before && (await wentOut(before.txid, before.at)) === false) forget(before.txid)
   try {
     return await pay(({ txid }) => {
-      // The payment may have been signed before, with the same coins or with others. Forget that, because signing it
-      // again doesn't open a second pool.
+      // The payment may have been signed before. If the wallet signs it again with other coins, the first one never
+      // went out. If it is the very same payment, it doesn't open a second pool. So forget both.
       forget(signed)
       forget(txid)
       if (opened.all().some((pool) => pool.token === token))

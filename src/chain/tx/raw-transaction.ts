@@ -51,9 +51,15 @@ export async function rawTransaction(txid: string): Promise<string | null> {
   )
 }
 
+/**
+ * Whether a payment that was signed at the time `at` is so new that the services may not know it yet. Until this is
+ * false, never take it for a payment that did not go out.
+ */
+export const mayBeOnItsWay = (at: number): boolean => timeSince(at) < ON_ITS_WAY_MS
+
 /** Whether a payment that was signed at the time `at` went out; null while that is not certain. */
 export async function wentOut(txid: string, at: number): Promise<boolean | null> {
   const raw = await rawTransaction(txid).catch(() => undefined)
   if (raw) return true
-  return raw === null && timeSince(at) >= ON_ITS_WAY_MS ? false : null
+  return raw === null && !mayBeOnItsWay(at) ? false : null
 }

@@ -19,6 +19,8 @@ export interface Order<Said> {
   said: Said
   /** The txid of the order's payment, once that has been signed. */
   txid?: string
+  /** When the payment was signed. Older notes lack it. */
+  signed?: number
 }
 
 /**
@@ -45,6 +47,9 @@ export interface Orders<Said> {
 }
 
 export type Paid<Said> = Order<Said> & { txid: string }
+
+/** When an order's payment was signed. Questions to the user may have kept it waiting for long after `at`. */
+export const signedAt = ({ at, signed = at }: Pick<Paid<unknown>, 'at' | 'signed'>): number => signed
 
 const isPaid = <Said>(order: Order<Said>): order is Paid<Said> => order.txid !== undefined
 
@@ -95,18 +100,18 @@ export function ordersOf<Said>(name: string, what: string, said: Shape<Said>): O
     buy: async (order, pay) => {
       const earlier = paid()
       let signed: Paid<Said> | undefined
-      const noteSigned = ({ txid }: { txid: string }) => {
+      const noteSigned = ({ txid }: { txid: string }, time?: number) => {
         if (signed?.txid === txid) return signed
         // The payment was signed again with other coins, so its first version never left.
         if (signed) drop(signed)
         // The wallet may have sent an earlier, equal payment again. That payment belongs to the order for which it was
         // made.
-        signed = earlier.find((one) => one.txid === txid) ?? { ...order, txid }
+        signed = earlier.find((one) => one.txid === txid) ?? { ...order, txid, ...(time && { signed: time }) }
         write(signed)
         return signed
       }
       try {
-        return noteSigned(await pay(noteSigned))
+        return noteSigned(await pay((payment) => void noteSigned(payment, now())))
       } catch (error) {
         // The wallet signed nothing, because it knows an equal earlier payment. That one has paid for this order, or
         // may have.

@@ -318,6 +318,23 @@ test('a payment that can never go out any more does not keep its user from buyin
   expect(await buy()).toEqual({ slug: 'TEA', txid: PAID })
 })
 
+test('a payment that was made a moment ago is not given up because miners and services miss it', async () => {
+  facade.set({
+    wallet: {
+      send: ({ onSigned }) => {
+        onSigned?.({ txid: LOST, rawTx: 'beef' })
+        throw new Failure('outcome-unknown', 'No answer.')
+      },
+      radioBroadcast: new Failure('refused', 'Missing inputs.'),
+    },
+  })
+  expect(await buy()).toBe('No answer.')
+  answerTo = () => [409, {}]
+  expect(await buy()).toMatch('It is safe')
+  vi.setSystemTime(Date.now() + 600_000)
+  expect(await buy()).toMatch('never went out')
+})
+
 test('a payment is known from its signature on: the app may end before it leaves', async () => {
   const asked = [402, { payTo: '1abc', priceSats: 20_000 }] as [number, object]
   let ends: unknown = null

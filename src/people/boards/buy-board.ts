@@ -1,12 +1,12 @@
 // Buys a board, which the chat calls a server. The network names a price, the wallet pays, and the payment's txid then
 // opens the board.
-import { rawTransaction } from '#chain/tx/raw-transaction.ts'
+import { wentOut } from '#chain/tx/raw-transaction.ts'
 import { now, pause, unixNow } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { listIn, pick } from '#common/json.ts'
 import { isSameMoney } from '#common/paying/moved-price.ts'
-import { ordersOf, type Paid } from '#common/paying/orders.ts'
+import { ordersOf, type Paid, signedAt } from '#common/paying/orders.ts'
 import { isPastWish } from '#common/paying/same-wish.ts'
 import { count, maybe, type Read, record, text, words } from '#common/shape.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
@@ -95,7 +95,7 @@ async function orderPaid(address: string, board: BoardOrder, payment: Payment): 
     const answer = await order(address, board, txid)
     if (answer.status !== 409) return answer
     // The app was closed before the payment went out, and its coins were spent on something else.
-    if (tried === TRIES && isRefused && (await rawTransaction(txid).catch(() => undefined)) === null) {
+    if (tried === TRIES && isRefused && (await wentOut(txid, signedAt(payment))) === false) {
       boards.drop(payment)
       throw new Failure('refused', 'Your earlier payment never went out, so nothing is paid yet. Press Buy again.')
     }

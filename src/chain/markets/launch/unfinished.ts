@@ -1,20 +1,18 @@
 // Coins that were made and paid for, but are not for sale on their ladder yet. Launching such a coin again continues
 // its first launch.
 import { Transaction } from '@bsv/sdk'
-import { now, timeSince } from '#common/clock.ts'
+import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import { readOutputScript } from '../../scripts/records/read.ts'
 import { isTokenId } from '../../tokens/read-token.ts'
 import { splitOutpoint } from '../../tx/outpoint.ts'
-import { rawTransaction } from '../../tx/raw-transaction.ts'
+import { mayBeOnItsWay, rawTransaction } from '../../tx/raw-transaction.ts'
 import type { TokenWallet } from '../../wallet.ts'
 
 const KEY = 'quenrix.market.unfinished-coins.v1'
 const KEPT_MAX = 20
-/** How long a new coin may take to be known. If it is still unknown after that, it counts as never made. */
-const ON_ITS_WAY_MS = 600_000
 
 /** What has to match for a launch to go on with an earlier coin. */
 export interface CoinMark {
@@ -68,7 +66,7 @@ export async function unfinishedCoin(wallet: TokenWallet, mark: CoinMark): Promi
     const made = (await rawTransaction(txid)) ?? (await wallet.woc.rawTx(txid).catch(() => null))
     const coin = made === null ? null : await stillOpen(wallet, token, made)
     if (coin) return coin
-    if (made === null && timeSince(at) < ON_ITS_WAY_MS)
+    if (made === null && mayBeOnItsWay(at))
       throw new Failure(
         'busy',
         'Your coin may still be on its way. Try Launch again with the same coin in a few minutes.',

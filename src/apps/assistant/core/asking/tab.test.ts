@@ -131,3 +131,27 @@ test('a payment is not made anew while only one service misses it and the others
   putBack()
   expect([untoldOf(payer).length, facade.argsOf('wallet.payScripts')]).toEqual([1, []])
 })
+
+test.each([
+  ['a moment ago is kept, as the services may only lag behind', 0, 1],
+  ['an hour ago never went out', 3_600_000, 0],
+])('a payment that nobody knows or takes, and that was made %s', async (_, age, left) => {
+  const payer = IDENTITY.address
+  noteAsBefore({ txid: 'ac'.repeat(32), raw: '00', persona: 'oramel', payer, at: Date.now() - age })
+  const facade = fakeFacade({
+    wallet: {
+      identityAddress: IDENTITY,
+      signRecord: (record) => ({ ...record, t: 1, pub: IDENTITY.pub, sig: '00' }) as never,
+      radioBroadcast: new Failure('refused', 'Missing inputs.'),
+      payScripts: { txid: 'ad'.repeat(32), rawTx: '00' } as never,
+    },
+  })
+  const putBack = useRequest(async (_url, init) => {
+    const isTaken = String(init?.body).includes('adad')
+    return Response.json(isTaken ? { tab: 0 } : { error: 'Not seen.' }, { status: isTaken ? 200 : 404 })
+  })
+  const settled = settleTab([{ address: payer, sats: 500 }], 'oramel', reportsTaken())
+  await (left ? expect(settled).rejects.toThrow('Not seen.') : settled)
+  putBack()
+  expect([untoldOf(payer).length, facade.argsOf('wallet.payScripts').length]).toEqual([left, 1 - left])
+})

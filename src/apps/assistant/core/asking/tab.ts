@@ -1,9 +1,10 @@
 // The tab: what earlier answers cost, paid when the reader asks for it.
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
-import { rawTransaction } from '#chain/tx/raw-transaction.ts'
+import { mayBeOnItsWay, rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { toHex } from '#common/bytes.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf, messageOf } from '#common/errors.ts'
+import { signedAt } from '#common/paying/orders.ts'
 import { as, listOf, MISFIT, number, readAs, record, text } from '#common/shape.ts'
 import type { ReaderAnswer } from '#reader/answer.ts'
 import { AssistantError } from './reply.ts'
@@ -55,8 +56,8 @@ async function tellAgain(payment: UntoldPayment): Promise<number> {
     () => true,
     () => false,
   )
-  if (!isSent && (await rawTransaction(payment.txid)) === null) {
-    // The payment could not be sent again, and no service knows it, so nothing was paid.
+  if (!isSent && (await rawTransaction(payment.txid)) === null && !mayBeOnItsWay(signedAt(payment))) {
+    // The payment could not be sent again, and no service knows it after so long, so nothing was paid.
     untold.drop(payment)
     return 0
   }
