@@ -273,6 +273,15 @@ test('a mint whose payment is still on its way is not finished by opening Mint, 
   expect([await mint(), payments()]).toEqual([{ ...OWL, isFromBefore: true }, 1])
 })
 
+test('a mint that the wallet has paid is not paid for again because no service knows the payment yet', async () => {
+  facade.set({ wallet: { state: newWalletState() } })
+  await mintOrders.buy(orderNow(), async (onSigned) => {
+    onSigned({ txid: PAID, rawTx: '' })
+    return { txid: PAID }
+  })
+  expect([await mint(), payments()]).toEqual([{ ...OWL, isFromBefore: true }, 0])
+})
+
 test('what was paid fifteen days ago is forgotten without a question', async () => {
   const req = { p: 'morvik-collection-mint', id: 'owls', a: IDENTITY.address, pay: PAID, seed: '' }
   const ts = Date.now() - 15 * 86_400_000

@@ -1,7 +1,6 @@
 // Mints one piece: pays, then asks the network for the piece until it is there. What was paid for is asked for again, but never paid again.
 import { addressOf } from '#chain/keys/address.ts'
 import { agreeToPayees } from '#chain/payments/known-payees.ts'
-import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { fromHex } from '#common/bytes.ts'
 import { deadline, now, pause, unixNow } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
@@ -11,6 +10,7 @@ import { ordersOf, type Paid } from '#common/paying/orders.ts'
 import { count, maybe, type Read, record, text, words } from '#common/shape.ts'
 import { withoutStop } from '#common/texts/without-stop.ts'
 import type { OnSigned } from '#common/types/payments.ts'
+import { mayPayAgain } from '#people/paying/earlier-payment.ts'
 import { noteMinted } from '#people/paying/minted.ts'
 import { oneOrder, type Press } from '#people/paying/one-purchase.ts'
 import { payNetwork } from '#people/paying/pay-network.ts'
@@ -45,7 +45,10 @@ const PASSING = new Set([408, 409, 425, 429])
 const short = (txid: string) => `${txid.slice(0, 12)}…`
 const paidIn = (error: string, txid: string) => `${error} (paid in ${short(txid)})`
 
-/** While a piece is being minted, asking for the same one again joins that mint; so does asking for a second random one. */
+/**
+ * Mints a piece. If the same piece is already being minted, this waits for it and pays nothing. Two random pieces of a
+ * collection count as the same.
+ */
 export const mintPiece = oneOrder(mint, ([{ id }, seed]) => [id, seed])
 
 async function mint(press: Press, collection: Collection, seed: string, say: Say): Promise<MintAnswer> {
@@ -55,7 +58,7 @@ async function mint(press: Press, collection: Collection, seed: string, say: Say
   say('Checking…')
   const left = mintOrders.paid(press.id)
   for (const one of left) {
-    if (!(await rawTransaction(one.txid))) continue
+    if (await mayPayAgain(one)) continue
     const piece = await pieceFor(one, say, isHeard, true)
     return piece && { ...piece, isFromBefore: true }
   }
@@ -63,7 +66,8 @@ async function mint(press: Press, collection: Collection, seed: string, say: Say
   if (!houseAddress && housePays.length === 0)
     throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
   say('Paying…')
-  // Continue an order that was cut short: from its start time, the wallet recognises the payment and does not pay twice.
+  // Go on with an order that was cut short. The wallet recognises its payment by the time when the order began, and
+  // does not pay twice.
   const order = left[0] ?? { id: press.id, at: now(), said: { id, a: address, seed } }
   return pieceFor(await payFor(collection, order), say, isHeard)
 }
@@ -74,7 +78,8 @@ async function pieceFor(mint: PaidMint, say: Say, isHeard: () => boolean, mayBeM
   const outcome = await pollMint(mint, ASK_MS, mayBeMade, say)
   noteOutcome(mint, outcome, isHeard)
   if (outcome.ok) return outcome.answer
-  // This is shown at the button that mints. Without the warning, "paid" would suggest that the next press is free.
+  // The user reads this next to the mint button. Without the warning, "paid" would sound as if the next press were
+  // free.
   if (outcome.fatal)
     throw new Failure('refused', paidIn(`${withoutStop(outcome.error)}. If you press again, you pay again.`, mint.txid))
   throw new Failure(
@@ -84,9 +89,9 @@ async function pieceFor(mint: PaidMint, say: Say, isHeard: () => boolean, mayBeM
 }
 
 /**
- * Makes the history show the payment and its piece as one, and has the wallet look for the piece. If the app was locked
- * in the meantime, the order is kept and asked about again: a user who never hears of the piece would pay for another
- * one.
+ * Ends the order if its piece was made or refused, and tells the history and the wallet about a new piece. If the app
+ * was locked in the meantime, the order is kept and asked about again: the user has not heard of the piece, and might
+ * pay for another one.
  */
 function noteOutcome(mint: PaidMint, outcome: Outcome, isHeard: () => boolean): void {
   if ((outcome.ok || outcome.fatal) && isHeard()) mintOrders.drop(mint)
@@ -118,8 +123,8 @@ async function checkPrice({ id, houseCutSats, creatorCutSats }: Collection): Pro
 }
 
 /**
- * The txids of payments that are being sent right now. `finishPendingMints` leaves these mints alone: if the user who
- * pressed did not hear first how theirs ended, they might pay again.
+ * The txids of payments that are being sent right now. `finishPendingMints` must leave them alone: the users who
+ * pressed wait for the answer there, and might pay again if it went elsewhere.
  */
 const leaving = new Set<string>()
 
@@ -160,7 +165,7 @@ async function payFor(collection: Collection, order: Omit<PaidMint, 'txid'>): Pr
 /** Asks for a paid piece until it is there, the network refuses for good, or the time is up. */
 async function pollMint(mint: PaidMint, limit: number, wasAsked: boolean, say?: Say): Promise<Outcome> {
   const start = now()
-  // If the app ended after asking, the piece may have been made.
+  // Whether the piece may have been made for an earlier request whose answer was lost.
   let mayBeMade = wasAsked
   let error = 'The network did not see the payment in time.'
   for (let wait = FIRST_WAIT_MS; now() - start < limit; wait = Math.min(Math.round(wait * 1.5), LONGEST_WAIT_MS)) {
@@ -192,7 +197,7 @@ async function askForPiece({ said, txid }: PaidMint, mayBeMade: boolean): Promis
     }
     const { message } = networkAnswerError(answer)
     if (mayBeMade && /already used/i.test(message)) return { ok: true, answer: null }
-    // An answer from a proxy in between says nothing about the mint.
+    // A proxy in between may refuse, too, but gives no reason. Only the network itself can refuse for good.
     const isFinal = reasonIn(answer) !== '' && answer.status < 500 && !PASSING.has(answer.status)
     return { ok: false, error: message, fatal: isFinal }
   } catch (error) {
@@ -218,7 +223,8 @@ async function finishAll(refused: (why: string) => void): Promise<number> {
   const left = mintOrders.paid().filter(({ txid }) => !leaving.has(txid))
   if (left.length === 0) return 0
   const { address } = await window.quenrix.wallet.identityAddress()
-  // All at once: asking about a payment that never left takes a minute, and no paid piece should have to wait for that.
+  // Ask for all of them at the same time. A payment that never left takes a minute, and no other piece should have to
+  // wait for that.
   const pieces = await Promise.all(
     left.map(async (mint) => {
       if (now() - mint.at > FORGET_MS) mintOrders.drop(mint)

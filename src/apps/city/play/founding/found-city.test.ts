@@ -1,5 +1,6 @@
 import { afterAll, expect, test, vi } from 'vitest'
 import { person, walletOf } from '../../../../../test/person.ts'
+import { newWalletState } from '../../../../../test/samples.ts'
 import { takeOutOfPlay } from '../../saves/city-in-play.ts'
 import { waitingFunds } from '../../saves/funds.ts'
 import { openCity } from '../../saves/open-city.ts'
@@ -109,6 +110,26 @@ test('a payment that the network turned down blocks the same sum for a day, and 
   await foundCity(city, 'Harbor End', 20_000).finally(() => vi.useRealTimers())
   expect([city.sim.funds, city.sim.txids.includes(lost.txid)]).toEqual([20_000, false])
   expect(waitingFunds(city)).toMatchObject([{ txid: lost.txid }])
+})
+
+test('a founding is not paid for twice while no service knows its payment yet', async () => {
+  const facade = await settlePlots(reader, ann, ['5.0'])
+  const first = await open('5.0')
+  const paid = { txid: 'ab'.repeat(32), rawTx: '', fee: 0 }
+  await new Promise<void>((hasPaid) => {
+    const payScripts: typeof window.quenrix.wallet.payScripts = async (_, options) => {
+      options?.onSigned?.(paid)
+      hasPaid()
+      return new Promise<never>(() => {})
+    }
+    facade.set({ wallet: { payScripts } })
+    void foundCity(first, 'Harbor End', 20_000)
+  })
+  takeOutOfPlay(first)
+  const city = await open('5.0')
+  facade.set({ wallet: { state: newWalletState() } })
+  await expect(foundCity(city, 'Harbor End', 20_000)).rejects.toThrow('Nothing was paid now')
+  expect(facade.argsOf('wallet.payScripts')).toHaveLength(1)
 })
 
 test('a city is not paid for by the wallet that comes to the front while the network says whom to pay', async () => {

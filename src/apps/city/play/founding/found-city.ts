@@ -1,8 +1,8 @@
 // Pays for new cities, and takes in late payments when a city is opened again. While any of this runs, the city's clock stands
 // still: in a new year, the city might not be allowed to take the money that is being paid.
-import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { Failure } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
+import { mayPayAgain } from '#people/paying/earlier-payment.ts'
 import { currentSigner } from '#people/signer.ts'
 import { type CityInPlay, keepCity } from '../../saves/city-in-play.ts'
 import { buyCityFunds, isTurnedDown, payInto, takeBoughtFunds, waitingFunds } from '../../saves/funds.ts'
@@ -21,7 +21,7 @@ const NO_TXID = '0'.repeat(64)
 async function checkNotPaid(city: CityInPlay, dollars: number): Promise<string[]> {
   const turnedDown: string[] = []
   for (const before of waitingFunds(city)) {
-    if (before.said.amount !== dollars || !(await rawTransaction(before.txid))) continue
+    if (before.said.amount !== dollars || (await mayPayAgain(before))) continue
     if (!(await isTurnedDown(before)))
       throw new Failure(
         'busy',

@@ -1,0 +1,15 @@
+import { mayBeOnItsWay, rawTransaction } from '#chain/tx/raw-transaction.ts'
+import { type Paid, signedAt } from '#common/paying/orders.ts'
+
+/**
+ * Whether an order may be paid again although a payment for it was signed: either that payment never went out, or the
+ * wallet would send the very same one again. Throws if nobody can say.
+ */
+export async function mayPayAgain(order: Paid<unknown>): Promise<boolean> {
+  if (await rawTransaction(order.txid)) return false
+  if (!mayBeOnItsWay(signedAt(order))) return true
+  // The services may not know the payment yet. If the wallet has handed it over, it would not recognise it any more,
+  // and make a second one.
+  const { unsure = [], unsent = [] } = await window.quenrix.wallet.state()
+  return [...unsure, ...unsent].some(({ txid }) => txid === order.txid)
+}
