@@ -12,7 +12,7 @@ import { book } from './book.ts'
 import { Rates } from './rates.ts'
 
 const TXID = 'ab'.repeat(32)
-/** A transaction that carries the signature of these bookings. */
+/** A made-up transaction that contains `signed`, the signature of every booking in these tests. */
 const LISTED_HEX = toHex(utf8('signed'))
 const LISTED = txidOf(LISTED_HEX)
 const ratesAt = (satsPerMinute: number) => ({
@@ -25,7 +25,10 @@ const form = { shape: 'square', where: '', minutes: 60, url: 'https://a.example'
 let putBack = () => {}
 afterEach(() => putBack())
 
-/** A wallet whose identity is `address`, and a form that prepares its picture again for each try. */
+/**
+ * Sets up a wallet with this identity, and a network that answers it. Each call of `pay` books the same ad with a newly
+ * made copy of the picture.
+ */
 function desk(address: string) {
   /** What the network answers when asked to pay for the ad, by path. */
   const answers = new Map<string, object>()
@@ -109,6 +112,7 @@ test('a booking that the network lists only after its price has changed is not p
   await expect(pay()).rejects.toThrow('No answer.')
   network.price = 6
   expect(await pay()).toHaveProperty('changed')
+  await expect(pay(6)).rejects.toThrow('nothing was paid now')
   network.ads.push({ txid: LISTED, image: `b://${TXID}` })
   expect(await pay(6)).toEqual({ txid: LISTED, isFromBefore: true })
   expect(facade.argsOf('wallet.send')).toHaveLength(1)

@@ -1,6 +1,7 @@
-// Books minutes in a slot. A signed booking is kept until its outcome is known, and sent again unchanged, so that the user
-// pays only once.
+// Books minutes in an ad slot. A signed booking is kept until its outcome is known, and sent again unchanged, so that
+// the user pays only once.
 import { recordScript } from '#chain/scripts/records/write.ts'
+import { mayBeOnItsWay } from '#chain/tx/raw-transaction.ts'
 import { networkNow, now, timeSince, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
@@ -33,7 +34,7 @@ const PROTOCOL_ID = 'ad1f0e5c8b2d47a9e3c6b1d84f2a70b95'
 
 export interface BookingForm {
   shape: SlotShape
-  /** "" for every board of this site, `WHOLE_NETWORK`, or a board's slug. */
+  /** Where the ad runs: "" for every board of this site, `WHOLE_NETWORK`, or the slug of one board. */
   where: string
   url: string
   alt: string
@@ -52,8 +53,8 @@ export function missingIn({ url, html, minutes }: BookingForm, picture: Blob | n
 }
 
 /**
- * How long a signed booking can still be sent. Its minutes begin when it is signed, so a later one would pay for minutes
- * that are never shown.
+ * How long a signed booking may still be sent. The booked minutes begin when it is signed, so with a later payment,
+ * some of them would already be over.
  */
 const ON_TIME_MS = 600_000
 
@@ -72,7 +73,7 @@ export async function book(
   picture: Blob,
   ...rest: [seen: Rates, sites: readonly Site[], onStep: (step: string) => void]
 ): Promise<Booked> {
-  // Remember who pressed: another wallet may come to the front from here on.
+  // Note the identity first: the user may switch to another wallet while the booking is under way.
   const { address } = await window.quenrix.wallet.identityAddress()
   return bookOnce(form, await hashOfFile(picture), address, picture, ...rest)
 }
@@ -90,14 +91,15 @@ async function bookPicture(
 ): Promise<Booked> {
   const free = await isSponsorFree(address)
   const id = orderId(address, [form, hash])
-  // A clock that is wrong would book minutes in the past, which are paid for but never shown.
+  // With a wrong clock, the booking could begin in the past: the user would pay for minutes that are never shown.
   const [rates] = await Promise.all([readRates(), checkClock()])
   await checkStillInFront(address, 'no ad was booked')
   const price = costOf(rates, form.shape, form.minutes)
   const [open] = bookings.open(id)
   if (open) {
     if (open.said.price === price && timeSince(open.at) < ON_TIME_MS) return send(open, free, onStep)
-    // A booking with an old price or an old start is not sent again. It only counts if it went out the first time.
+    // Never send a booking again whose price or start is out of date. But if the network already has it, the ad is
+    // booked.
     const txid = await wentOut(open, address)
     if (txid) {
       bookings.drop(open)
@@ -105,10 +107,15 @@ async function bookPicture(
     }
   }
   if (price !== costOf(seen, form.shape, form.minutes)) return { changed: rates }
+  if (open && mayBeOnItsWay(open.at))
+    throw new Failure(
+      'busy',
+      'Your earlier booking may still be on its way, so nothing was paid now. Try again in a few minutes.',
+    )
   const outputs = bookingOutputs(rates, price, form.where, sites)
   if (outputs.length === 0 && !free)
     throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
-  // People who never pay are asked, too: the network may want them to pay after all.
+  // Ask even if the network pays for this user: it may refuse later, and then the wallet pays.
   await agreeToBooking(rates, price, form.where, sites)
   const [file] = (await putAdPictureOnChain(picture, address, onStep)).split('_')
   await checkStillInFront(address, 'no ad was booked')
@@ -132,12 +139,16 @@ async function bookPicture(
     ...(where === WHOLE_NETWORK ? { sites } : where && { board: where }),
     t: unixNow(),
   })
-  // Keep the earlier booking until here. If this try fails before, the next one has to check again whether that one went out.
+  // Keep the earlier booking until the new one is signed. If anything above fails, the next try has to check again
+  // whether the earlier one went out.
   if (open) bookings.drop(open)
   return send({ id, at: now(), said: { price, image, signed, outputs } }, free, onStep)
 }
 
-/** The txid of a booking if the network has it, else null. Another ad may show the same picture, so the signature decides. */
+/**
+ * Returns the txid of a booking that the network already has, else null. Compares the signature, because another ad may
+ * show the same picture.
+ */
 async function wentOut({ said: { image, signed } }: Booking, address: string): Promise<string | null> {
   const sig = String(pick(signed, 'sig'))
   for (const ad of await readOwnAds(address))
@@ -155,20 +166,22 @@ async function send(booking: Booking, free: boolean, onStep: (step: string) => v
   return bookings.pay(booking, payOnce)
 }
 
-/** Has the network write the ad for people who never pay; returns null if they have to pay after all. */
+/**
+ * Asks the network to put the ad on chain at its own cost. Returns null if it refuses, so that the wallet has to pay.
+ */
 async function bookFree(signed: object): Promise<string | null> {
   const answer = await readAnswer(await readerFetchOnce('/api/sponsor/ad', jsonPost(signed)))
   const { txid, fallback } = answer.body
   if (answer.ok && typeof txid === 'string' && txid) return txid
   if (fallback === true) return null
   const refusal = refusalOf(answer, `The network answered ${answer.status}.`)
-  // The network may have written it all the same: trying again must send this very booking, not a second one.
+  // The ad may have gone on chain all the same. The next try must send the same booking, or there could be two ads.
   throw answer.ok || answer.status >= 500 ? new Failure('outcome-unknown', refusal.message) : refusal
 }
 
 async function pay(signed: object, outputs: Booking['said']['outputs']): Promise<KeptPaid> {
   const paid = await payKept(paymentTo(outputs, [{ lockingScriptHex: recordScript('OPENAD1', signed), satoshis: 0 }]))
-  // The network would find the ad anyway, but this is quicker.
+  // Tell the network about the ad. It would find the ad on the chain anyway, but later.
   readerAnswer(`/api/index/${paid.txid}`, { method: 'POST' }).catch(() => {})
   return paid
 }
