@@ -153,10 +153,25 @@ test('BSV that the wallet does not count yet is not bought a second time', async
   })
   const press = () =>
     getBsv({ coin, quote, sourceId: null, moveAccepted: false }, () => {}, new AbortController().signal)
+  const bought = () => facade.argsOf('chains.send').length
+  for (let presses = 0; presses < 3; presses++) await press()
+  expect(bought()).toBe(1)
+  // The wallet has counted the BSV by itself. The next press finds that out, and only the one after it buys more.
+  const [held] = sampleState().utxos
+  if (!held) throw new Error('The sample wallet holds coins.')
+  const state = sampleState({ utxos: [{ ...held, txid: payout.id('hex') }] })
+  facade.set({ wallet: { state, refresh: state } })
   await press()
-  await press()
+  expect(bought()).toBe(1)
+  // This BSV was spent before anybody looked.
+  facade.set({ wallet: { state: sampleState(), refresh: sampleState() } })
+  for (let presses = 0; presses < 2; presses++) await press()
+  expect(bought()).toBe(2)
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 660_000)
+  for (let presses = 0; presses < 2; presses++) await press()
+  clock.mockRestore()
   vi.useRealTimers()
-  expect(facade.argsOf('chains.send')).toHaveLength(1)
+  expect(bought()).toBe(3)
 })
 
 test('no other wallet pays that came to the front while the order was made', async () => {

@@ -9,7 +9,7 @@ import {
   zortaCheckoutProblem,
   zortaPaymentStatus,
 } from '#chains/swap/status.ts'
-import { networkNow, pause, timeSince } from '#common/clock.ts'
+import { networkNow, now, pause, timeSince } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { isSameMoney } from '#common/paying/moved-price.ts'
@@ -22,6 +22,8 @@ import type { CoverCoin } from './offer.ts'
 const LOOK_MS = 3_000
 const PATIENCE_MS = 1_800_000
 const COUNT_LOOKS = 4
+/** How long the wallet may take to count BSV that is on the chain. After that, it has probably been spent. */
+const COUNTED_MS = 600_000
 
 export const COVER_STEPS = ['Paying Zorta', 'Zorta pays the BSV', 'In your wallet', 'Paying'] as const
 
@@ -39,6 +41,8 @@ interface CoverOrder {
 interface OpenOrder extends ZortaCheckout {
   /** Set if the coin was surely sent to Zorta. */
   isPaid?: true
+  /** When the BSV was first seen on the chain, in Unix milliseconds. */
+  arrivedAt?: number
 }
 
 const isOrder = (value: unknown): value is OpenOrder =>
@@ -53,7 +57,7 @@ const openOrders = storedList('quenrix.covers.v1', isOrder, writeNote)
 
 const forget = ({ id }: ZortaCheckout): void => openOrders.drop((order) => order.id === id)
 
-/** Whether it is unknown if the order was paid: the wallet isn't sure, and Zorta has seen no payment. */
+/** Whether nobody knows if the order was paid: the wallet isn't sure, and Zorta has seen no payment. */
 const isUnheard = ({ id }: ZortaCheckout, status: ZortaStatus): boolean =>
   status === 'waiting' && !openOrders.all().some((order) => order.id === id && order.isPaid)
 
@@ -99,12 +103,25 @@ export async function getBsv(cover: CoverOrder, tell: Tell, signal: AbortSignal)
   const order = left ?? (await payOrder(cover, tell, signal))
   signal.throwIfAborted()
   tell(1, `Zorta is turning ${order.amount} ${coin.asset} into ${formatBsv(order.toSat)} BSV…`)
-  await payout(order, signal)
+  const txid = await payout(order, signal)
   tell(2, 'The BSV is on chain. Taking it into the wallet…')
   const isCounted = await waitForMore(held, sourceId, signal)
   // Only forget the order when its BSV has been counted. Otherwise, the user would pay for another one when they try
-  // again. An order from an earlier try that adds nothing now was probably counted before.
-  if (isCounted || left) forget(order)
+  // again.
+  if (isCounted || (await wasCounted(order, txid))) forget(order)
+}
+
+/** Whether the wallet has counted the BSV of an order before: it holds that BSV, or must have spent it by now. */
+async function wasCounted({ id }: ZortaCheckout, payoutTxid: string): Promise<boolean> {
+  const isHeld = await window.quenrix.wallet.state().then(
+    ({ utxos }) => utxos.some(({ txid }) => txid === payoutTxid),
+    () => false,
+  )
+  if (isHeld) return true
+  const order = openOrders.all().find((one) => one.id === id)
+  if (order?.arrivedAt) return timeSince(order.arrivedAt) > COUNTED_MS
+  if (order) openOrders.replace((one) => one.id === id, { ...order, arrivedAt: now() })
+  return false
 }
 
 const spendable = (): Promise<number> =>
@@ -172,10 +189,13 @@ async function pay(coin: CoverCoin, order: ZortaCheckout, signer: string | undef
   }
 }
 
-async function payout(order: ZortaCheckout, signal: AbortSignal): Promise<void> {
+/** Waits until the BSV of an order is on the chain, and returns its txid. */
+async function payout(order: ZortaCheckout, signal: AbortSignal): Promise<string> {
   const deadline = Math.max(order.expiresAt * 1000, networkNow() + PATIENCE_MS)
-  while (!(await isPaidOut(order))) {
+  for (;;) {
+    const txid = await payoutOf(order)
     signal.throwIfAborted()
+    if (txid) return txid
     if (networkNow() > deadline)
       throw new Failure(
         'outcome-unknown',
@@ -183,18 +203,20 @@ async function payout(order: ZortaCheckout, signal: AbortSignal): Promise<void> 
       )
     await pause(LOOK_MS, signal)
   }
-  signal.throwIfAborted()
 }
 
-/** Whether the BSV of an order is on the chain. Throws if it will not come as ordered. */
-async function isPaidOut(order: ZortaCheckout): Promise<boolean> {
+/** The txid that brought the BSV of an order; null while it is not on the chain. Throws if it will not come as ordered. */
+async function payoutOf(order: ZortaCheckout): Promise<string | null> {
   const payment = await zortaPaymentStatus(order.id).catch(() => null)
-  if (!payment) return false
+  if (!payment) return null
   if (isUnheard(order, payment.status) && timeSince(order.createdAt) > SEEN_MS)
     throw unheardPayment(order, order.payWith)
   const problem = zortaCheckoutProblem(order, payment)
-  if (!problem) return payment.payoutTxid !== null && payoutArrived(payment.payoutTxid, order.toAddress, order.toSat)
-  if (problem === NO_PAYOUT_YET || !ZORTA_FINAL_STATUSES.includes(payment.status)) return false
+  if (!problem) {
+    const { payoutTxid } = payment
+    return payoutTxid && (await payoutArrived(payoutTxid, order.toAddress, order.toSat)) ? payoutTxid : null
+  }
+  if (problem === NO_PAYOUT_YET || !ZORTA_FINAL_STATUSES.includes(payment.status)) return null
   forget(order)
   throw new Failure('refused', problem)
 }
