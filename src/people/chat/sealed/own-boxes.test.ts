@@ -29,3 +29,10 @@ test('what the other one says is no echo, unless it is said a second time', () =
     true,
   ])
 })
+
+test('the older of two equal messages is the original, also when it is read last', () => {
+  const body = toBase64(BYTES.map((byte) => byte ^ 1))
+  const older = ++id
+  const newer = ++id
+  expect([newer, older, newer].map((read) => isEcho({ id: read, body }))).toEqual([false, false, true])
+})

@@ -33,14 +33,14 @@ export function keepOwnBox(box: string): void {
   if (!known.includes(mark)) writeStoredJson(OWN_KEY, [...known, mark].slice(-KEPT))
 }
 
-/** For the hash of each encrypted message, the id of the chat message that was read with it first. */
+/** For the hash of each encrypted message, the lowest id of the chat messages read with it: that one is the original. */
 const brought = new Map<string, number>()
 whenForgotten(() => brought.clear())
 
 /** Whether a message from the other person repeats one that this device has sent or read before. */
 export function isEcho({ id, body }: Pick<ChatMessage, 'id' | 'body'>): boolean {
   const mark = markOf(body)
-  const first = brought.get(mark) ?? id
+  const first = Math.min(brought.get(mark) ?? id, id)
   brought.set(mark, first)
   const own = ownBoxes()
   return first !== id || own.includes(mark) || own.includes(oldMarkOf(body))
