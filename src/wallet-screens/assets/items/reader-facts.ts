@@ -1,6 +1,7 @@
 // Asks the reader which user numbers, deeds and names are the real ones. If it does not answer, these facts are
 // missing.
 import { DEEDS_COLLECTION_ID, NUMBERS_COLLECTION_ID } from '#chain/content/collections.ts'
+import { codeOf } from '#common/errors.ts'
 import { as, bookOf, count, either, listOf, MISFIT, maybe, oneOf, or, record, text } from '#common/shape.ts'
 import type { Piece } from '#common/types/wallet.ts'
 import { outpointKey } from '#pieces/facts/keys.ts'
@@ -72,17 +73,25 @@ function chunks<Value>(values: readonly Value[], size: number): Value[][] {
   return Array.from({ length: Math.ceil(values.length / size) }, (_, at) => values.slice(at * size, (at + 1) * size))
 }
 
-/** Calls `ask` for one group after the other, and puts the answers together. Skips groups for which it fails. */
+/**
+ * Calls `ask` for one group after the other, and puts the answers together. Skips groups for which it fails, and calls
+ * `onSilent` if the reader gave no answer about one.
+ */
 async function together<Asked, Answer>(
   groups: readonly Asked[],
   ask: (group: Asked) => Promise<Iterable<readonly [string, Answer]>>,
+  onSilent = () => {},
 ): Promise<Map<string, Answer>> {
   const found = new Map<string, Answer>()
-  for (const group of groups) for (const [key, answer] of await ask(group).catch(() => [])) found.set(key, answer)
+  const skip = (error: unknown) => {
+    if (codeOf(error) !== 'refused') onSilent()
+    return []
+  }
+  for (const group of groups) for (const [key, answer] of await ask(group).catch(skip)) found.set(key, answer)
   return found
 }
 
-async function seenNumbers(pieces: readonly Piece[]): Promise<Map<string, SeenNumber>> {
+async function seenNumbers(pieces: readonly Piece[], onSilent: () => void): Promise<Map<string, SeenNumber>> {
   const own = await window.quenrix.wallet.identityAddress().then(
     ({ address }) => [address].filter(Boolean),
     () => [],
@@ -90,21 +99,24 @@ async function seenNumbers(pieces: readonly Piece[]): Promise<Map<string, SeenNu
   const addresses = some(pieces, 16, (piece) =>
     isUnnamed(piece) || isInNumbers(piece) || numberInName(piece.name) !== null ? piece.address : null,
   )
-  return together([...new Set([...own, ...addresses])], async (address) => {
+  const ask = async (address: string) => {
     const { movable } = await askReader(`/api/wallet/${encodeURIComponent(address)}`, Movable)
     return movable.map((coin) => [outpointKey(coin.outpoint), { ...coin, address }] as const)
-  })
+  }
+  return together([...new Set([...own, ...addresses])], ask, onSilent)
 }
 
 /**
  * Asks the reader whether coins are real user numbers. Returns its answers by outpoint; coins that it does not know are
  * missing.
  */
-export const coinVerdicts = (outpoints: readonly string[]): Promise<Map<string, CoinVerdict>> =>
-  together(chunks(outpoints.map(outpointKey), 30), async (asked) => {
+export function coinVerdicts(outpoints: readonly string[], onSilent?: () => void): Promise<Map<string, CoinVerdict>> {
+  const ask = async (asked: readonly string[]) => {
     const { verdicts } = await askReader(`/api/coins/verdicts?outpoints=${asked.join(',')}`, CoinVerdicts)
     return [...verdicts].map(([outpoint, verdict]) => [outpointKey(outpoint), verdict] as const)
-  })
+  }
+  return together(chunks(outpoints.map(outpointKey), 30), ask, onSilent)
+}
 
 const mayBeCoin = (piece: Piece): string | null =>
   isUnnamed(piece) || isInNumbers(piece) || /^User Number \d+$/.test(piece.name ?? '') ? piece.outpoint : null
@@ -120,38 +132,49 @@ export function parcelOf({ collectionId, collectionName, name, attributes }: Pie
   return /\b\d+\.\d+\b/.exec(said ?? name ?? '')?.[0] ?? null
 }
 
-function deedVerdicts(pieces: readonly Piece[]): Promise<Map<string, string>> {
+function deedVerdicts(pieces: readonly Piece[], onSilent: () => void): Promise<Map<string, string>> {
   const cards = some(pieces, 200, (piece) => (parcelOf(piece) === null ? null : piece)).map((piece) => ({
     outpoint: outpointKey(piece.outpoint),
     p: 'morvik-deed',
     parcel: parcelOf(piece),
   }))
-  return together(chunks(cards, 50), async (items) => {
+  const ask = async (items: typeof cards) => {
     const { verdicts } = await askReader('/api/pieces/verdicts', DeedVerdicts, jsonPost({ items }))
     return [...verdicts].map(([outpoint, { verdict }]) => [outpointKey(outpoint), verdict] as const)
-  })
+  }
+  return together(chunks(cards, 50), ask, onSilent)
 }
 
-function namePlaces(pieces: readonly Piece[]): Promise<Map<string, string>> {
+function namePlaces(pieces: readonly Piece[], onSilent: () => void): Promise<Map<string, string>> {
   const names = some(pieces, 30, ({ name }) => (name && VYK_NAME.test(name) ? name.toLowerCase() : null))
-  return together(names, async (name) => {
+  const ask = async (name: string) => {
     const { outpoint } = await askReader(`/api/name/resolve/${encodeURIComponent(name)}`, Resolved)
     return outpoint ? [[name, outpointKey(outpoint)] as const] : []
-  })
+  }
+  return together(names, ask, onSilent)
 }
 
 /**
  * Asks the reader about user numbers, deeds and names at the same time. Calls `tell` with each answer when it arrives.
+ * Returns whether the reader answered everything.
  */
-export async function readFacts(pieces: readonly Piece[], tell: (news: Partial<ReaderFacts>) => void): Promise<void> {
+export async function readFacts(
+  pieces: readonly Piece[],
+  tell: (news: Partial<ReaderFacts>) => void,
+): Promise<boolean> {
+  let isWhole = true
+  const onSilent = () => {
+    isWhole = false
+  }
   const told = async <Name extends keyof ReaderFacts>(name: Name, asked: Promise<ReaderFacts[Name]>) => {
     const found = await asked
     if (found.size > 0) tell({ [name]: found })
   }
   await Promise.all([
-    told('numbers', seenNumbers(pieces)),
-    told('coins', coinVerdicts(some(pieces, 120, mayBeCoin))),
-    told('deeds', deedVerdicts(pieces)),
-    told('names', namePlaces(pieces)),
+    told('numbers', seenNumbers(pieces, onSilent)),
+    told('coins', coinVerdicts(some(pieces, 120, mayBeCoin), onSilent)),
+    told('deeds', deedVerdicts(pieces, onSilent)),
+    told('names', namePlaces(pieces, onSilent)),
   ])
+  return isWhole
 }

@@ -18,6 +18,8 @@ interface Built {
 // The items and the reader's answers for each list of pieces. The home screen and the assets page share them.
 const built = new WeakMap<readonly Piece[], Built>()
 const asked = new WeakMap<readonly Piece[], ReaderFacts>()
+/** The lists about which the reader answered everything. The others are asked about again when a screen opens. */
+const answered = new WeakSet<readonly Piece[]>()
 let labelsSeen = 0
 
 function itemsOf(pieces: readonly Piece[], facts: ReaderFacts, labels: number, wallets: WalletLook, sourceId?: string) {
@@ -47,15 +49,17 @@ export function useItems(
       if (isCurrent) startTransition(() => setLabels(labelsSeen))
     })
     const known = asked.get(pieces)
-    if (known) {
-      startTransition(() => setFacts(known))
-    } else {
-      let found = NO_FACTS
+    if (known) startTransition(() => setFacts(known))
+    if (!answered.has(pieces)) {
+      let found = known ?? NO_FACTS
       const tell = (news: Partial<ReaderFacts>) => {
         found = { ...found, ...news }
         if (isCurrent) startTransition(() => setFacts(found))
       }
-      readFacts(pieces, tell).then(() => asked.set(pieces, found))
+      readFacts(pieces, tell).then((isWhole) => {
+        asked.set(pieces, found)
+        if (isWhole) answered.add(pieces)
+      })
     }
     return () => {
       isCurrent = false
