@@ -56,6 +56,26 @@ test('a new pick is signed, shown wherever apps are featured, and a refusal chan
   ])
 })
 
+test('a list that was asked for before a founder saved a new one does not come back', async () => {
+  fakeFacade({ wallet: { signRecord: (record) => ({ ...record, pub: '', sig: '' }) } })
+  let saved = 'old'
+  let answerOld = () => {}
+  const lateAnswer = new Promise<void>((resolve) => {
+    answerOld = resolve
+  })
+  stop = answerRequests(async (url) => {
+    if (url.includes('/admin/')) saved = 'new'
+    const body = { apps: listOf(saved), default: false }
+    if (saved === 'old') await lateAnswer
+    return Response.json(body)
+  })
+  const { result } = renderHook(() => useFeaturedApps())
+  await act(() => setFeaturedApps(listOf('new')))
+  await act(async () => answerOld())
+  await waitFor(() => expect(idsOf(result.current)).toBe('new'))
+  expect(idsOf(renderHook(() => useFeaturedApps()).result.current)).toBe('new')
+})
+
 test('nobody may pick whom the network does not know', async () => {
   fakeFacade({ wallet: { identityAddress: IDENTITY } })
   answer({ featurer: true })

@@ -54,19 +54,24 @@ let reading: Promise<FeaturedApps> | null = null
 
 /** Reads the featured apps. Places that ask at the same moment share one request. */
 function readFeaturedApps(): Promise<FeaturedApps> {
-  reading ??= fetchFeaturedApps().finally(() => {
-    reading = null
+  if (reading) return reading
+  const mine: Promise<FeaturedApps> = fetchFeaturedApps(() => reading === mine).finally(() => {
+    if (reading === mine) reading = null
   })
-  return reading
+  reading = mine
+  return mine
 }
 
-async function fetchFeaturedApps(): Promise<FeaturedApps> {
+/** `isCurrent` says whether the answer still counts when it arrives. If not, it is not stored. */
+async function fetchFeaturedApps(isCurrent: () => boolean): Promise<FeaturedApps> {
   const answer = await readerAnswer('/api/featured-apps', { cache: 'no-cache', first: true })
   if (!answer.ok) throw refusalOf(answer, `The network said ${answer.status}.`)
   const list = featuredIn(answer.body.apps)
   const picked = list.length > 0 && !answer.body.default
-  writeStoredJson(PICKED_KEY, picked ? list : [])
-  writeStoredJson(DEFAULT_KEY, picked ? [] : list)
+  if (isCurrent()) {
+    writeStoredJson(PICKED_KEY, picked ? list : [])
+    writeStoredJson(DEFAULT_KEY, picked ? [] : list)
+  }
   return list.length > 0 ? { apps: list, picked } : { apps: defaultFeaturedApps(), picked: false }
 }
 
@@ -103,6 +108,8 @@ export async function setFeaturedApps(
   const featured = featuredIn(answer.body.apps)
   const isDefault = Boolean(answer.body.default) || featured.length === 0
   writeStoredJson(PICKED_KEY, isDefault ? [] : featured)
+  // A request that is under way may still bring the old list, so don't let the next reading join it.
+  reading = null
   announce('quenrix:featured-apps')
   return { apps: featured, isDefault }
 }
