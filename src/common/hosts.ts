@@ -56,8 +56,9 @@ export const hosts = {
   /** The explorer's pages for people: /tx/<txid>, /address/<address>. */
   explorerPages: setting('EXPLORER_PAGES', 'https://whatsonchain.com'),
   testExplorerPages: setting('TEST_EXPLORER_PAGES', 'https://test.whatsonchain.com'),
-  /** How many requests a second the explorer allows, without and with an API key. */
+  /** How many requests a second the explorer allows without an API key. */
   explorerRate: 2.5,
+  /** How many requests a second the explorer allows with an API key. */
   explorerRateWithKey: 10,
   /** The 1Sat market's web pages: /outpoint/<outpoint>/inscription. */
   ordinalPages: setting('ORDINAL_PAGES', 'https://1sat.market'),

@@ -7,13 +7,15 @@ export interface NodeStats {
   state: 'running' | 'starting' | 'resting' | 'trouble'
   /** How many gigabytes the node may use. */
   diskGB: number
-  /** How many records the node stores, and their size in megabytes. */
+  /** How many records the node stores. */
   kept: number
+  /** The size of the stored records in megabytes. */
   keptMB: number
   fetched: number
   proofs: number
-  /** What the node has earned, in satoshis: `credit` is not paid out yet, `paid` is. */
+  /** Satoshis that the node has earned, but that are not paid out yet. */
   credit: number
+  /** Satoshis that the node has earned and that are paid out. */
   paid: number
   /** How many of the network's records this node has fetched so far. */
   progress?: { done: number; of: number }

@@ -4,7 +4,7 @@ import { listen } from '../events.ts'
 
 /** The user can stop an upload that is larger than this. */
 export const LONG_UPLOAD_BYTES = 500_000
-/** The time limit of an upload allows for a connection as slow as this. */
+/** The slowest connection for which an upload's time limit is long enough. */
 const BYTES_A_SECOND = 10_000
 
 /** Returns the size of a request's body: bytes, or characters for a text; 0 if the size is unknown. */

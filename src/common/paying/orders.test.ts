@@ -23,7 +23,7 @@ test.each<[FailureCode, stays: number]>([
   const order = await teas().of('ann', async () => ({ cups: 2 }))
   await expect(teas().pay(order, failing(code))).rejects.toThrow(code)
   expect(teas().open()).toHaveLength(stays)
-  // That the wallet was locked says nothing about the first try.
+  // A locked wallet proves nothing about the first try.
   await expect(teas().pay(order, failing('locked'))).rejects.toThrow('locked')
   expect(teas().open()).toHaveLength(stays)
   const next = await teas().of('ann', async () => ({ cups: 3 }))
@@ -42,7 +42,7 @@ test('a payment of before that the wallet hands over again stays as it was noted
     return failing('locked')()
   })
   await expect(lockedOnItsWay).rejects.toThrow('locked')
-  // Between two writes the app could end without the note.
+  // The note must not be written again: if the app ended between two writes, it would be lost.
   expect(write).not.toHaveBeenCalled()
   expect(teas().open()).toEqual([first])
 })

@@ -1,8 +1,8 @@
 import { now } from '../clock.ts'
 
 /**
- * For how long a payment counts as the earlier one if somebody asks for the same again. The wallet recognises it for
- * that long, so every note of a payment has to last as long. After that, the same request means a second payment.
+ * How long the wallet recognises a payment if somebody asks for the same one again. Notes of payments have to last as
+ * long. After that, the same request makes a second payment.
  */
 export const SAME_WISH_MS = 86_400_000
 /** `SAME_WISH_MS` in seconds. */
@@ -15,7 +15,7 @@ export const SAME_WISH_S = SAME_WISH_MS / 1000
 export const isPastWish = (at: number): boolean => now() - at >= SAME_WISH_MS
 
 /**
- * If nobody knows what became of a payment so long after its first try, perhaps nobody ever will. The user is told so
- * once. If they ask for the same payment after that, it is made again.
+ * How long after its first try a payment may stay without news. After that, perhaps nobody will ever know what became
+ * of it. The user is told so once. If they then ask for the same payment again, it is made again.
  */
 export const UNSAID_MS = 900_000

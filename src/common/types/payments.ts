@@ -113,8 +113,9 @@ export interface MoveOptions {
 }
 
 export interface PieceMove {
-  /** The outpoint of the piece before the move. `to` is the one after it. */
+  /** The piece's outpoint before the move. */
   from: string
+  /** The piece's outpoint after the move. */
   to: string
 }
 

@@ -60,9 +60,11 @@ export class ArmsController {
   private roomKit: Carry['ammo'] | null = null
   private refilling = true
   private held = false
-  /** In seconds: how long a press still counts, the time until the next use, and the time since the hands went down. */
+  /** How many seconds longer a press counts. */
   private queued = 0
+  /** Seconds until the next use. */
   private cooldown = 0
+  /** Seconds since the hands went down. */
   private lowered = 0
   private uses = 0
   private ended = false

@@ -33,8 +33,9 @@ interface Shown {
   readonly z: number
   readonly clue: PictureSprite
   picture: PictureSprite | null
-  /** Whether a claim is on its way, and when the next one may follow, on the layer's own clock. */
+  /** Whether a claim is on its way. */
   claiming: boolean
+  /** When the next claim may follow, on the layer's own clock. */
   pausedUntil: number
 }
 

@@ -44,13 +44,15 @@ export const WorldStats = record({
   addr: text,
   level: orNull(count),
   xp: numberOrNull,
-  /** Knockouts made, and suffered. */
+  /** Knockouts that the player made. */
   kills: whole,
+  /** Knockouts that the player suffered. */
   deaths: whole,
   kd: whole,
   hits: whole,
-  /** How many shots and swings there were, and which share of them hit. */
+  /** How many shots and swings there were. */
   uses: whole,
+  /** The share of shots and swings that hit. */
   accuracy: whole,
   /** How much harm the player has done to others. */
   dealt: whole,

@@ -52,8 +52,9 @@ export const WorldRank = record({
   /** The badge's name: "silver-1-2". */
   badge: or(text, ''),
   xp: whole,
-  /** The experience points at which this rank begins, and at which the next one begins. `next` is null for the highest rank. */
+  /** The experience points at which this rank begins. */
   from: whole,
+  /** The experience points at which the next rank begins; null for the highest rank. */
   next: numberOrNull,
   /** Ids of the weapons that this rank allows. */
   open: listOf(text),
@@ -79,8 +80,9 @@ export const WorldYou = record({
   signed: truth,
   name: personName,
   number: numberOrNull,
-  /** How far written words and voices can be heard, in the room's units. */
+  /** How far written words can be heard, in the room's units. */
   hear: otherThan0(30),
+  /** How far voices can be heard, in the room's units. */
   voice: otherThan0(40),
   hp: or(number, 100),
   /** Whether the player may fight here. */
@@ -129,8 +131,9 @@ export type WorldHurt = Read<typeof WorldHurt>
 export const WorldSelf = record({
   hp: number,
   down: truth,
-  /** How often the player has knocked somebody out, and was knocked out. */
+  /** How often the player has knocked somebody out. */
   kos: whole,
+  /** How often the player was knocked out. */
   downs: whole,
   /** Milliseconds until a knocked-out player gets up. */
   back: whole,
@@ -203,8 +206,9 @@ const WATCHING = { in: false, alive: false, kills: 0, place: null, how: null, sp
 export const ArenaState = record({
   /** "waiting", "countdown", "live" or "over". */
   phase: text,
-  /** How many ready players a round needs, and how many there are. */
+  /** How many ready players a round needs. */
   min: whole,
+  /** How many players are ready. */
   ready: whole,
   startsAt: whole,
   startedAt: whole,

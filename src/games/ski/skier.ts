@@ -11,15 +11,19 @@ export interface Skier {
   /** -3 to 3; 0 is straight down, and below 0 is to the left. */
   dir: number
   speed: number
-  /** Whether the keys for crouching low and for braking are held. */
+  /** Whether the key for crouching low is held. */
   tuck: boolean
+  /** Whether the key for braking is held. */
   brake: boolean
-  /** How much longer the skier is in the air, how long the whole flight is, and whether it is a high one. */
+  /** How much longer the skier is in the air. */
   air: number
+  /** How long the whole flight is. */
   airMax: number
+  /** Whether the flight is a high one. */
   high: boolean
-  /** How much longer the skier lies in the snow, and whether they fell into a hole. */
+  /** How much longer the skier lies in the snow. */
   down: number
+  /** Whether the skier fell into a hole. */
   hole: boolean
   /** The thing that the skier fell over last. */
   hit: CourseFeature | null
@@ -27,7 +31,7 @@ export interface Skier {
   clear: number
   /** How long until the next hop is possible. */
   ready: number
-  /** How much longer a press counts that came too early. */
+  /** How much longer to remember a press that came too early. */
   asked: number
   slow: number
   trick: { readonly kind: Trick; t: number } | null

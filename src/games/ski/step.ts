@@ -15,7 +15,7 @@ const TOP_SPEED = SPEED.base + SPEED.added
 /** How much of the speed is left in each direction, from straight down to almost across. */
 const BY_DIRECTION = [1, 0.93, 0.72, 0.28]
 const FACTORS = { tuck: 1.16, brake: 0.25, slow: 0.5 }
-/** How fast the skier reaches a new speed: the share of the difference that is made up in a second. */
+/** How fast the skier's speed changes: each second, by this many times its difference from the wanted speed. */
 const FOLLOWS = { up: 1.1, down: 3.5 }
 
 const GAINS = { gate: 30, trick: 45 }

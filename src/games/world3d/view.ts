@@ -68,8 +68,8 @@ const LEAST_ACROSS = 46
 const MOST_UPRIGHT = 88
 
 /**
- * Returns how many degrees a screen of this shape shows from top to bottom. For 70, that is 70 on a desk, and 87 on a phone
- * held upright.
+ * Returns how many degrees a screen of this shape shows from top to bottom. For 70, that is 70 on a desk, and about 86 on a
+ * phone held upright.
  */
 export function fieldFor(fov: number, aspect: number): number {
   const upright = 2 * MathUtils.RAD2DEG * Math.atan(Math.tan((LEAST_ACROSS / 2) * MathUtils.DEG2RAD) / aspect)

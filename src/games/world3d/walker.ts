@@ -14,8 +14,9 @@ const RUN_FACTOR = 1.75
 export type WalkAnim = 'stand' | 'walk' | 'run' | 'crouch' | 'jump'
 
 interface Walker {
-  /** How high the feet are above the ground, and how fast they rise. */
+  /** How high the feet are above the ground. */
   h: number
+  /** How fast the feet rise. */
   up: number
   vx: number
   vz: number

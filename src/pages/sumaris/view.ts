@@ -45,8 +45,9 @@ export const view = {
   dim: 0,
   flash: 0,
   flashHue: 250,
-  /** Seconds since the page opened, and since somebody touched the map. */
+  /** Seconds since the page opened. */
   time: 0,
+  /** Seconds since somebody touched the map. */
   idle: 0,
   isDragged: false,
   /** Whether the marked star was chosen with the keyboard. */

@@ -28,7 +28,7 @@ export async function readTokensWithWorth(addresses: readonly string[]): ReturnT
   return { tokens: await Promise.all(valued), failed }
 }
 
-/** What all that the user has of a token is worth, in satoshis; null if nobody knows. */
+/** What the user's whole amount of a token is worth, in satoshis; null if nobody knows. */
 async function worthOf(row: HeldToken): Promise<number | null> {
   const { id, quenrix, valueSats = null } = row
   const units = heldUnits(row)

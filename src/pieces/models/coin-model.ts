@@ -26,8 +26,9 @@ const RIM = [
 const BACK = { x: 250 / 500, y: 340 / 700, across: 180 / 500, down: 180 / 700 }
 
 interface CoinModel {
-  /** The address of the picture on the front, which is square. The one for the back is that of a whole card's back. */
+  /** The address of the picture on the front, which is square. */
   faceImage: string
+  /** The address of the picture of a whole card's back. */
   backImage: string
   edgeColour?: Colour
 }

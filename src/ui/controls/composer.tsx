@@ -30,7 +30,7 @@ interface ComposerProps {
 }
 
 /**
- * A field for writing to somebody. It grows with the text, up to five lines. Enter sends, and Shift with Enter starts a new line; on a
+ * A field for writing to somebody. It grows with the text, up to four lines. Enter sends, and Shift with Enter starts a new line; on a
  * phone, Enter always starts a new line.
  */
 export function Composer({

@@ -2,7 +2,7 @@ import { type MouseEvent, useEffect, useState } from 'react'
 import { later } from '#common/clock.ts'
 import { isDoubleTap, type Tap } from '../page/second-tap.ts'
 
-/** How long after the first press a second one still counts. The user first has to read what it will do. */
+/** How long after the first press a second press still counts. The user needs time to read what the second press will do. */
 const ARMED_MS = 10_000
 
 /**

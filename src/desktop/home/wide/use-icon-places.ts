@@ -21,8 +21,8 @@ interface Kept {
   /** The icons that were placed by the desktop, and not by the user. */
   auto: ReadonlySet<string>
   /**
-   * Whether each icon gets the place that belongs to its position in the list again, so that gaps stay where the user has dragged icons
-   * away. This is so after the desktop's height has changed.
+   * Set after the desktop's height has changed. Each icon then gets the place for its position in the list again, so that gaps stay where
+   * the user has dragged icons away.
    */
   anew?: boolean
 }

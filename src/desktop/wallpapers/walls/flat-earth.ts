@@ -12,7 +12,7 @@ const GLINT = 26
 const MOONS_A_YEAR = 13
 /** The scale at which the night is painted. It can be small, because the night has no sharp edges, and is painted again for every frame. */
 const NIGHT_SCALE = 1 / 4
-/** Days in which the moon falls behind the sun by one round. */
+/** How many days the moon takes to fall behind the sun by one whole round. */
 const MONTH = 29.5
 
 interface Spot {

@@ -4,8 +4,9 @@ import './overlay.css'
 
 export interface FightTally {
   readonly hp: number
-  /** How often the player has knocked somebody out, and was knocked out. */
+  /** How often the player has knocked somebody out. */
   readonly kos: number
+  /** How often the player was knocked out. */
   readonly downs: number
   /** Hits that the room accepted in this visit. */
   readonly hits: number
@@ -37,8 +38,9 @@ export class FightOverlay {
   private readonly tally = element('fight-tally')
   private readonly panel = element('fight-down')
   private readonly lines: { line: HTMLElement; until: number }[] = []
-  /** How strongly pain and blindness cover the view, each 0 to 1. */
+  /** How strongly pain covers the view, 0 to 1. */
   private hurt = 0
+  /** How strongly blindness covers the view, 0 to 1. */
   private blind = 0
   private seconds = 0
   private markUntil = 0

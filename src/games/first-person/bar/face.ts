@@ -1,11 +1,13 @@
 // The face in the status bar: it shows harm and joy, and looks about while all is well.
 
 export interface FaceState {
-  /** Seconds left of wincing and of grinning. */
+  /** Seconds left of wincing. */
   ouch: number
+  /** Seconds left of grinning. */
   grin: number
-  /** The resting face, and seconds until it changes. */
+  /** The resting face. */
   look: string
+  /** Seconds until the resting face changes. */
   wait: number
 }
 

@@ -13,8 +13,9 @@ export interface StatusBarState {
   readonly armor: number
   /** The id of the weapon in hand. */
   readonly weapon: string
-  /** The weapon's rounds and their kind; null for a weapon that needs none. */
+  /** How many rounds the weapon has; null for a weapon that needs none. */
   readonly ammo: number | null
+  /** The kind of the weapon's rounds; null for a weapon that needs none. */
   readonly ammoKind: AmmoId | null
   /** The most rounds that the player can have; null for the usual limit. */
   readonly max: number | null
@@ -27,8 +28,9 @@ export interface StatusBarState {
 
 interface StatusBarProps {
   readonly state: StatusBarState
-  /** The bar's height, as `hudBarHeight` returns it, and its width. */
+  /** The bar's height, as `hudBarHeight` returns it. */
   readonly size: number
+  /** The bar's width. */
   readonly width: number
   /** Whether the bar is in sight. */
   readonly up: boolean

@@ -6,8 +6,9 @@ import { GUN_CENTRE_LINES, type HandItem, MELEE_FRAMES } from '../../pixels/hand
 /** A use in progress. */
 export interface Act {
   readonly use: WeaponUse
-  /** Seconds since the use began, and how many the use lasts. */
+  /** Seconds since the use began. */
   t: number
+  /** How many seconds the use lasts. */
   readonly dur: number
   /** Recoil, 0 to 1. */
   readonly kick: number
@@ -19,11 +20,13 @@ export interface Act {
 export interface HandsMoment {
   /** The view's width. */
   readonly w: number
-  /** `tall` is the height of the view above the status bar. `sink` is how many pixels of the hands reach below that. */
+  /** The height of the view above the status bar. */
   readonly tall: number
+  /** How many pixels the hands reach below the status bar's upper edge. */
   readonly sink: number
-  /** How far the walk has come in its rhythm, and how strongly it moves the hands. */
+  /** How far the walk has come in its rhythm. */
   readonly bob: number
+  /** How strongly the walk moves the hands. */
   readonly sway: number
   readonly crouch: boolean
   /** How far a running saw has come in its trembling; 0 when it rests. */
@@ -56,8 +59,9 @@ interface Move {
 
 interface Moving {
   readonly act: Act
-  /** How much of the use is over, 0 to 1, and an arc over that time: up to 1 and back down. */
+  /** How much of the use is over, 0 to 1. */
   readonly part: number
+  /** Goes from 0 up to 1 and back down while the use lasts. */
   readonly arc: number
   readonly item: HandItem
   readonly index: number

@@ -20,7 +20,7 @@ export interface SellBackQuote {
   canSell: number
   /** How many slices were asked for. */
   asked: number
-  /** For how many of them the pot gave a price. */
+  /** For how many of these slices the pot gave a price. */
   covered: number
 }
 

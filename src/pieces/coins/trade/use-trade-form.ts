@@ -8,9 +8,9 @@ import { type CoinMarketPage, readLadder } from './market-page.ts'
 import { type Quote, quoteBuy, quoteSell } from './quote.ts'
 import { coinUnit, listingSats, type TypedMoney, textIn, unitOf } from './typed.ts'
 
-/** The pot is asked for a price when the user has stopped typing for so long. */
+/** How long to wait after the last typed letter before asking the pot for a price. */
 const TYPING_MS = 300
-/** How often prices are read again. The same goes for what could not be read. */
+/** How often prices are read again, and how often whatever could not be read is tried again. */
 const REREAD_MS = 15_000
 const FIRST_DOLLARS = '5'
 

@@ -20,8 +20,9 @@ interface CoinsHubProps {
   state: WalletState
   /** The wallets whose MNEE and tokens are counted; all of them if not set. */
   shownSourceIds?: readonly string[]
-  /** The satoshis that the wallet holds; `spendable` are those that it can spend. */
+  /** The satoshis that the wallet holds. */
   total: number
+  /** The satoshis that the wallet can spend. */
   spendable?: number
   elsewhere?: Elsewhere
   sendBsv?: SendBsv

@@ -7,7 +7,7 @@ import type { MoneyUnit } from '#common/texts/typed-money.ts'
 import { askReader } from '#reader/answer.ts'
 import { MISTYPED, recipientOf } from '../../send/recipient.ts'
 
-/** Describes an amount of BSV: "0.0002468 BSV ($12.34)". Only mentions dollars if they were typed. */
+/** Describes an amount of BSV: "0.4936 BSV ($12.34)". Only mentions dollars if they were typed. */
 export const bsvWhat = (satoshis: number, text: string, unit: MoneyUnit): string =>
   `${formatBsv(satoshis)} BSV${unit === 'usd' ? ` (${amountText(amountIn(text, USD), USD)})` : ''}`
 

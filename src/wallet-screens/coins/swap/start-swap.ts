@@ -31,8 +31,9 @@ export const isZortaChain = (chain: string): chain is ZortaChain => Object.hasOw
 
 export interface SwapChoice {
   coin: ChainCoin & { id: ZortaChain }
-  /** This wallet's address for the coin, and the id of the wallet that owns the address. */
+  /** This wallet's address for the coin. */
   address: string
+  /** The id of the wallet that owns the address. */
   sourceId: string | null
   quote: ZortaSwapQuote
   /** Whether the user accepted the price impact that the quote names. */
@@ -91,7 +92,7 @@ async function start(choice: SwapChoice, tell: (swap: KeptZortaSwap) => void): P
 
 /** The statuses of an order that must not be paid any more. */
 const ENDED: readonly ZortaStatus[] = ['failed', 'expired']
-/** For how long another swap of the same amount counts as a second try of the first one. */
+/** If the same amount is swapped again within this time, that counts as a second try of the first swap. */
 const SAME_SWAP_MS = 3_600_000
 
 /**

@@ -14,8 +14,9 @@ import { useFollowedSwap } from './use-followed-swap.ts'
 
 export interface ZortaSwapPanelProps extends Busy {
   coin: ChainCoin & { id: ZortaChain }
-  /** This wallet's address for the coin, and the id of the wallet that owns the address. */
+  /** This wallet's address for the coin. */
   address: string
+  /** The id of the wallet that owns the address. */
   sourceId: string | null
   balance: string | null
   /** The satoshis that the wallet can spend. */
