@@ -12,22 +12,18 @@ export const SNAPSHOT_VERSION = 2
 
 // Reading coins.
 export const ASSET_CONCURRENCY = 8
-/**
- * How long until the coins of an address are read again even if its balance is the same. One read of the chain takes at
- * most `COIN_SWEEP_MAX` such addresses, those that were read longest ago.
- */
+/** How long until the coins of an address are read again even if its balance is the same. */
 export const COIN_REREAD_MS = 6 * HOUR
+/** How many addresses one read of the chain reads again at most although their balance is the same. */
 export const COIN_SWEEP_MAX = 20
 /** How many addresses one read checks if they report no money although the wallet lists coins there. */
 export const DOUBT_READ_MAX = 40
 export const FULL_PEEK_MS = 3 * MINUTE
 /** Addresses without recent activity are checked later than the others, unless there are fewer of them than this. */
 export const COLD_AFTER_MIN = 40
-/**
- * How long until the wallet searches the chain for new addresses again. Once a day, the search starts from the first
- * address.
- */
+/** How long until the wallet searches the chain for new addresses again. */
 export const WALK_AGAIN_MS = 10 * MINUTE
+/** How long until the search for new addresses starts from the first address again. */
 export const FULL_WALK_MS = DAY
 /**
  * The highest index that a search for used addresses tries. Old wallets used a new address for the change of every
@@ -46,11 +42,9 @@ export const DEPOSIT_SWEEP_MAX = 12
 /** If an address has at least this many assets, its list is remembered for a while, and only checked for changes. */
 export const QUICK_LOOK_MIN = 200
 export const QUICK_LOOK_FOR_MS = HOUR
-/**
- * If an address has at least this many assets, its list is read whole only once a day. In between, only the newest
- * pages are read.
- */
+/** If an address has at least this many assets, most reads only take the newest pages of its list. */
 export const HUGE_LIST = 5_000
+/** How long until a very long asset list is read whole again. */
 export const HUGE_WHOLE_MS = DAY
 export const HEAD_PAGES_MAX = 5
 export const QUICK_HOLDS_MAX = 200
@@ -79,11 +73,9 @@ export const PENDING_STALE_MS = 10 * MINUTE
 /** How long the wallet keeps a coin that the chain has stopped listing. */
 export const MEMPOOL_HOLD_MS = 20 * MINUTE
 export const WAITING_MAX = 5_000
-/**
- * If outputs are missing from a list, how many of them one read may ask the indexer about, and how many of these the
- * explorer.
- */
+/** How many of the outputs that are missing from a list to ask the indexer about at a time. */
 export const LEFT_OUT_INDEX_MAX = 50
+/** How many of the outputs that are missing from a list to ask the explorer about at a time. */
 export const LEFT_OUT_ASK_MAX = 5
 export const WAITING_SAVED_MAX = 1_000
 /** If the balances were checked this recently, a read of the chain doesn't ask for them again. */
@@ -128,11 +120,9 @@ export const FEE_POLICY_MS = 10 * MINUTE
 
 // Keys that apps derive.
 export const DERIVED_KEYS_MAX = 5_000
-/**
- * How many of the derived keys that were never paid are included in each check of the balances: the newest ones, and
- * some of the others in turn.
- */
+/** Each check of the balances includes this many of the newest derived keys that were never paid. */
 export const DERIVED_NEWEST = 50
+/** Each check of the balances includes this many of the older derived keys that were never paid, in turn. */
 export const DERIVED_TURN = 50
 
 // The test network.
@@ -167,17 +157,16 @@ export const ACTIVITY_ESTIMATE_AFTER_S = 21_600
 export const SMALL_IN_SATS = 5_000
 export const KEPT_LIST_MAX = 500
 
-/**
- * How much of the history's first page the wallet file keeps: how many transactions, and how many hex digits of all of
- * them and of one.
- */
+/** How many transactions of the history's first page the wallet file keeps at most. */
 export const PAGE_KEPT_MAX = 400
+/** How many hex digits the transactions of the history's first page may have together in the wallet file. */
 export const PAGE_KEPT_DIGITS = 200_000
+/** A transaction of the history's first page with more hex digits than this is not kept in the wallet file. */
 export const PAGE_KEPT_TX_DIGITS = 20_000
 
 /** How many older pages of one address to read when looking for the wallet's own listings. */
 export const SALE_PAGES_MAX = 50
 export const INSCRIPTION_MAX_BYTES = 99_000_000
 
-/** The paths of the keys at which 1Sat wallets deliver. */
+/** The paths of the keys at which 1Sat wallets receive. */
 export const DEPOSIT_PATHS: ReadonlySet<string> = new Set(depositPaths())

@@ -292,8 +292,9 @@ export class EngineState {
     }
   }
   lastReceive: string | null = null
-  /** Satoshis per 1,000 bytes that miners ask for, and when they were asked. */
+  /** Satoshis per 1,000 bytes that miners ask for. */
   policyFeePerKb = DEFAULT_SETTINGS.feePerKb
+  /** When the miners were last asked for their fee. */
   policyAt = 0
 
   // Paid clicks.

@@ -175,7 +175,7 @@ const shapes = Array.from({ length: 114 }, () => ({ count: 8_000, sparse: {} }))
 
 test.each([
   [
-    // 48 MB: two million triangles and a million points, which have normals and texture coordinates.
+    // Two million triangles, and a million points with normals and texture coordinates.
     'as large as models may be',
     {
       accessors: [1e6, 1e6, 1e6, 6e6].map((count, bufferView) => ({ count, bufferView })),

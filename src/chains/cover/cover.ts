@@ -48,8 +48,8 @@ const needOf = ({ need, empty }: Shortfall, entry: CoverNeed, request: unknown):
   need ?? ((empty && entry.sats?.(request)) || null)
 
 /**
- * Missing BSV can be bought with another coin, but not for every request. If it must not be, returns the request
- * without its `noCover` field; otherwise null. Sending everything is such a case: it would also send off the BSV that
+ * Returns the request, without its `noCover` field, if the missing BSV must not be bought with another coin; otherwise
+ * null. That is so if the caller forbids it, or if the payment sends everything: it would also send off the BSV that
  * was just bought.
  */
 function uncovered(request: unknown): object | null {

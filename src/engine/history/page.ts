@@ -27,14 +27,13 @@ const LINES = 50
 const LINES_MAX = 200
 const RUN_MAX = 1_000
 const OLDER_READS_MAX = 40
-/** How long the first page waits for the names of tokens, and how long later pages wait. */
+/** How long the first page waits for the names of tokens. */
 const NAMES_SOON_MS = 500
+/** How long later pages wait for the names of tokens. */
 const NAMES_MS = 8_000
-/**
- * How long the first page waits for the reader's descriptions, and how long later pages wait. A payment can be shown
- * without them.
- */
+/** How long the first page waits for the reader's descriptions. A payment can be shown without them. */
 const READER_SOON_MS = 3_000
+/** How long later pages wait for the reader's descriptions. */
 const READER_MS = 8_000
 /**
  * For one payment, the first page reads at most this many of the transactions that its money came from. Later pages

@@ -6,11 +6,9 @@ import type { MasterWallet } from '../master-wallet.ts'
  * How many transactions to fetch one by one if an answer with many left them out, perhaps because they are too large.
  */
 const SINGLE_READS = 5
-/**
- * How many transactions the explorer is asked for at a time. If it has not finished after `AHEAD_MS`, JungleBus is
- * asked, too.
- */
+/** How many transactions the explorer is asked for at a time. */
 const SLICE = 100
+/** If the explorer has not finished after this time, JungleBus is asked, too. */
 const AHEAD_MS = 1_000
 
 /**

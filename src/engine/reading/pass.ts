@@ -69,10 +69,9 @@ export interface ReadPass {
   /** Durations of the steps, and a few counts, for the report. */
   ms: Partial<Record<PassTiming, number>>
 
-  /**
-   * Addresses whose coins were worth less than their balance last time, and how many coins there may still be checked.
-   */
+  /** Addresses whose coins were worth less than their balance last time. New coins there are checked one by one. */
   verify: Set<string>
+  /** How many coins this pass may still check at the addresses in `verify`. */
   verifyLeft: number
 
   /** Quiet addresses, whose balances came from memory. */

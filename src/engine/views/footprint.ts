@@ -4,8 +4,9 @@ interface Footprint {
   coins: number
   pieces: number
   keys: number
-  /** Transactions kept in memory, and their size. */
+  /** How many transactions are kept in memory. */
   txs: number
+  /** The size of the transactions in memory, in megabytes. */
   txMB: number
 }
 

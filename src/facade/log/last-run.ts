@@ -2,7 +2,7 @@
 import { pick } from '#common/json.ts'
 import type { ExitRecord } from '#phone/plugins/own.ts'
 
-/** What the app notes about itself every few seconds. */
+/** What the app notes about itself every 15 seconds. */
 export interface RunNote {
   /** The app's version. */
   v: string

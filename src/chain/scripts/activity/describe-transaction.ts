@@ -20,12 +20,15 @@ export interface TransactionFacts {
   readonly mine: (author: string) => boolean
   /** Whether an address belongs to the wallet. */
   readonly ours: (address: string) => boolean
-  /** Satoshis of the wallet's inputs, of its outputs, and paid to addresses that are not the wallet's. */
+  /** The satoshis of the wallet's inputs. */
   readonly sent: number
+  /** The satoshis of the wallet's outputs. */
   readonly received: number
+  /** The satoshis of all other outputs. */
   readonly outside: number
-  /** How many outputs of 1 satoshi the wallet received, and how many it spent. */
+  /** How many outputs of 1 satoshi the wallet received. */
   readonly ordinalsIn: number
+  /** How many outputs of 1 satoshi the wallet spent. */
   readonly ordinalsOut: number
   /** The first outside address that was paid. */
   readonly counterparty: string | null

@@ -20,9 +20,11 @@ export interface RunTx {
   readonly in: number
   /** Locations of jigs that the transaction only refers to. */
   readonly ref: readonly string[]
-  /** How many jigs the transaction left, destroyed and created. */
+  /** How many jigs the transaction left in its outputs. */
   readonly out: number
+  /** How many jigs the transaction destroyed. */
   readonly del: number
+  /** How many jigs the transaction created. */
   readonly cre: number
   readonly exec: readonly RunAction[]
   /** Whether an output holds a file. */

@@ -16,8 +16,8 @@ import { fates } from './still-there.ts'
 
 const READ_AGAIN = 'Your coins are being read again; try again in a moment.'
 /**
- * The most outputs of one payment to ask about. A payment may buy a hundred pieces, and asking about all of them would
- * take too long.
+ * How many of the outputs that a payment spends to ask about at most. A payment may buy a hundred pieces, and asking
+ * about all of them would take too long.
  */
 const ASKED_MAX = 25
 

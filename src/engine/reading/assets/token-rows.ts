@@ -15,7 +15,7 @@ interface TokenSources {
 export function tokenRows({ shown, listed, counted, moving }: TokenSources): readonly TokenHolding[] {
   // The count covers BSV-21 tokens only.
   if (counted) return larger(listed ?? shown.filter(({ protocol }) => protocol === 'bsv-20'), counted)
-  // The asset list may already include those payments, and adding them again would count them twice.
+  // The asset list may already include the wallet's latest payments, and adding them again would count them twice.
   if (!listed || (counted === null && moving)) return shown
   if (counted === undefined) return listed
   const isListed = new Set(listed.map(({ id }) => id))

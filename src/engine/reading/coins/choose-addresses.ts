@@ -56,7 +56,10 @@ export function chooseAddresses(wallet: MasterWallet, pass: ReadPass, seen: Seen
   return { funded, extras, overflow, unchanged, toRead: [...funded].filter((address) => !unchanged.has(address)) }
 }
 
-/** Returns the addresses with coins that the wallet lists, and that should still be there. */
+/**
+ * Returns the addresses of the wallet's coins. Leaves out coins that explain a missing balance: fresh change, coins
+ * just spent, and unconfirmed coins that the explorer has stopped listing.
+ */
 function doubtfulAddresses(wallet: MasterWallet): Set<string> {
   const spent = wallet.spentLatelyOutpoints()
   const addresses = new Set<string>()

@@ -72,7 +72,7 @@ export function busyAddresses(wallet: MasterWallet): Set<string> {
   return busy
 }
 
-/** The addresses of a wallet to which 1Sat wallets deliver. */
+/** The addresses of a wallet at which 1Sat wallets receive. */
 export const depositAddresses = ({ keys }: WalletSource): string[] =>
   keys.filter(({ path }) => DEPOSIT_PATHS.has(path)).map(({ address }) => address)
 

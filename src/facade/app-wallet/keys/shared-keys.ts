@@ -5,10 +5,10 @@ import { isSignIn, levelAndName, protocolOf, SEALING_PROTOCOLS } from '../permis
 import type { AppWalletState } from '../state.ts'
 
 /**
- * How many keys to note for one site, and how many in all before only connected sites can add more. Any page can make
- * up new keys, and the wallet file keeps these notes for good.
+ * How many keys to note for one site. Any page can make up new keys, and the wallet file keeps these notes for good.
  */
 const KEYS_PER_SITE = 100
+/** Once this many keys are noted for all sites together, only connected sites can add more. */
 const KEYS_OF_STRANGERS = 2_000
 
 /** Notes that the site seals under this protocol. */
