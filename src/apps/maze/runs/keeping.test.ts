@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { loadCarry, newCarry } from '#games/arms/carry.ts'
 import { Foes } from '../foes/foes.ts'
 import { hurtFoe } from '../foes/hurt-foe.ts'
 import { foesOf } from '../foes/muster.ts'
@@ -157,6 +158,20 @@ test('a maze that was left open takes over the run of one that was played since'
   // The loot and the foes must change to those of the new run, too.
   expect(left.onOther).toHaveBeenCalledOnce()
   expect(visit().world.player).toMatchObject(room(20))
+})
+
+test.each([
+  ['a maze without the land', () => visit(small, false)],
+  ['a maze that was left open while another was played', null],
+])('the saved run loses no weapons to %s', (_, open) => {
+  const left = visit()
+  const { world, keeping } = visit()
+  world.kept.carry = { ...newCarry(), weapons: ['fists', 'pistol'] }
+  keeping.save()
+  const other = open?.() ?? left
+  Object.assign(other.world.kept, { carry: newCarry(), isCarryNew: true })
+  other.keeping.step(2)
+  expect(loadCarry(shelf).weapons).toEqual(['fists', 'pistol'])
 })
 
 test('what is odd in storage does not break the maze', () => {

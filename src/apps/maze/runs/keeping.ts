@@ -25,7 +25,7 @@ export class Keeping implements MazePart {
   private savedAt: number
 
   /**
-   * `isWhole` is false if the land could not be read. Only what the player carries is saved then, not the run.
+   * `isWhole` is false if the land could not be read. Nothing is saved then, so that the saved run stays as it was.
    * `onOther` is called when this maze continues a run that another maze on this device has saved.
    */
   constructor(
@@ -49,7 +49,10 @@ export class Keeping implements MazePart {
       run.furthest = Math.max(run.furthest, district.height)
     }
     if (player.dying > 0) return
-    if (kept.isCarryNew && this.sinceCarry >= CARRY_EVERY) this.keepCarry()
+    if (this.isWhole && kept.isCarryNew && this.sinceCarry >= CARRY_EVERY) {
+      if (this.catchUp()) return
+      this.keepCarry()
+    }
     if (this.sinceRun < RUN_EVERY) return
     run.seconds += this.sinceRun
     life.seconds += this.sinceRun
