@@ -33,7 +33,7 @@ export interface FoundingStep {
   readonly note: string
 }
 
-/** The progress of founding many plots and, at the end, the result. */
+/** The progress of founding many plots, or of drawing their deed cards, and at the end the result. */
 export interface Run {
   readonly running: boolean
   readonly done: number
@@ -74,8 +74,8 @@ interface FoundingState {
   readonly run: Run | null
   readonly question: FoundingQuestion | null
   /**
-   * Plots that the user has paid for since the window was opened, with the address that paid. The reader takes a while
-   * to list them.
+   * Plots that the user, or the network for them, has paid for since the window was opened, with the user's address. The
+   * reader takes a while to list them.
    */
   readonly paid: ReadonlyMap<string, string>
 }
@@ -308,6 +308,7 @@ export class Founding extends Store<FoundingState> {
           const payload = await window.quenrix.wallet.signRecord(deed)
           const { txid } = await tellLand('/api/sponsor/opreturn', { kind: 'post', payload }, Written)
           await readerAnswer(`/api/index/${txid}`, { method: 'POST', first: true }).catch(() => null)
+          this.#notePaid(parcels, address)
           done += parcels.length
           this.#tell({ done, said: `Founded ${groupDigits(done)} of ${groupDigits(ids.length)}` })
         }
