@@ -1,6 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { unixNow } from '#common/clock.ts'
+import { announce } from '#common/events.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../test/samples.ts'
@@ -45,4 +46,62 @@ test('who gives a reason until the vote is over hears that it does not count', a
     expect(tell).toHaveBeenLastCalledWith({ tone: 'bad', text: 'Voting is over. Your vote was not sent.' }),
   )
   expect(written).not.toHaveBeenCalled()
+})
+
+test('a page that was left does not take away what the next one says', async () => {
+  let failLate = () => {}
+  putBack = answerRequests(async (url, init) => {
+    if (url.includes('/titles')) return Response.json({ titles: [{ slug: 'chess', title: 'chess' }] })
+    if (url.includes('/declare/')) return Response.json({ title: 'chess' })
+    if (init?.method === 'POST') return Response.json({ error: 'The house is asleep.' }, { status: 400 })
+    await new Promise<void>((done) => (failLate = done))
+    return Response.json({}, { status: 404 })
+  })
+  const signRecord = (record: object) => ({ ...record, pub: IDENTITY.pub, sig: '' }) as never
+  fakeFacade({ wallet: { identityAddress: IDENTITY, signer: { ...IDENTITY, via: 'quenrix' }, signRecord } })
+  render(<Declare />)
+  fireEvent.click(await screen.findByText('chess'))
+  const onChain = screen.getByRole('button', { name: /straight from the chain/ })
+  fireEvent.click(onChain)
+  fireEvent.click(screen.getByRole('button', { name: 'every title' }))
+  fireEvent.change(screen.getByLabelText('I am the best at'), { target: { value: 'chess' } })
+  fireEvent.click(screen.getByRole('button', { name: 'Declare it' }))
+  await screen.findByText(/The house is asleep/)
+  failLate()
+  await vi.waitFor(() => expect(onChain.getAttribute('aria-busy')).toBe('false'))
+  expect(screen.getByText(/The house is asleep/)).toBeTruthy()
+})
+
+test('who has backed a claim can back it with another wallet, too', async () => {
+  const claim = { txid: 'ab'.repeat(32), slug: 'chess', title: 'chess', claimant: { name: 'Ann' }, backs: 0 }
+  putBack = answerRequests(async (url, init) => {
+    if (init?.method === 'POST') return Response.json({ txid: 'ef'.repeat(32) })
+    return Response.json(url.includes('/me/') ? { number: 12 } : claim)
+  })
+  const signRecord = (record: object) => ({ ...record, pub: IDENTITY.pub, sig: '' }) as never
+  fakeFacade({ wallet: { identityAddress: IDENTITY, signer: { ...IDENTITY, via: 'quenrix' }, signRecord } })
+  render(<ClaimView txid={claim.txid} title="chess" slug="chess" around={{ tell: () => {}, go: () => {} }} />)
+  fireEvent.click(await screen.findByRole('button', { name: 'Back it up' }))
+  fireEvent.change(await screen.findByLabelText('Your reason'), { target: { value: 'She never sleeps.' } })
+  fireEvent.click(screen.getAllByRole('button', { name: 'Back it up' }).at(-1) as HTMLElement)
+  await screen.findByRole('button', { name: '✓ You backed it' })
+  announce('quenrix:signer')
+  await screen.findByRole('button', { name: 'Back it up' })
+})
+
+test('who changes to a wallet whose number cannot be read is not told to get one', async () => {
+  let isDown = false
+  const claim = { txid: 'ab'.repeat(32), slug: 'chess', title: 'chess', claimant: { name: 'Ann' }, backs: 0 }
+  putBack = answerRequests(async (url) => {
+    if (!url.includes('/me/')) return Response.json(claim)
+    return isDown ? Response.json({}, { status: 503 }) : Response.json({ number: null })
+  })
+  fakeFacade({ wallet: { identityAddress: IDENTITY, signer: { ...IDENTITY, via: 'quenrix' } } })
+  render(<ClaimView txid={claim.txid} title="chess" slug="chess" around={{ tell: () => {}, go: () => {} }} />)
+  fireEvent.click(await screen.findByRole('button', { name: 'Back it up' }))
+  await screen.findByText(/^Only number holders/)
+  isDown = true
+  announce('quenrix:signer')
+  await screen.findByLabelText('Your reason')
+  expect(screen.queryByText(/^Only number holders/)).toBeNull()
 })

@@ -19,14 +19,15 @@ const HOME: View = { at: 'home' }
 
 export default function Declare() {
   const [view, go] = useState<View>(HOME)
-  const [news, setNews] = useState<(News & { on: string }) | null>(null)
-  // Once the user is on another page, ignore what the earlier page still says or opens.
+  /** The latest news of each page. Each page only shows its own. */
+  const [news, setNews] = useState<Readonly<Record<string, News | null>>>({})
   const page = pageOf(view)
   const around: Around = {
-    tell: (said) => setNews(said && { ...said, on: page }),
+    tell: (said) => setNews((all) => ({ ...all, [page]: said })),
+    // Once the user is on another page, the earlier one can't open anything.
     go: (next) => go((now) => (pageOf(now) === page ? next : now)),
   }
-  const told = news?.on === page ? news : null
+  const told = news[page]
   const work = useWork(around.tell)
 
   return (
@@ -49,7 +50,7 @@ export default function Declare() {
         side={<Titles open={view.at === 'title' ? view.slug : null} version={view.at} go={go} />}
         middle={<Middle key={page} view={view} around={around} />}
       />
-      <Told tone={told?.tone ?? 'good'} text={told?.text} onClear={() => setNews(null)} />
+      <Told tone={told?.tone ?? 'good'} text={told?.text} onClear={() => around.tell(null)} />
     </>
   )
 }

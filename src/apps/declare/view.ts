@@ -1,6 +1,9 @@
 import type { News } from '#ui/use-work.ts'
 
-/** Lets a page show a message or open another page. Neither disturbs the user once they are on another page. */
+/**
+ * Lets a page show a message or open another page. Once the user has left the page, its messages are only shown if they
+ * come back, and it can't open anything.
+ */
 export interface Around {
   tell: (news: News | null) => void
   go: (view: View) => void

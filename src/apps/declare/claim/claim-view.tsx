@@ -2,6 +2,7 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { later } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
+import { onSignerChange } from '#people/signer.ts'
 import { castVote, type Reason as NewReason, type Side, writeReason } from '#people/zez.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { writingAt } from '#ui/controls/draft.ts'
@@ -82,6 +83,16 @@ function Claim({ claim, around, onWritten }: ClaimProps) {
   const number = useNumber()
   const work = useWork(around.tell)
   const claimant = labelOf(claim.claimant)
+
+  // After a change of wallet, the new one can back, crush and vote, too.
+  useEffect(
+    () =>
+      onSignerChange(() => {
+        setSaid(null)
+        setVotes({})
+      }),
+    [],
+  )
 
   const toggle = (next: Saying) => setSaying(saying?.kind === next.kind ? null : next)
   const done = (text: string) => {

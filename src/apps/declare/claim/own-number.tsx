@@ -8,13 +8,16 @@ import { Card } from '#ui/lists/card.tsx'
 import { type OwnNumber, readNumber } from '../claims.ts'
 import styles from '../declare.module.css'
 
+const UNKNOWN: OwnNumber = { n: undefined, handcash: false }
+
 export function useNumber(): OwnNumber {
-  const [number, setNumber] = useState<OwnNumber>({ n: undefined, handcash: false })
+  const [number, setNumber] = useState(UNKNOWN)
   useEffect(() => {
     let latest = 0
     const read = async () => {
       const run = ++latest
-      // If the network does not answer, the number stays as it is. An unknown number keeps nobody from voting.
+      // If the network does not answer, the number stays unknown. That keeps nobody from voting.
+      setNumber(UNKNOWN)
       const found = await readNumber().catch(() => null)
       if (found && run === latest) setNumber(found)
     }
