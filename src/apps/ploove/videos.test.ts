@@ -1,12 +1,12 @@
 // @vitest-environment happy-dom
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { setHosts } from '#common/hosts.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { readAs } from '#common/shape.ts'
 import { FeedPost } from '#people/feed/feed.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY, samplePiece, sampleState } from '../../../test/samples.ts'
-import { isUntold, putUp, videoOf, videosHeld } from './videos.ts'
+import { isUntold, putUp, tellOf, videoOf, videosHeld } from './videos.ts'
 
 const TXID = 'ab'.repeat(32)
 const told = (image: string | null, body = 'Kelp\n\nclose by') => {
@@ -60,5 +60,20 @@ test('a video that the network was not told of is paid for once, however often i
   isDown = false
   await putUp({ ...upload, about: 'close by' }, () => {})
   expect(facade.argsOf('wallet.inscribe')).toHaveLength(1)
+  putBack()
+})
+
+test('a video is announced once, even if its title is changed while that is under way', async () => {
+  const posted = vi.fn()
+  const putBack = answerRequests(async (_, init) => {
+    if (init?.method === 'POST') posted()
+    return Response.json({ txid: TXID })
+  })
+  fakeFacade({
+    wallet: { identityAddress: IDENTITY, signRecord: (record) => ({ ...record, pub: IDENTITY.pub, sig: '' }) },
+  })
+  const video = { origin: `${'e'.repeat(64)}_0`, title: 'Kelp', about: 'close by' }
+  await Promise.all([tellOf(video), tellOf({ ...video, title: 'kelp.webm', about: '' })])
+  expect(posted).toHaveBeenCalledOnce()
   putBack()
 })

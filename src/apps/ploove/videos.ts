@@ -74,13 +74,18 @@ const toldNow = new Set<string>()
  */
 export const isUntold = ({ post, origin }: Video): boolean => !post && !toldNow.has(origin)
 
-/** Announces a video on chain, only once: uploading it again while the first upload is running must not list it twice. */
-export const tellOf = joined(async ({ origin, title, about }: Pick<Video, 'origin' | 'title' | 'about'>) => {
+async function announceVideo({ origin, title, about }: Pick<Video, 'origin' | 'title' | 'about'>): Promise<void> {
   if (toldNow.has(origin)) return
   const b = [title.trim(), about.trim()].filter(Boolean).join('\n\n')
   await client.postSponsored('post', { p: 'morvik-post', b, img: origin })
   toldNow.add(origin)
-})
+}
+
+/**
+ * Announces a video on chain, only once: uploading it again while the first upload is running must not list it twice,
+ * even under another title.
+ */
+export const tellOf = joined(announceVideo, { wishOf: ([{ origin }]) => origin })
 
 export interface Upload {
   file: File
