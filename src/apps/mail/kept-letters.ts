@@ -24,13 +24,13 @@ export interface Letter {
   mail: MailRecord
   /** Whether the letter really comes from the person that it names. */
   verified: boolean
-  /** Why it is not verified. */
+  /** Why the letter is not verified. */
   why?: string
   /** The key of whoever put the letter into the box, as the network reports it. */
   senderKey?: string
   /** Whether the user has read the letter; missing for letters that they sent. */
   read?: boolean
-  /** Whether the user wrote it. */
+  /** Whether the user wrote the letter. */
   out?: boolean
 }
 

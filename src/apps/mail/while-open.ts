@@ -9,7 +9,7 @@ import { watchUnread } from './unread.ts'
 
 const FIRST_MS = 6_000
 const EVERY_MS = 120_000
-/** If the last check is older than this when the user comes back to the app, check again at once. */
+/** How old the last check can be when the user comes back to the app. If it is older, the app checks again at once. */
 const STALE_MS = 60_000
 
 /** Runs until the returned function is called. */

@@ -60,7 +60,7 @@ export interface MazeProp extends PropPlace {
 
 /** Something to pick up: loot or a key. */
 export interface MazeItem {
-  /** The district where it lies. */
+  /** The district where the thing lies. */
   readonly height: number
   readonly x: number
   readonly z: number

@@ -46,7 +46,7 @@ export function poolText(pool: Pool | null, failed: boolean): { text: string; is
   return { text: 'Open: point a machine at it.', isOpen: true }
 }
 
-/** Says how much of what they mine a miner gets. */
+/** Says how much miners get of what they mine. */
 export function shareOfMiner(pool: Pool | null): string {
   const { upstream, youGet = 0.96, cut = 0.01, minPayout = 5000 } = pool ?? {}
   const { mode = 'PPS+', fee = 0.03 } = upstream ?? {}

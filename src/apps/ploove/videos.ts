@@ -17,7 +17,7 @@ export interface Video {
   origin: string
   title: string
   about: string
-  /** Where its file can be read, in the order in which to try them. */
+  /** The addresses where the video's file can be read, in the order in which to try them. */
   urls: readonly string[]
   /** In bytes; null if unknown. */
   size: number | null

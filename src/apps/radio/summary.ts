@@ -5,7 +5,7 @@ import { Failure } from '#common/errors.ts'
 
 export interface TxOutput {
   readonly satoshis: number
-  /** The address that it pays, if it pays one. */
+  /** The address that the output pays; null if it pays none. */
   readonly to: string | null
   readonly isData: boolean
 }

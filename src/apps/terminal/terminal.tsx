@@ -14,7 +14,7 @@ interface Turn {
   readonly typed: string
   /** Milliseconds. */
   readonly at: number
-  /** null while it is being answered. */
+  /** The answer; null until it has come. */
   readonly lines: readonly Line[] | null
 }
 

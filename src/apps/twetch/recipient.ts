@@ -3,7 +3,7 @@ import { Failure } from '#common/errors.ts'
 
 export interface Recipient {
   address: string
-  /** The name to show for them. */
+  /** The recipient's name as it is shown. */
   name: string
   /** Twetch user number. */
   user: number | null

@@ -11,7 +11,7 @@ export type Block =
   | { kind: 'rule' }
   | { kind: 'quote'; text: string }
   | { kind: 'table'; head: string[]; rows: string[][] }
-  /** `start` is its first number; null for a list without numbers. */
+  /** `start` is the number of the first item; null for a list without numbers. */
   | { kind: 'list'; start: number | null; items: ListItem[] }
   | { kind: 'paragraph'; text: string }
 

@@ -44,7 +44,7 @@ const extractDrawings = (answer: string, swaps: Convo['swaps']): AnswerDrawing[]
 /** A drawing of a conversation, with the question that asked for it. */
 export interface DrawingItem extends AnswerDrawing {
   asked: string
-  /** Which turn drew it. */
+  /** Which turn of the conversation has the drawing. */
   turn: number
 }
 

@@ -19,7 +19,7 @@ export const orderSats = (dollars: number): number => chipSats(dollars) + EXTRA_
 
 export interface CageOrder extends ZortaCheckout {
   readonly payWith: CageCoin
-  /** Whose chips they will be. */
+  /** The identity that will get the chips. */
   readonly who: string
   readonly dollars: number
   /** The order's status, as the partner last reported it. */

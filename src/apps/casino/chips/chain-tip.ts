@@ -13,7 +13,9 @@ const LONG_AGO = -1_000_000_000
 const EVERY_MS = 30_000
 const WATCHED_MS = 15_000
 const FAILING_MS = 20_000
-/** Before a bet, the newest block is read again if that was last done longer ago than this. */
+/**
+ * How long ago the newest block may have been read when a player bets. If it was longer ago, it is read again first.
+ */
 const TIP_FRESH_MS = 8000
 const TIP_GOOD_MS = 10_000
 /** The most missing blocks that one poll asks for. A player who comes back after weeks catches up over a few minutes. */

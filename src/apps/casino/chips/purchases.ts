@@ -8,7 +8,7 @@ import { addBought, addChips } from './chips.ts'
 import { keyOf, readKept, readKeptJson, together, writeKeptJson } from './kept.ts'
 
 export interface Purchase {
-  /** Whose chips they are. */
+  /** The identity that gets the chips. */
   readonly who: string
   readonly dollars: number
   readonly txid: string
@@ -27,7 +27,10 @@ const CREDITED = 'casino.credited.v1'
 const UNTOLD = 'casino.pot.untold.v1'
 const MOST_CREDITED = 200
 const MOST_UNTOLD = 50
-/** After this time, a payment that no explorer knows counts as never sent. The wallet itself stops sending it again after a day. */
+/**
+ * How long to look for a payment that no explorer knows. After that, it counts as never sent. The wallet itself stops
+ * sending it again after a day.
+ */
 const OLD_MS = 2 * 86_400_000
 
 const Purchases = listOf(record({ who: words, dollars: count, txid: TXID, order: maybe(words), at: count }))

@@ -7,7 +7,7 @@ import { BetTable, resultWords } from '../table/bet-table.ts'
 import type { FeltArea } from '../table/felt-table.ts'
 
 const TICK_MS = 140
-/** After this time, the wheel is nearly still and no longer ticks. */
+/** How long the wheel ticks. After that, it is nearly still. */
 const SILENT_MS = 0.9 * WHEEL_SPIN_MS
 
 export const moneyWheel: Game = (house) => {

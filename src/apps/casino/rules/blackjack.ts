@@ -32,7 +32,7 @@ export interface BlackjackTable {
 }
 
 const SHOE_DECKS = 6
-/** If fewer cards than this are left, which is a quarter of the shoe, the next hand begins with a new shoe. */
+/** The next hand begins with a new shoe if fewer cards than this are left: a quarter of the shoe. */
 const RESHUFFLE_BELOW = 78
 
 export const cardPoints = ({ rank }: Card): number => (rank === 1 ? 11 : Math.min(10, rank))

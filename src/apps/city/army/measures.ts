@@ -5,7 +5,7 @@ import { type ByEra, clampEra } from '../sim/rules/calendar.ts'
 export const TILE_UNITS = 256
 export const TILE_MIDDLE = 128
 export const BATTLE_STEPS_PER_SECOND = 10
-/** After this many steps, the defenders have won. */
+/** How many steps a battle lasts at most. If the town hall still stands then, the defenders have won. */
 export const BATTLE_MAX_STEPS = 1_800
 export const MAX_RAIDERS = 200
 export const MAX_BATTLE_COMMANDS = 4_000

@@ -4,7 +4,7 @@ import { type BattleCommand, type BattleUnit, RAIDERS } from './field.ts'
 import { distance, MAX_BATTLE_COMMANDS, MAX_RAIDERS, wholeOf } from './measures.ts'
 import { lastUnit } from './paths.ts'
 
-/** When a group is sent somewhere, each troop's own place is at most this far from the goal. */
+/** How far from the goal a troop's own place can be when a group is sent there. */
 const FORMATION_SPREAD = 640
 const MAX_ID = 1_000_000
 

@@ -20,7 +20,7 @@ import styles from './home.module.css'
 import { PlotsToVisit } from './plots-to-visit.tsx'
 import { useReadWhenBack } from './use-read-when-back.ts'
 
-/** With this many cities above it, the player's nation is still in sight on a phone. */
+/** How many cities can be above the player's nation before a phone no longer shows the nation. */
 const FEW = 3
 
 interface HomeProps {

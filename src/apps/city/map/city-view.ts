@@ -48,7 +48,7 @@ interface Options {
 
 /** How long the preview of a refused drag stays on the map after the finger has let go. */
 const REFUSED_MS = 1_600
-/** Below this zoom a finger covers the tile that it points at. */
+/** The zoom below which a finger covers the tile that it points at. */
 const LENS_BELOW = 2
 const FINGER_SLOP = 10
 const MOUSE_SLOP = 2

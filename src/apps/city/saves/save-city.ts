@@ -88,7 +88,7 @@ async function send(city: CityInPlay): Promise<void> {
   }
 }
 
-/** If a save is not listed after this time, no block took it. */
+/** How long it can take until a save is listed. If it is not listed by then, no block took it. */
 const LISTED_WITHIN_MS = 600_000
 
 /**

@@ -112,7 +112,7 @@ export interface CityBuilding {
   y: number
   w: number
   h: number
-  /** The era it was built in. */
+  /** The era in which the building was built. */
   era: Era
   born: number
   /** The tick at which the building is finished. */

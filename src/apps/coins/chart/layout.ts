@@ -27,7 +27,7 @@ const NARROW_BELOW = 560
 const LEAST_WIDTH = 280
 /** The least distance between the middle of a time label and the sides of the chart. */
 const LABEL_ROOM = 40
-/** If two time labels are closer to each other than this, only the newer one is drawn. */
+/** The least distance between two time labels. If two are closer, only the newer one is drawn. */
 const LABEL_WIDTH = 76
 const TAG_ROOM = 14
 

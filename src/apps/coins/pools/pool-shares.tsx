@@ -20,7 +20,7 @@ import { useQuestion } from './use-question.ts'
 
 const TYPING_MS = 350
 const AGAIN_MS = 5_000
-/** When shares are taken out, the least that must come back, in percent of what the user was shown. */
+/** The least that must come back when shares are taken out, in percent of what the user was shown. */
 const LEAST_PERCENT = 99
 
 const sharesText = (shares: string): string => BigInt(shares).toLocaleString()

@@ -17,7 +17,7 @@ export interface Payment {
   readonly at: number
   /** Missing until it is known that the payment went out. */
   readonly txid?: string
-  /** When the reader wrote it into the books, in Unix milliseconds. */
+  /** When the reader wrote the payment into the books, in Unix milliseconds. */
   readonly written?: number
   /** The txid of the last try, which may not have gone out. */
   readonly signed?: string
@@ -39,8 +39,8 @@ export const unwritten = storedList('quenrix.founders.unwritten', isPayment, wri
  */
 const READ_MS = 120_000
 /**
- * If the reader refuses to write a payment down, how long that payment keeps the user from making another one. After
- * that, they can write it down themselves.
+ * How long a payment that the reader refuses to write down keeps the user from making another one. After that, they can
+ * write it down themselves.
  */
 const REFUSED_MS = 7 * 86_400_000
 

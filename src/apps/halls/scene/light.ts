@@ -2,7 +2,7 @@
 import { AmbientLight, Color, Fog, HemisphereLight, type Scene } from 'three'
 import { HALLS_CELL, hasLight } from '../layout.ts'
 
-/** Beyond this distance, the fog hides everything. */
+/** The distance at which the fog hides everything. */
 export const FOG_END = 46
 
 /** Lights the scene; returns a function that takes the lamps away again. */

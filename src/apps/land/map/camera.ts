@@ -8,7 +8,7 @@ export interface MapSize {
 
 /** The size until the map is measured. */
 export const DEFAULT_MAP_SIZE: MapSize = { width: 760, height: 560 }
-/** On a map narrower than this, an open panel covers the land. */
+/** The map's width below which an open panel covers the land. */
 export const NARROW = 760
 const MAX_CELL = 44
 const FIRST_ZOOM = 18

@@ -34,8 +34,8 @@ const LIBRARY_RETRY_MS = 75_000
 const LIBRARY_BOX_MAX_CHARS = 42_000
 const BOXES_READ = 12
 /**
- * On a new device, changes get small numbers instead of times until the sealed copy was read, so that none of them seems
- * newer than that copy.
+ * A tree whose `at` is below this has a count of its changes there, not a time. On a new device, this is so until the
+ * sealed copy was read, so that no change seems newer than that copy.
  */
 const COUNTED_MAX = 1_000_000
 const TOO_SOON = /once a minute|429/i

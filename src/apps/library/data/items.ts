@@ -19,14 +19,14 @@ export interface LibraryItem {
   origin: string
   folder: ShelfId
   name: string
-  /** Its name on chain, if the user gave it another one. */
+  /** The piece's name on chain, if the user gave it another one. */
   chainName?: string
   contentType: string | null
   size: number | null
   tags: readonly string[]
   collection: string | null
   fields: InscriptionMap | null
-  /** Where its file can be read, in the order in which to try them. */
+  /** The addresses where the piece's file can be read, in the order in which to try them. */
   urls: () => readonly string[]
   cover: readonly string[] | null
   /** The piece as the wallet holds it. */

@@ -7,7 +7,7 @@ import { randomBytes } from '#common/random.ts'
 export interface LibraryFolder {
   id: string
   name: string
-  /** The folder it is in; null at the top. */
+  /** The folder that contains this one; null at the top. */
   parent: string | null
 }
 

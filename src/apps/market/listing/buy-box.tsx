@@ -27,7 +27,7 @@ interface BuyBoxProps {
   shop: MarketShop | null
   /** The bid that won the user the auction; null if they did not win. */
   won: number | null
-  /** Whether it is sold by auction, so that there is no price for everybody. */
+  /** Whether the thing is sold by auction, so that there is no price for everybody. */
   isAuction: boolean
   isAuctionSold: boolean
   work: Work

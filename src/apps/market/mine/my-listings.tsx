@@ -244,7 +244,7 @@ function Progress() {
 interface SectionProps {
   name: string
   hint: string
-  /** undefined until they are read. */
+  /** undefined until the sales are read. */
   sales: readonly Sale[] | undefined
   read?: Read<unknown>
   children: (sales: readonly Sale[]) => ReactNode

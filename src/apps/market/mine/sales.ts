@@ -32,7 +32,7 @@ export interface Sale {
   priced?: (amount: bigint) => string
   /** Whether its title can be changed, too. */
   hasTitle: boolean
-  /** Whether nobody can buy it until the seller has more of it. */
+  /** Whether the thing is sold out, and nobody can buy it until the seller has more. */
   isSoldOut?: boolean
   /** Takes the price in the smallest unit; returns what to tell the user. */
   change: (price: number, title: string) => Promise<string>

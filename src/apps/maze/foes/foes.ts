@@ -18,9 +18,9 @@ const LOOKS_EVERY = 0.2
  * can reach them through walls.
  */
 const AROUND = 40
-/** Foes who have noticed the player, but sleep again, are left out if they are farther away than this. */
+/** How near foes who have noticed the player, but sleep again, have to be to take part in a fight. */
 const STRAYS = 160
-/** When a player has just come in, no foe is placed within this distance of them. */
+/** How near to a player who has just come in a foe can be placed. */
 const ROOM = 9
 const DIMMED = 0.25
 const TAUNTED = { reach: 100, near: 25, roars: 0.8 }

@@ -5,7 +5,7 @@ import { chainPictureUrl } from '#people/pictures/references.ts'
 
 const SIZE = 128
 const MOST = 200
-/** After a picture has failed to load, a card is shown for this long. Then the picture is tried again. */
+/** How long a card is shown in place of a picture that has failed to load. Then the picture is tried again. */
 const RETRY_MS = 60_000
 /**
  * The pictures that are kept, the oldest first. The key is the address of the picture, or the person's address if they

@@ -12,7 +12,7 @@ const NEAR = 13
 
 const Row = record({
   addr: words,
-  /** When they fell, in unix seconds. */
+  /** When the player died, in unix seconds. */
   t: number,
   district: count,
   /** Where the player died, relative to the middle of the room. */

@@ -16,7 +16,7 @@ const EVERY = 1.5
 /** How many people are shown at most. Anybody can make up people, and too many of them would fill the maze. */
 const MOST = 40
 const TALL = 4.2
-/** Nearer than this, a face does not grow any more. Otherwise, it would hide the room. */
+/** The distance at which a face stops growing when somebody comes nearer. Otherwise, it would hide the room. */
 const NEAR = 9
 /** How quickly a face moves to the person's new place, per second. */
 const FOLLOWS = 3

@@ -6,7 +6,7 @@ import { playSound } from '#games/sound/effects.ts'
 import { WEAPON_SOUND_RATES, WEAPON_SOUNDS } from '#games/sound/sound-files.ts'
 import type { MazePart, MazeWorld } from '../world.ts'
 
-/** If the weapon is not ready yet, a press is remembered for this many seconds. */
+/** How many seconds a press is remembered if the weapon is not ready yet. */
 const PENDING = 0.25
 const RECOIL = { kick: 0.03, fades: 12 }
 

@@ -27,7 +27,7 @@ const CODES: Readonly<Record<string, (world: MazeWorld, switches: Switches) => s
 }
 
 const LONGEST = Math.max(...Object.keys(CODES).map(({ length }) => length))
-/** After this many letters of a code, the next letter does not trigger its key's usual action. */
+/** How many letters of a code still trigger the usual actions of their keys. */
 const BEGUN = 2
 
 export class Codes {

@@ -11,7 +11,7 @@ interface BiomeLook {
   readonly fogFar: number
   /** Colour of the light that the player carries. */
   readonly light: string
-  /** If this is above 12, the player's lamp shines farther. It has no other effect. */
+  /** Only decides how far the player's lamp shines: farther if this is above 12. */
   readonly height: number
 }
 

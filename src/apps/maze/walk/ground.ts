@@ -11,7 +11,7 @@ interface LiftState {
   /** The current height of the platform, and the height that it is moving to. */
   y: number
   goal: number
-  /** Whether somebody is riding it. */
+  /** Whether somebody is riding the lift. */
   rides: boolean
 }
 

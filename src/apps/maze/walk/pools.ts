@@ -7,7 +7,7 @@ import { standAt } from './place.ts'
 const LAVA = { heat: 18, bite: 6, notice: 5 }
 const FALL = 20
 const HALF_PLANK = 2
-/** If the player's feet are at least this high, the player is in the air. */
+/** How high the player's feet have to be for the player to be in the air. */
 const IN_THE_AIR = 0.3
 const COOLDOWN = 0.5
 /**

@@ -55,10 +55,10 @@ function missingIn({ name, supply, price, royalty }: CollectionForm): string | n
 
 /** A collection that is not live yet, and how much of it the network has. */
 interface Begun {
-  /** Who made it and with which settings, as JSON. */
+  /** Who made the collection and with which settings, as JSON. */
   outline: string
   id: string
-  /** How many of its pictures the network has. */
+  /** How many of the collection's pictures the network has. */
   uploaded: number
 }
 

@@ -7,7 +7,7 @@ import { type Box, boxOf, type Colour, isIn, type Key, keyOf, xOf, yOf } from '.
 
 interface Painted {
   readonly colour: Colour
-  /** How many times it was painted. Each time, the cell costs one satoshi more. */
+  /** How many times the cell was painted. Each time makes the cell one satoshi dearer. */
   readonly count: number
 }
 

@@ -7,7 +7,7 @@ interface Standing {
   entry: LedgerVote | undefined
   /** Whether this device has a sealed vote that can be revealed. */
   sealed: boolean
-  /** If the user has cast a secret ballot, the message of the token that it was cast with. */
+  /** The message of the token with which the user cast a secret ballot; null if they have cast none. */
   receipt: string | null
   hasVoted: boolean
   mayVote: boolean

@@ -14,7 +14,7 @@ const ROWS = 16
 const GLYPH = 40
 const GAP = 8
 const PER_PAGE = COLUMNS * ROWS
-/** If there are at most this many signs, they are painted with twice the resolution. */
+/** The most signs that are painted with twice the resolution. */
 const FINE_UP_TO = 128
 
 interface Sign {

@@ -3,7 +3,7 @@ import { Modal } from '#ui/dialogs/modal.tsx'
 import styles from './large-dialog.module.css'
 
 interface LargeDialogProps {
-  /** The id of its heading. */
+  /** The id of the dialog's heading. */
   readonly labelledBy: string
   readonly onClose: () => void
   readonly className?: string

@@ -13,7 +13,7 @@ import { type UntoldPayment, untold, untoldOf } from './untold.ts'
 
 /** The largest bill that is paid. Nobody should ever owe more than this. */
 const PAYMENT_MAX_SATS = 250_000
-/** After this time, a payment that the reader refuses is no longer reported. */
+/** How long to go on reporting a payment that the reader refuses. */
 const REFUSED_MS = 7 * 86_400_000
 
 /** One entry of a bill, in whole satoshis. Entries below 1 satoshi are left out. */

@@ -5,7 +5,7 @@ import { fold } from './fold.ts'
 export interface DetailSwap {
   /** The real detail, as it was first found. */
   real: string
-  /** What is sent in its place. */
+  /** What is sent in place of the real detail. */
   fake: string
   kind: DetailKind
 }
@@ -125,7 +125,7 @@ const stayPrivate = (swaps: readonly DetailSwap[]): string[] => [
 const NONE: readonly DetailSwap[] = []
 
 interface Hidden {
-  /** As it may leave the device. */
+  /** The text as it may leave the device. */
   text: string
   /** The swaps, including new ones. */
   swaps: readonly DetailSwap[]

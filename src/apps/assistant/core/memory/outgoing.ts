@@ -27,7 +27,7 @@ export interface Outgoing {
   swaps: readonly DetailSwap[]
   /** The question as it is sent. */
   sent: string
-  /** How many of its details are hidden. */
+  /** How many details of the question are hidden. */
   hidden: number
 }
 

@@ -29,9 +29,12 @@ interface RouletteLayout {
   readonly across: number
 }
 
-/** In a view of at least this height, the bets stand upright. */
+/** The least height of a narrow view in which the bets stand upright. */
 const TALL = 260
-/** In a lower view than this, there is no room for a line under the bets, so the result is next to the wheel. */
+/**
+ * The least height of a narrow view with room for a line under the bets. In a lower one, the result is next to the
+ * wheel.
+ */
 const LOW = 160
 /** The size of the layout in cells. Its length includes the zeros and the column bets. */
 const LONG = 14

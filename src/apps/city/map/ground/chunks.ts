@@ -83,7 +83,10 @@ export class GroundChunks {
     return own
   }
 
-  /** If the pictures take too much memory, frees those not seen for longest, but none that was drawn in `frameNo` or later. */
+  /**
+   * Frees pictures if they take too much memory, beginning with those that were last seen the longest ago. Never frees
+   * one that was drawn in `frameNo` or later.
+   */
   protected trimBefore(frameNo: number): void {
     if (this.pixels <= this.budget) return
     const kept = this.chunks.flatMap(({ at }) => [...at.values()].map((canvas) => ({ at, canvas })))

@@ -35,7 +35,7 @@ interface Tween {
 
 const ZOOM_MS = 180
 const SETTLE_MS = 160
-/** After this time, a gliding map has lost about two thirds of its speed. */
+/** How long a gliding map takes to lose about two thirds of its speed. */
 const GLIDE_MS = 325
 const STILL = 0.02
 

@@ -11,7 +11,7 @@ export interface Hover {
   y: number
   sx: number
   sy: number
-  /** Whether it is a finger, which hides the tile that it points at. */
+  /** Whether the pointer is a finger, which hides the tile that it points at. */
   touch: boolean
 }
 
@@ -46,7 +46,7 @@ type Mode = 'idle' | 'maybe' | 'pan' | 'pinch' | 'tool' | 'done'
 const TOUCH_HOLD_MS = 150
 const FINGER_SLACK = 10
 const MOUSE_SLACK = 4
-/** If the map is dragged faster than this when the player lets go, it glides on. In page pixels per millisecond. */
+/** How fast the map has to be dragged to glide on after the player lets go, in page pixels per millisecond. */
 const THROWN = 0.25
 const THROW_WITHIN_MS = 80
 

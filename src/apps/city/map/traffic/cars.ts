@@ -36,7 +36,7 @@ type Chance = () => number
 /** By era. */
 const SPEEDS = [0.55, 0.85, 1.05, 1.15] as const
 const FADE = 2.5
-/** After this many seconds at a standstill, a car creeps on. */
+/** How many seconds a car stands still before it creeps on. */
 const PATIENCE = 2.5
 const OFF_MAP_TRAFFIC = 30
 

@@ -13,7 +13,7 @@ import { lanePoint, WAYS } from './lanes.ts'
 import { moveWalker, newWalker, type Walker } from './walkers.ts'
 import { Weighted } from './weighted.ts'
 
-/** Below this zoom people are too small to be seen. */
+/** The zoom below which people are too small to be seen. */
 const PEOPLE_ZOOM = 0.45
 const MOST_PEOPLE = 110
 

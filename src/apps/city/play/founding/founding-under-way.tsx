@@ -9,7 +9,7 @@ import type { Bought } from '../../saves/funds.ts'
 import { formatCityCount } from '../../words.ts'
 import styles from './founding.module.css'
 
-/** After this time, the payment can be sent again. Most arrive within seconds. */
+/** How long to wait before the payment can be sent again. Most payments arrive within seconds. */
 const LONG_MS = 60_000
 
 interface FoundingUnderWayProps {

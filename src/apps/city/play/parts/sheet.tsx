@@ -16,7 +16,7 @@ interface SheetProps {
 
 interface FrameProps extends SheetProps {
   className: string | undefined
-  /** Tells the map that this covers a part of it. Cards that are soon closed again leave it out. */
+  /** Set this if the map has to know that a part of it is covered. Cards that are soon closed again don't need it. */
   covers?: 'sheet'
 }
 

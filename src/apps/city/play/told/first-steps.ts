@@ -13,7 +13,7 @@ interface FirstStep {
   tool: CityTool
 }
 
-/** From this many people on, a town gets no more first steps: the advisors take over. */
+/** How many people a town has when the first steps end and the advisors take over. */
 const TOWN = 200
 const HOMES = [1, 3] as const
 const WORK = [4, ZONE_LANDFILL - 1] as const

@@ -13,7 +13,7 @@ import type { SaveLine } from '../save-line.ts'
 import type { CitySpirits } from './reports.ts'
 import styles from './top-bar.module.css'
 
-/** With fewer dollars than this, the button for the treasury stands out. */
+/** The button for the treasury stands out if the city has fewer dollars than this. */
 const LOW_FUNDS = 1_000
 
 /** The treasury, with a way to add money. */

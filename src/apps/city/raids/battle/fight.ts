@@ -32,8 +32,8 @@ const MARK_MS = 700
 /** How many tiles a tap can be away from the defender that it means. */
 const NEAR_TAP = 1.2
 /**
- * If the raiders are within this many tiles of the town hall, the view moves towards the hall, because the two sides
- * can shoot at each other.
+ * How near the raiders have to be to the town hall, in tiles, for the view to move towards the hall. The two sides can
+ * shoot at each other then.
  */
 const NEAR_SEAT = 9
 /**

@@ -4,13 +4,12 @@ import type { Spot } from '../../map/projection.ts'
 
 /** How long the map stays where the player put it. */
 const LEFT_ALONE_MS = 8_000
-/** After this time, the map has covered about two thirds of its way. */
+/** How long the map takes to cover about two thirds of its way. */
 const EASE_MS = 400
 /** How many tiles the troops can be away from the middle before the map moves. */
 const SLACK = 0.5
 /**
- * For this long at the start, the map is still finding its size and zoom. If it moves in that time, the player did not
- * move it.
+ * How long the map takes at the start to find its size and zoom. If it moves in that time, the player did not move it.
  */
 const OPENING_MS = 1_000
 

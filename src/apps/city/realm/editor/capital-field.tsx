@@ -3,7 +3,7 @@ import { isCapitalFine, type NationDraft } from './draft.ts'
 
 interface CapitalFieldProps {
   draft: NationDraft
-  /** Plots with a city, and its name. */
+  /** The plots that have a city, each with the city's name. */
   choices: readonly (readonly [plot: string, name: string])[]
   plots: readonly string[]
   onChange: (part: Partial<NationDraft>) => void

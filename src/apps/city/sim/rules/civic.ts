@@ -27,31 +27,31 @@ const DEPARTMENT_OF = {
 export type CivicGroup = keyof typeof DEPARTMENT_OF
 
 interface CivicExtras {
-  /** Ticks it takes to build. If left out, it stands at once. */
+  /** How many ticks it takes to build the building. If left out, it stands at once. */
   weeks?: number
-  /** A service it spreads, weaker with the distance; radius 0 is the whole city. */
+  /** The service that the building offers. It gets weaker with the distance. A radius of 0 means the whole city. */
   cover?: { map: ServiceMap; strength: number; radius: number }
   /** Leisure seats. */
   fun?: { kind: LeisureKind; seats: number }
   culture?: number
   /** A hall where neighbors meet: it calms unrest. */
   calm?: number
-  /** Land value it adds around itself; radius 0 is the whole city. */
+  /** How much the building adds to the value of the land around it. A radius of 0 means the whole city. */
   lift?: { amount: number; radius: number }
-  /** Units of power it makes. */
+  /** Units of power that the building makes. */
   power?: number
   smoke?: number
-  /** Units of water it supplies to the roads it touches. */
+  /** Units of water that the building supplies to the roads beside it. */
   water?: number
-  /** Tons of garbage it burns a month. */
+  /** Tons of garbage that the building burns in a month. */
   burns?: number
-  /** Population at which it is offered or may be built. */
+  /** How many people the city needs before the building is offered or may be built. */
   need?: number
-  /** The era that begins when it is finished. */
+  /** The era that begins when the building is finished. */
   opens?: Era
   /** 2: only under the new charter. */
   charter?: 2
-  /** Its lower-left side must face open water. */
+  /** Set if the building's lower-left side must face open water. */
   onWater?: true
 }
 
@@ -63,12 +63,12 @@ export interface CivicBuilding extends CivicExtras {
   about: string
   name(era: unknown): string
   size: readonly [w: number, h: number]
-  /** The first era it may be built in. */
+  /** The first era in which the building may be built. */
   era: Era
   cost: number
   /** Dollars a month in 1880. */
   upkeep: number
-  /** Units of power it draws. */
+  /** Units of power that the building draws. */
   use: number
   weeks: number
 }

@@ -3,7 +3,7 @@ import type { Era } from './calendar.ts'
 
 export interface Ordinance {
   id: string
-  /** The first era it may be switched on in. */
+  /** The first era in which the ordinance may be switched on. */
   era: Era
   name: string
   about: string

@@ -113,7 +113,7 @@ export const WOE_MONTHS = 8
 export const EMPTY_MONTHS = 12
 export const RUBBLE_MONTHS = 3
 export const DEMAND_FLOOR = -1_600
-/** After this many failed trips in a row, traffic holds a building back. */
+/** How many trips in a row have to fail before traffic holds a building back. */
 export const TRIP_FAILS = 4
 export const DISASTER_ODDS = { months: 180, from: 500 } as const
 

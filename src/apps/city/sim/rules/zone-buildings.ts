@@ -7,7 +7,7 @@ export interface ZoneBuilding {
   z: number
   size: number
   variants: number
-  /** Residents or jobs, by the era it is built in. */
+  /** How many residents or jobs the building holds, by the era in which it is built. */
   cap: ByEra
   /** By era, then by variant. */
   names: ByEra<readonly string[]>
