@@ -78,7 +78,7 @@ export const LEFT_OUT_INDEX_MAX = 50
 /** How many of the outputs that are missing from a list to ask the explorer about at a time. */
 export const LEFT_OUT_ASK_MAX = 5
 export const WAITING_SAVED_MAX = 1_000
-/** If the balances were checked this recently, a read of the chain doesn't ask for them again. */
+/** If the balances were checked this recently, a read that the wallet starts by itself doesn't ask for them again. */
 export const PEEK_REUSE_MS = 10 * SECOND
 export const PROBE_WAIT_MS = 4 * SECOND
 
@@ -104,7 +104,7 @@ export const UNSENT_ASKED_MAX = 20
 export const PENDING_CHANGE_MS = 30 * MINUTE
 export const CLICKS_HELD_MS = 10 * MINUTE
 export const JUST_SENT_MS = HOUR
-/** A payment of more coins than this first checks whether they are still there. */
+/** Before a payment to an address spends more coins than this, the wallet checks whether they are still there. */
 export const RECHECK_COINS = 20
 export const RECHECK_ADDRESSES = 25
 export const RECHECK_MS = 15_000
@@ -120,9 +120,9 @@ export const FEE_POLICY_MS = 10 * MINUTE
 
 // Keys that apps derive.
 export const DERIVED_KEYS_MAX = 5_000
-/** Each check of the balances includes this many of the newest derived keys that were never paid. */
+/** Each check of the balances includes this many of the newest derived keys that hold nothing. */
 export const DERIVED_NEWEST = 50
-/** Each check of the balances includes this many of the older derived keys that were never paid, in turn. */
+/** Each check of the balances includes this many of the older derived keys that hold nothing, in turn. */
 export const DERIVED_TURN = 50
 
 // The test network.

@@ -151,7 +151,7 @@ export class EngineState {
   /** Unconfirmed satoshis, below 0 if more goes out than comes in. */
   pendingAt = new Map<string, { n: number; at: number }>()
   pendingTurn = 0
-  /** Where the next check of the balances goes on among the derived keys that were never paid. */
+  /** Where the next check of the balances goes on among the derived keys that hold nothing. */
   derivedTurn = 0
   /** Outpoints that a list left out although they were there, and when that was last checked. */
   stillThere = new Map<string, number>()

@@ -171,7 +171,7 @@ async function takeKeys(
   return added.length > 0 || templates.length > 0
 }
 
-/** Deletes every stored book, because the user has turned them off. */
+/** Deletes the stored books of the app's wallets, because the user has turned them off. A failure is only logged. */
 export async function dropBooks(wallet: MasterWallet): Promise<void> {
   callOff(wallet)
   const { bookStore: store } = wallet
@@ -188,8 +188,8 @@ export async function dropBooks(wallet: MasterWallet): Promise<void> {
 }
 
 /**
- * Returns the keys that other devices have found for a phrase that is being added; null if there is no such list and
- * the caller has to search the chain.
+ * Returns the keys that other devices have found for a phrase that is being added; null if no such list could be read:
+ * then the caller has to search the chain.
  */
 export async function bookFor(
   wallet: MasterWallet,

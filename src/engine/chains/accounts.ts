@@ -69,8 +69,8 @@ export function chainAddressProof(
 }
 
 /**
- * Reads the balances of the accounts; null stands for one that could not be read. `tell` is called with each balance as
- * soon as it is known.
+ * Reads the balances of the accounts; null stands for a balance that could not be read, or an account that the wallet
+ * does not have. `tell` is called with each balance as soon as it is known.
  */
 export async function chainBalances(wallet: MasterWallet, tell?: TellBalance): Promise<ChainBalances> {
   const at = now()
@@ -79,7 +79,7 @@ export async function chainBalances(wallet: MasterWallet, tell?: TellBalance): P
   return { ...(keys ? await readChainBalances(keys, tell) : NO_BALANCES), at }
 }
 
-/** What a payment would cost, or why it cannot be made. */
+/** The network fee of a payment. Throws if the payment would be refused; null if it may already have gone out. */
 export const chainPreview = async (
   wallet: MasterWallet,
   chain: ChainId,
@@ -87,7 +87,7 @@ export const chainPreview = async (
   amount: string,
 ): Promise<ChainPreview | null> => previewOnChain(keysOf(wallet), chain, to, amount)
 
-/** Sends an amount in whole coins, or "all". */
+/** Sends an amount in coins, such as "0.5", or "all". */
 export async function chainSend(
   wallet: MasterWallet,
   chain: string,

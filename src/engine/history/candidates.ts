@@ -20,7 +20,10 @@ const BLOCK_SECONDS = 600
 export const isOverdue = ({ height, seen }: RecordRow, unixNow: number): boolean =>
   height == null && seen !== undefined && unixNow - seen > ACTIVITY_ESTIMATE_AFTER_S
 
-/** The height of a record's block or, if it never got into one, about where it would have been. */
+/**
+ * The height of a record's block; `UNMINED_HEIGHT` if it has none yet. If the record has waited too long for a block,
+ * estimates where that would have been.
+ */
 export function heightOfRecord(row: RecordRow, unixNow: number, chainHeight: number | null): number {
   if (row.height != null) return row.height
   if (chainHeight === null || !isOverdue(row, unixNow)) return UNMINED_HEIGHT

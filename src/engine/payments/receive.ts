@@ -13,7 +13,10 @@ import { receivingTemplate } from '../sources/keys.ts'
 import { findSource } from '../sources/list.ts'
 
 interface ReceiveOptions {
-  /** Asks for an address that holds nothing yet, instead of the fixed one. */
+  /**
+   * Asks for an address that holds nothing yet, instead of the fixed one. Makes no difference for private keys, or for
+   * a wallet from Yours.
+   */
   fresh?: boolean
 }
 

@@ -96,7 +96,7 @@ export async function migrateAssets(
 export const gather = (wallet: MasterWallet, sourceId: string, onProgress?: OnMoved): Promise<PiecesMoved> =>
   wallet.migrateAssets(sourceId, onProgress, { gather: true })
 
-/** How many pieces `gather` would move. */
+/** How many of a wallet's pieces are not at its identity address. `gather` tries to move these. */
 export function gatherable(wallet: MasterWallet, sourceId: string): number {
   const home = wallet.identityAddressOf(sourceId)
   return home === null

@@ -16,7 +16,7 @@ const AT_ONCE = 100
 /** Every listing has a lock of more hex digits than this, so shorter transactions hold none. */
 const LOCK_DIGITS = 1_000
 
-/** Returns the listings in a transaction, no matter who made them. */
+/** Returns the listings with the newer lock in a transaction, no matter who made them. */
 function salesIn(txid: string, raw: string): FoundSale[] {
   if (raw.length < LOCK_DIGITS) return []
   return readTxHex(raw).outputs.flatMap(({ sats, script }, vout) => {

@@ -1,4 +1,4 @@
-// The posting pocket: a small wallet of its own that pays for posts on .void boards and nothing else.
+// The posting pocket: a small wallet of its own that pays for posts on .void boards.
 import { voidPostOutputs } from '#chain/meeting-points/void-board.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { Failure } from '#common/errors.ts'

@@ -50,7 +50,8 @@ async function isLost({ woc, ourPays }: MasterWallet, { txid, vout }: Place, isU
 }
 
 /**
- * Returns what the indexer says of these outputs, or of the first ones if there are many; null if it takes too long.
+ * Returns what the indexer says of these outputs, or of the first ones if there are many; null if the indexer fails or
+ * takes too long.
  */
 export const indexSaidInTime = (
   wallet: MasterWallet,

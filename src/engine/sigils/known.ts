@@ -38,7 +38,8 @@ export function showNameless(wallet: MasterWallet, outputs: readonly UnknownOutp
 }
 
 /**
- * Removes from the list Sigils that were spent elsewhere. The others stay, and are not asked about again for a while.
+ * Removes from the list Sigils that were spent elsewhere. The others stay. Those that the chain calls unspent are not
+ * asked about again for a while.
  */
 export async function dropSpent(wallet: MasterWallet, sigils: readonly SigilAsset[]): Promise<void> {
   const spent = new Set<string>()

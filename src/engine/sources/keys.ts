@@ -8,7 +8,7 @@ import type { KeyEntry, WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { NATIVE_TEMPLATE } from './identity-keys.ts'
 
-/** What shapes a wallet's keys besides its secret. */
+/** What shapes a wallet's keys besides its secret and passphrase. */
 const materialOptions = (source: WalletSource): KeyMaterialOptions => ({
   identityPath: source.identityPath,
   identityWif: source.identityWif,

@@ -36,7 +36,10 @@ function listedPiece(row: unknown): ListedPiece | null {
   }
 }
 
-/** Adds collectibles that Twetch lists and the wallet lacks. `elsewhere` counts those at addresses outside this app. */
+/**
+ * Adds collectibles that Twetch lists and the wallet lacks, at most `TWETCH_TOKENS_CHECK` at a time. `elsewhere` counts
+ * those at addresses outside this app.
+ */
 export async function checkTwetchTokens(
   wallet: MasterWallet,
   sourceId: string,

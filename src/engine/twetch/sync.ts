@@ -12,7 +12,10 @@ import type { TwetchAccount } from './standing.ts'
 const TOLD_BETWEEN_LOOKS = 20
 const BROADCAST_LIMIT_S = 15
 
-/** Makes Twetch read the chain again, then tells it one by one of the account's payments that it missed. */
+/**
+ * If Twetch's count is off, makes Twetch read the chain again. If that does not help, tells Twetch of the account's
+ * payments one by one.
+ */
 export async function syncTwetch(
   wallet: MasterWallet,
   sourceId: string,

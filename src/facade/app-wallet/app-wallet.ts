@@ -1,5 +1,5 @@
-// The wallet that the app offers to others. When web pages call its methods, the user is asked. The app's own payment
-// clients use it without questions.
+// The wallet that the app offers to others. When web pages call its methods, the user decides what they may do. The
+// app's own payment clients use it without questions.
 import type { WalletInterface } from '@bsv/sdk'
 import type { AppWalletStorage } from '#common/types/app-wallet.ts'
 import { createAction, OWN, ownCreateAction } from './actions/create.ts'

@@ -2,7 +2,10 @@ import type { AppCall } from '#common/types/facade-services.ts'
 
 const listeners = new Set<{ hear: (call: AppCall) => void }>()
 
-/** Calls `hear` after every call of a page, answered or refused, until the returned function is called. */
+/**
+ * Calls `hear` after every BRC-100 call that the open wallet has answered or refused, until the returned function is
+ * called.
+ */
 export function onCall(hear: (call: AppCall) => void): () => void {
   const listener = { hear }
   listeners.add(listener)

@@ -40,7 +40,7 @@ export interface PendingAction {
 }
 
 export interface AppUnlock {
-  /** The most bytes that the app's script may have, as it said when the action was made. */
+  /** How many bytes the app's script may have at most. The app gave this length when it made the action. */
   length: number
   /** Whether the script came with the action. */
   given: boolean
@@ -99,7 +99,7 @@ export class AppWalletState {
   /** By txid: the site of an action that was held back and has gone out since. */
   readonly heldSent = new Map<string, string>()
   readonly unheard: UnheardPayments
-  /** Addresses that payments of pages go to, whether they have been sent or not. */
+  /** Addresses that payments made through this wallet go to, whether they have been sent or not. */
   readonly paidTo = new Set<string>()
   /** By site: its queue of look-ups on the chain. */
   readonly looks = new Map<string, SiteLooks>()

@@ -228,8 +228,8 @@ async function restFingers(): Promise<void> {
 }
 
 /**
- * Resolves once the user sees the page. A question that appeared over the wallet's own screens would seem to come from
- * the wallet.
+ * Resolves once the user sees the page, or once it is closed. A question that appeared over the wallet's own screens
+ * would seem to come from the wallet.
  */
 const inSight = () =>
   new Promise<void>((resolve) => {

@@ -64,7 +64,10 @@ export async function notifyNativeAllowed(ask = false): Promise<boolean> {
   return true
 }
 
-/** Shows a notification now. Returns false if that is not allowed, or fails. */
+/**
+ * Shows a notification now. Returns false if the user has not allowed that, or if the phone could not be made ready for
+ * it.
+ */
 export async function notifyNative({ key, title, body, app, go }: NativeNote): Promise<boolean> {
   if (!(await notifyNativeAllowed()) || !(await getReady())) return false
   await phone.notifications.show({

@@ -18,7 +18,7 @@ interface Brought {
   backupText?: string
 }
 
-/** Refuses what cannot be a wallet, before anything is opened. */
+/** Checks a Twetch phrase or a backup file before anything is opened. The rest is checked when the wallet is made. */
 export function checkBrought({ twetchPhrase, backupText }: Brought): void {
   if (twetchPhrase?.trim() && !isValidMnemonic(twetchPhrase))
     throw new Failure('invalid', 'That recovery phrase is not valid. Check the spelling of each word.')

@@ -131,7 +131,7 @@ const findTestCoins = (engine: MasterWallet): Promise<void> =>
     () => {},
   )
 
-/** Reads every transaction of the wallets for Sigils that the indexer missed. */
+/** Searches the transactions of the wallets for Sigils that the indexer missed. */
 export async function deepScan(sourceIds?: string[]): Promise<WithState<DeepScan>> {
   const engine = requireWallet()
   const result = await engine.deepScan(Array.isArray(sourceIds) ? sourceIds : undefined, (message, found) =>

@@ -43,7 +43,7 @@ function swap({ network }: Town, { from, to, amount }: Swapped): Pick<Wish, 'loo
       await startSwap(choice, ({ id }) => void orders.add(id))
     },
     came,
-    // The screen follows the swap, and makes the wallet look for what came.
+    // Does what the swap screen does: asks how each swap went, and has the wallet look for the BSV that came in.
     later: async () => {
       const [{ changeZortaSwap }, { ZORTA_FINAL_STATUSES, zortaSwapStatus }] = await Promise.all([
         import('#chains/swap/kept-swaps.ts'),

@@ -127,7 +127,7 @@ async function payDerived({ network, next }: Run, { wallet }: Person): Promise<v
   await wallet.internalizePayment({ ...payment, rawTx: toHex(raw), outputIndex })
 }
 
-/** Waits for all of them even if one fails, so that nobody closes the app while payments are under way. */
+/** Waits for all payments even if one fails, so that nobody closes the app while payments are under way. */
 async function together(works: readonly Promise<unknown>[]): Promise<void> {
   const ends = await Promise.allSettled(works)
   for (const end of ends) if (end.status === 'rejected') throw end.reason

@@ -6,8 +6,8 @@ import type { MasterWallet } from '../../master-wallet.ts'
 
 /**
  * Returns whether the network has a payment; null if that is uncertain. One service that knows the payment is enough
- * for a yes. A no takes two services, because each of them lags behind at times, and users who hear that nothing was
- * paid pay again.
+ * for a yes. On the main network, a no takes two services, because each of them lags behind at times, and users who
+ * hear that nothing was paid pay again.
  */
 export async function networkHas({ woc, net }: MasterWallet, txid: string, lane: Lane): Promise<boolean | null> {
   if (net !== 'main') return woc.txKnown(txid, lane)

@@ -21,7 +21,10 @@ const AT_ONCE_MAX = 8
 const PATIENCE = { tries: 5, waitMs: 1_500 }
 
 export interface ManyOptions extends Pick<PrepareOptions, 'fromSourceIds' | 'asked'> {
-  /** What is left of each payment's coin goes to the miners instead of back to the wallet. */
+  /**
+   * What is left of each payment's coin goes to the miners instead of back to the wallet. A single payment always gets
+   * its change.
+   */
   noChange?: boolean
   /** Sends to the miners' broadcaster (ARC) first, not to the explorer. */
   arcFirst?: boolean
@@ -41,7 +44,7 @@ interface ManyProgress {
   txid?: string
 }
 
-/** `mayBeOut`: it failed without an answer, so it may be paid all the same. */
+/** `mayBeOut`: nobody could say whether the payment went out, so it may be paid all the same. */
 type ManyOutcome = { txid: string; rawTx: string } | { error: string; mayBeOut?: true }
 
 interface ManyResult {

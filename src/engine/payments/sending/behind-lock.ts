@@ -28,7 +28,10 @@ const isEnded = (row: unknown): row is Ended =>
   ['at', 'sent'].every((name) => typeof pick(row, name) === 'number') &&
   typeof pick(row, 'isOut') === 'boolean'
 
-/** The list is stored even if the device is full: a user who never hears of a payment might make it again. */
+/**
+ * On a full device, the list takes the room that is reserved for notes of payments: a user who never hears of a payment
+ * might make it again.
+ */
 const ended = storedList('quenrix.wallet.behind-lock.v1', isEnded, writeNote)
 
 const isOld = ({ at }: Ended): boolean => timeSince(at) > OUR_PAYS_MS
@@ -52,8 +55,8 @@ function forgetFailed(wallet: MasterWallet, request: string): void {
 }
 
 /**
- * Payments that went out, but whose user may not have seen that yet, by txid. Each function stops waiting for them to
- * see it.
+ * Payments that went out, but whose user may not have seen that yet, by txid. Each function stops waiting for the user
+ * to see that.
  */
 const unread = new Map<string, () => void>()
 
@@ -89,8 +92,8 @@ function unsigned(wallet: MasterWallet, sent: number, isOut: boolean): Ended {
 }
 
 /**
- * Call this first when the user locks the wallet. If they have not read by now how a payment ended, they are told at
- * the next start.
+ * Call this first when the user locks the wallet. If they have not read by now that a payment went out, they are told
+ * at the next start.
  */
 export function beginLocking(wallet: MasterWallet): void {
   wallet.locking = true

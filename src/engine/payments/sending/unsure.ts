@@ -140,7 +140,10 @@ export async function neverWent(wallet: MasterWallet, { tx, at }: Pick<NotedPaym
   return isRuledOut(wallet, txid, spentOutpoints(tx), 'now')
 }
 
-/** Hands over the very same transaction again with `deliver`: however often it is sent, it pays once. */
+/**
+ * Hands over the very same transaction again with `deliver`: however often it is sent, it pays once. If it turns out
+ * that it went out some time ago, books it and throws instead: the user probably means a second payment.
+ */
 export async function sendAgain<Result>(
   wallet: MasterWallet,
   before: NotedPayment,

@@ -84,7 +84,7 @@ function checkKind({ pieces, tokens, foreign }: Holdings, outpoint: string, isCo
   if (!isCoin && !pieces.has(outpoint)) throw new Failure('not-found', 'That asset is not in this wallet.')
 }
 
-/** Coins that pay the fee. A Twetch account and a wallet kept apart pay for their own pieces. */
+/** Coins that pay the fee. A wallet kept apart pays for its own pieces, and so does a Twetch account if it can. */
 export function feeCoins(
   wallet: MasterWallet,
   outpoint: string,

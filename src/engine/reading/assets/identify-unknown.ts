@@ -3,7 +3,10 @@ import type { UnknownOutput } from '#common/types/wallet.ts'
 import { learn } from '../../holdings/learn.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 
-/** Takes some unknown outputs that nobody has looked at yet, and returns them with a guess at what they are. */
+/**
+ * Takes some unknown outputs that nobody has looked at yet, and returns them. Adds a guess at what each is, if its
+ * transaction can be read.
+ */
 export async function identifyUnknown(wallet: MasterWallet, limit = 8): Promise<UnknownOutput[]> {
   const described: UnknownOutput[] = []
   for (const output of wallet.unknown.filter(({ script }) => script === null).slice(0, limit)) {

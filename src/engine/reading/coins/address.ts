@@ -27,7 +27,7 @@ export interface AddressReads {
   few: Promise<ReadonlyMap<string, FewUnspent> | null> | null
   /** Called with the number of coins found so far, and with the part of the address's list that is read (0 to 1). */
   onProgress: (address: string, coins: number, part: number) => void
-  /** The outpoints that the wallet knew before. */
+  /** The outpoints that the wallet knew before. Only filled if `pass.verify` names an address. */
   known: ReadonlySet<string>
 
   /** The addresses whose list could be read. */
@@ -52,7 +52,9 @@ const ERROR_MAX = 160
 /** The most progress that is reported for a list until its last page has come. */
 const MOST_OF_A_LIST = 0.99
 
-/** The coins of one address. It never fails: a list that could not be read is noted in `reads.failed`. */
+/**
+ * Returns the coins of one address. Never fails: if the list could not be read, notes the address in `reads.failed`.
+ */
 export async function readAddressCoins(wallet: MasterWallet, address: string, reads: AddressReads): Promise<Coin[]> {
   const { pass } = reads
   const key = wallet.lookupKey(address)

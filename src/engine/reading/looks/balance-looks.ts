@@ -23,7 +23,10 @@ export function rememberBalances(wallet: MasterWallet, pass: ReadPass): void {
   if (!pass.fromPeek || pass.coldChecked) wallet.lastFullPeek = now()
 }
 
-/** Returns the balances if all of them were checked a moment ago, or else null. They can only be used once. */
+/**
+ * Returns the balances if all of them were checked a moment ago, or else null. Always returns null for a read that the
+ * user asked for, or of only some wallets. The balances can only be used once.
+ */
 export function recentBalances(
   wallet: MasterWallet,
   addresses: readonly string[],

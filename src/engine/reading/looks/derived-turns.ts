@@ -1,6 +1,6 @@
 // Web pages can derive thousands of keys, and any of them may be paid one day. Asking about all of them each time would
-// delay the user's own money by minutes. So each check of the balances only includes the newest unused ones, and some
-// of the others in turn.
+// delay the user's own money by minutes. So each check of the balances leaves out most derived keys that hold nothing:
+// it only includes the newest of them, and some of the others in turn.
 import { isDerived } from '#chain/discovery/address-book.ts'
 import { DEPOSIT_PATHS, DERIVED_NEWEST, DERIVED_TURN } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'

@@ -1,4 +1,4 @@
-// The only way in which the wallet reads the chain: money first, then what the coins carry.
+// Reads from the chain what the wallet holds: money first, then what the coins carry.
 import { now, timeSince, yieldToPage } from '#common/clock.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import { ensureOpen } from '../../contents/close.ts'
@@ -17,7 +17,10 @@ const BOOK_AFTER_MS = 5_000
 /** How many coins one pass checks at addresses whose coins were worth less than their balance. */
 const VERIFY_MAX = 40
 
-/** Reads the given wallets again, or all. One pass runs at a time: a second caller waits, and then gets its own. */
+/**
+ * Reads the given wallets again, or all. A second caller waits, and then gets a pass of its own. With `background`, it
+ * does not wait for the assets of an earlier pass.
+ */
 export async function refresh(
   wallet: MasterWallet,
   onProgress?: OnProgress,

@@ -167,7 +167,10 @@ function makesAllOf(here: KeyMaterial, other: KeyMaterial): boolean {
   )
 }
 
-/** Adds the keys and templates that only another copy of the wallet knows. Returns whether any key was new. */
+/**
+ * Adds the keys that only another copy of the wallet knows, and that copy's templates. If no key is new, changes
+ * nothing and returns false.
+ */
 function learn(source: WalletSource, other: WalletSource): boolean {
   const keys = joinKeys(
     source.keys,

@@ -6,7 +6,7 @@ import type { WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { enter } from '../enter.ts'
 
-/** Adds a wallet that only watches the addresses in a text. */
+/** Adds a wallet that only watches the addresses in a text. Leaves out those that are already in the app. */
 export function addWatch(wallet: MasterWallet, text: string, label: string): WalletSource {
   const given = [...new Set(text.split(/[\s,]+/).filter((word) => word !== ''))]
   if (given.length === 0) throw new Failure('invalid', 'No addresses found in that text.')

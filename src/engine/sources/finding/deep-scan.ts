@@ -15,7 +15,10 @@ import type { MasterWallet } from '../../master-wallet.ts'
  */
 const SILENT_MAX = 2
 
-/** Reads every transaction of some wallets, or of all, and lists the Sigils it finds. */
+/**
+ * Reads the transactions of some wallets, or of all, and lists the Sigils it finds. `truncated` names the addresses
+ * whose history may not have been read whole.
+ */
 export async function deepScan(
   wallet: MasterWallet,
   sourceIds: readonly string[] = [],

@@ -11,8 +11,8 @@ import { joinKeys, receivingTemplate } from '../keys.ts'
 import { neverUsed } from '../restoring/probes.ts'
 
 /**
- * Searches the chain again for all addresses that a phrase may have used. Drops keys that were never used, except the
- * wallet's receiving addresses.
+ * Searches the chain again for all addresses that a phrase may have used. Drops keys of the phrase that were never
+ * used, except the wallet's receiving addresses.
  */
 export async function rescan(wallet: MasterWallet, sourceId: string, onProgress?: OnProgress): Promise<WalletSource> {
   const source = wallet.sources.find(({ id }) => id === sourceId)

@@ -16,7 +16,10 @@ import { addressesInUse } from '../in-use.ts'
  */
 const DERIVED_BOOK_MS = 1_000
 
-/** Watches the address of a key that was derived for an app; returns whether it is new. */
+/**
+ * Watches the address of a key that was derived for an app. Returns false if the address was known, or if there is no
+ * room for it.
+ */
 export function rememberDerivedKey(
   wallet: MasterWallet,
   protocolID: ProtocolID,

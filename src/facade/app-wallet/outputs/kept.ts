@@ -41,7 +41,7 @@ export function requireRoom({ storage }: AppWalletState, site: string, more: rea
     throw new Failure('refused', `${site} already keeps too much in your wallet.`)
 }
 
-/** Removes outputs that the wallet has spent from the baskets. The wallet itself forgets after a day what it spent. */
+/** Removes from the baskets what the wallet has spent. The wallet itself forgets after a day what it spent. */
 export function emptyBaskets(storage: Pick<AppWalletStorage, 'baskets' | 'locked'>, wallet: MasterWallet): void {
   const { baskets, locked } = storage
   if (Object.keys(baskets).length === 0 && !locked) return

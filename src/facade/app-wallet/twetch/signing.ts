@@ -136,7 +136,7 @@ export async function getTwetchUserId(app: AppWalletState, args: PageArgs, origi
   return { twetchUserId }
 }
 
-/** Makes Twetch read an account's coins from the chain again, and tells it of payments that it missed. */
+/** Tries to bring Twetch's list of an account's coins in step with the chain. */
 export async function resyncTwetch(app: AppWalletState, args: PageArgs, originator: string) {
   const { wallet } = app
   const user = pick(args, 'twetchUserId')

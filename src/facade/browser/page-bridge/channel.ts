@@ -1,6 +1,6 @@
 // Connects a web page with the app. The app can't see which page or frame posted a message, so each document has a
-// secret, and the app only answers calls that carry it. The page itself can't read the secret, because this script runs
-// first and uses the browser's own functions, before the page can replace them.
+// secret, and the app only answers calls that carry it. If this script runs first, the page itself can't read the
+// secret: the script uses the browser's own functions, before the page can replace them.
 import { newId } from '#common/random.ts'
 import type { PageHandle } from './page-handle.ts'
 

@@ -25,7 +25,7 @@ export function closeRecording(): void {
       try {
         replace(navigator, name, value)
       } catch {
-        // If this fails, the view's own rules still keep the microphone closed.
+        // This function can't be replaced, and stays the browser's own.
       }
     }
 }

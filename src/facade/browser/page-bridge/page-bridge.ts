@@ -1,4 +1,5 @@
-// Runs in every web page that the app shows, before the page's own scripts. Running it again changes nothing.
+// Runs in every web page that the app shows: before the page's own scripts, if the view can do that. Running it again
+// changes nothing.
 import { openChannel } from './channel.ts'
 import { define } from './define.ts'
 import { addLayerButton } from './layer-button.ts'

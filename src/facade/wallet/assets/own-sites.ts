@@ -27,7 +27,7 @@ export const ombrickList = async (): Promise<Kept> => requireWallet().ombrickLis
 export const saveSites = (list: Kept) => keep((engine) => engine.saveSites(list))
 export const saveOmbricks = (list: Kept) => keep((engine) => engine.saveOmbricks(list))
 
-/** Makes a change, and resolves once it is saved. Without it, the user could lose what they pay for next. */
+/** Makes a change, and resolves once it is saved. If it were not saved, the user could lose what they pay for next. */
 async function keep(change: (engine: MasterWallet) => void): Promise<true> {
   change(requireWallet())
   await saveNow()

@@ -16,7 +16,7 @@ export const twetchWallets = async (): Promise<TwetchWallet[]> => requireWallet(
 export const twetchStanding = async (sourceId: string): Promise<TwetchStanding> =>
   requireWallet().twetchStanding(sourceId)
 
-/** Corrects Twetch's list of the account's coins, so that it agrees with the chain. */
+/** Tries to bring Twetch's list of the account's coins in step with the chain. */
 export const syncTwetch = async (sourceId: string): Promise<TwetchSync> =>
   requireWallet().syncTwetch(sourceId, (step) => announce('quenrix:twetch-syncing', step))
 
