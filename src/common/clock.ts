@@ -1,4 +1,4 @@
-// Everything that waits or needs the time goes through here. Tests move this clock with vi.useFakeTimers().
+// Use these functions for everything that waits or needs the time. Tests move this clock with vi.useFakeTimers().
 
 /** Milliseconds since the epoch. */
 export const now = (): number => Date.now()

@@ -24,18 +24,18 @@ export interface AppEvents {
   'quenrix:uploading': undefined
   /** What the syncing of a Twetch account is doing, in words. */
   'quenrix:twetch-syncing': string
-  /** The user's identity has changed, or there is none because the wallet was locked. */
+  /** The user's identity may have changed, or there is none because the wallet was locked. */
   'quenrix:signer': undefined
   /** The wallet is being locked: from now on, the user does not see the outcome of anything they pressed. */
   'quenrix:locking': undefined
   /** Told to web pages that use the Yours interface. */
   'quenrix:yours-event': 'signedOut' | 'switchAccount'
-  /** A resync that the user asked for has read the chain. Their Twetch accounts are still to come. */
+  /** A resync that the user asked for is done with the chain, even if the chain could not be read. */
   'quenrix:resynced': undefined
   /** A change could not be saved in the background, so the shell has to report it. */
   'quenrix:save-failed': { where: string; message: string }
 
-  /** The outcome of something that the user started on a screen that is closed by now. */
+  /** News for the user, such as the outcome of something that they started on a screen that is closed by now. */
   'quenrix:told': { tone: 'good' | 'bad'; text: string }
 
   // The phone and its browser view.
@@ -99,7 +99,7 @@ export interface AppEvents {
   'quenrix:tods-changed': undefined
   /** The player starts. A video that plays in the Library pauses. */
   'quenrix:player-play': undefined
-  /** Somebody here proclaimed or changed a nation, or saved a city on chain. */
+  /** Nations have to be read again, for example because somebody here changed one or saved a city on chain. */
   'vivevizu:nations': undefined
   /** Somebody here bought a board. */
   'quenrix:boards': undefined
@@ -107,7 +107,7 @@ export interface AppEvents {
   'quenrix:clans': undefined
   /** A city was kept on this device, or dropped from it. */
   'vivevizu:kept': undefined
-  /** Mail was read or came in. */
+  /** The letters on this device may have changed. */
   'quenrix-mail': undefined
 }
 

@@ -1,5 +1,5 @@
-// A fake phone for tests. It records every call, gives the answers that the test has set, and can play events such as
-// an opened link.
+// A fake phone for tests. It records the calls, gives the answers that the test has set, and can play events such as an
+// opened link.
 
 import type { Phone } from './phone.ts'
 import type { NotePermission } from './plugins/notifications.ts'
@@ -125,7 +125,7 @@ export function fakePhone() {
   return {
     /** Pass this to `usePhone`. */
     phone,
-    /** All calls so far, in order: ['dialogs.confirm', { title: … }]. */
+    /** All calls so far, in order, without those that add a listener: ['dialogs.confirm', { title: … }]. */
     calls,
     /** Set these to choose the answers: `answers.confirm = true`. */
     answers,

@@ -24,7 +24,7 @@ export interface Phone {
   photos: Photos
   speech: Speech
   life: AppLife
-  /** Why the app last ended; null if there is no record of it. */
+  /** Why the app last ended; null on devices that keep no record of it. */
   lastExit(): Promise<ExitRecord | null>
   // These are null in a browser.
   webView: WebView | null

@@ -8,7 +8,7 @@ import { type ReaderInit, readerFetch } from './reader.ts'
 export interface ReaderAnswer {
   ok: boolean
   status: number
-  /** The answer's JSON; an empty record if it is not a JSON object. */
+  /** The answer's JSON object. For any other answer, this is empty, or has an `error` of ours. */
   body: Record<string, unknown>
 }
 
@@ -81,7 +81,8 @@ export function bodyOf<Value>(answer: ReaderAnswer, shape: Shape<Value>): Value 
 
 /**
  * Asks the reader without signing in: `askReader('/api/declare/titles', record({ titles: listOf(Title) }))`. Each host
- * has 12 seconds to answer; with `{ first: true }` only the first host is asked.
+ * has 12 seconds to answer. With `{ first: true }`, only the first host is asked, and gets more time if the request has
+ * a body.
  */
 export const askReader = async <Value>(path: string, shape: Shape<Value>, init?: ReaderInit): Promise<Value> =>
   bodyOf(await readerAnswer(path, init), shape)

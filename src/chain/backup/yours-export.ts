@@ -19,7 +19,7 @@ export interface YoursExport {
 const PAY_PATH = "m/44'/236'/0'/1/0"
 const ORD_PATH = "m/44'/236'/1'/0/0"
 
-/** Reads the keys from an export's text. If the text is something else, the error says what it is. */
+/** Reads the keys from an export's text. If the text is not a key export, the error says why. */
 export function parseYoursExport(text: string): YoursExport {
   const trimmed = text.trim()
   if (!trimmed) throw new Failure('invalid', 'That file is empty.')

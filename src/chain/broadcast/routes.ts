@@ -1,5 +1,5 @@
-// Sends a payment by one route after the other. If an answer gets lost, it asks whether the payment arrived instead of
-// calling it refused.
+// Sends a payment by one route after the other. If an answer gets lost, asks the explorer whether the payment arrived,
+// instead of calling the payment refused.
 import type { Transaction } from '@bsv/sdk'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { wasStopped } from '#common/files/upload.ts'

@@ -12,7 +12,10 @@ export function sniffImageType(bytes: Uint8Array): string | null {
   return startsWith(bytes, '\xabKTX') ? 'image/ktx2' : null
 }
 
-/** Pixels of a PNG, JPEG, WebP, AVIF, GIF, BMP or KTX2 picture; 0 for anything else, and for one that is cut off. */
+/**
+ * Pixels of a PNG, JPEG, WebP, AVIF, GIF, BMP or KTX2 picture; 0 for anything else, and for a file that ends before it
+ * says its size.
+ */
 export function pixelsIn(bytes: Uint8Array): number {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength)
   try {

@@ -29,7 +29,9 @@ interface Probe {
   readonly body?: string
 }
 
-/** What is at an address. Pictures and films are not downloaded. */
+/**
+ * What is at an address. Downloads only the beginning of texts, pages and drawings, which may point at something else.
+ */
 async function probeContent(address: string): Promise<Probe> {
   const answer = await request(address, { headers: { Accept: '*/*' } })
   const contentType = answer.headers.get('content-type') ?? ''
@@ -44,7 +46,7 @@ async function probeContent(address: string): Promise<Probe> {
   return mayWrap && !extractInnerReference(body) ? { contentType, ok: true } : { contentType, ok: true, body }
 }
 
-/** The first server that has the file, and what it is. */
+/** The file's address at the first server that has it, and what kind of file it is. */
 async function find(reference: string): Promise<(Probe & { url: string }) | null> {
   for (const base of fileBases()) {
     const url = `${base}/${reference}`

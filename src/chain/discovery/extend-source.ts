@@ -10,7 +10,7 @@ const INDEX_MAX = 500
 interface Extension {
   /** The next unused addresses. */
   free: KeyEntry[]
-  /** Addresses that another device or app with the same phrase has already used. */
+  /** Addresses that another device or app with the same phrase has already used, or whose history can't be read. */
   used: KeyEntry[]
 }
 

@@ -62,7 +62,8 @@ export class WhatsOnChain extends Connection {
   dumpTxCache = () => this.cache.dump()
   txCacheSize = () => this.cache.size()
 
-  // Divide lists into requests. The addresses of a wallet that is kept apart never share a request with others.
+  // Divide lists into requests. `parts` and `apartGroups` never put the addresses of a wallet that is kept apart
+  // together with others.
   chunk = chunk
   parts = (items: readonly string[]) => this.groups.parts(items)
   apartGroups = <T>(items: readonly T[], keyOf: (item: T) => string) => this.groups.split(items, keyOf)

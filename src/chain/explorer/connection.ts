@@ -92,7 +92,7 @@ export class Connection {
     return this.apiKey ? { Authorization: this.apiKey } : {}
   }
 
-  /** Queues the request again each time the explorer refuses it for coming too fast. */
+  /** If the explorer refuses the request for coming too fast, queues it again, up to `RETRIES_MAX` times. */
   private async ask(path: string, init: RequestInit, lane: Lane = 'now'): Promise<Answer> {
     for (let retry = 0; ; retry++) {
       const answer = await this.slot(() => this.once(path, init), lane)

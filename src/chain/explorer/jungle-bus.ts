@@ -59,7 +59,10 @@ export async function jungleBusHas(txid: string, fetcher?: Request): Promise<boo
   throw silent(answer)
 }
 
-/** Puts the transactions that it finds into the client's cache, and returns where they were mined. */
+/**
+ * Asks JungleBus for the transactions that the client's cache lacks, puts them there, and returns where they were
+ * mined.
+ */
 export async function rawTxsJungle(
   client: Connection,
   txids: readonly string[],

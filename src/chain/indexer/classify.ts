@@ -20,7 +20,7 @@ export interface AddressAssets {
   hasMore: boolean
   /** How many rows were read. `classifyAddress` does not count those of tokens. */
   total: number
-  /** The address could not be read at all. */
+  /** The address or the totals of its tokens could not be read, so nothing is listed. */
   failed?: true
 }
 
@@ -33,8 +33,8 @@ export function oneSatKind({ data, origin }: TxoRow): 'token' | 'ordinal' | null
 }
 
 /**
- * What the indexer says about the outputs in which pieces were inscribed, by outpoint. The row of a piece may only name
- * that output.
+ * What the indexer says about the outputs in which pieces were inscribed, by outpoint. A piece's own row may only name
+ * that output, without saying what is in it.
  */
 const origins = new Map<string, Promise<TxoData | null>>()
 

@@ -1,4 +1,4 @@
-// The client with an indexer that reads a real chain.
+// The client with the indexer of a local network.
 import { LockingScript, type ScriptTemplateUnlock, Transaction } from '@bsv/sdk'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { toHex, utf8 } from '#common/bytes.ts'

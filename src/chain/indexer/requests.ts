@@ -62,7 +62,10 @@ function read(text: string): unknown {
 /** Returns the parsed answer. An empty answer counts as an empty list. */
 export const indexerGet = (path: string, lane: IndexerLane = 'rest'): Promise<unknown> => ask(path, {}, lane)
 
-/** The rows of a list. Throws if the answer is not a list: an empty list would make the address's assets vanish. */
+/**
+ * The rows of a list; none if the answer is `null`. Throws for any other answer: an empty list would make the address's
+ * assets vanish.
+ */
 export async function indexerRows(path: string, get = indexerGet, lane?: IndexerLane): Promise<unknown[]> {
   const answer = (await get(path, lane)) ?? []
   if (!Array.isArray(answer)) throw new Failure('damaged', '1Sat indexer sent an answer that is no list')

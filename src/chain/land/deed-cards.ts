@@ -30,7 +30,7 @@ const labelsOf = (parcel: string) => ({
 
 /**
  * Asks the network to inscribe the card of a parcel's deed, and returns the card's txid. If a card is already on its
- * way, returns the txid of that card.
+ * way, returns that card's txid, or throws if nobody knows the txid yet.
  */
 export async function inscribeDeed(
   reader: string,

@@ -59,7 +59,7 @@ export async function foundParcel(
   return { record: sent.txid, parcel, paid: price.reduce((sum, { satoshis }) => sum + satoshis, 0) }
 }
 
-/** Founds many parcels for at most `most` satoshis in all, then draws their deed cards. */
+/** Founds many parcels for at most `most` satoshis in all, then draws their deed cards, unless `withCards` is false. */
 export async function foundParcels(
   reader: string,
   signer: RecordSigner,

@@ -51,8 +51,8 @@ function plainHost(host: string): string {
 export const sameHost = (a: string, b: string): boolean => plainHost(a) === plainHost(b)
 
 /**
- * Lists the wallet's message box, unless it is listed already. If there is an earlier advertisement, uses it again
- * instead of paying for a new one.
+ * Lists the wallet's message box, unless it is listed already. If there is an earlier advertisement for the same box,
+ * hands that in again instead of paying for a new one.
  */
 export async function advertiseMailbox(host: string, options: AdvertiseOptions): Promise<AdvertiseResult> {
   const { wallet, chain, kept, keep, lookup = mailboxLookup, submit = handInAdvert } = options

@@ -38,7 +38,7 @@ const payer = {
 
 let asked: { url: string; body: Record<string, unknown> }[]
 let answers: { name: object; inscribed: object; status: number }
-/** The status with which the reader answers about every transaction. */
+/** The status with which the reader and the explorer answer about every transaction. */
 let known = 404
 
 /** Sets what the reader answers about a name, and when it is asked for an inscription. */

@@ -91,7 +91,7 @@ async function payForName(
   })
 }
 
-/** Asks the network to inscribe the card of a name; returns its txid. */
+/** Asks the network to inscribe the card of a name; returns the card's txid. */
 async function inscribeCard(
   reader: string,
   signer: RecordSigner,

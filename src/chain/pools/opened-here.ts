@@ -24,7 +24,7 @@ const isOpened = (value: unknown): value is Opened =>
 
 const opened = storedList('quenrix.pools.opened.v1', isOpened, writeNote)
 
-/** Opens a coin's pool with `pay`. Throws if this device has opened one already, or may have. */
+/** Opens a coin's pool with `pay`. Throws if this device has opened one in the past 24 hours, or may have. */
 export async function openOnce<Answer>(token: string, pay: (onSigned: OnSigned) => Promise<Answer>): Promise<Answer> {
   let signed = ''
   const forget = (gone: string) => opened.drop(({ txid, at }) => txid === gone || at < now() - KEPT_MS)

@@ -1,4 +1,5 @@
-// Proofs made from the answers of a real explorer: where an ordinal comes from, and where the wallet's message box is.
+// Proofs made from the answers of a local network's explorer: where an ordinal comes from, and where the wallet's
+// message box is.
 import { LockingScript, Transaction } from '@bsv/sdk'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { toHex, utf8 } from '#common/bytes.ts'

@@ -27,7 +27,7 @@ type Sign = (party: Party, hash: number[]) => { sig: string; key: string }
 const [first, second, third, stranger] = [1, 2, 3, 4].map(walletOf) as [Party, Party, Party, Party]
 const people = [first, second, third]
 
-/** Each wallet signs for its own seat. */
+/** Each wallet signs for its own seat, and a stranger for seat 0. */
 const asSeat: Sign = (party, hash) => {
   const { sig, seatPub } = seatSignFor(party, { hash, seat: Math.max(0, people.indexOf(party)) })
   return { sig, key: seatPub }

@@ -1,4 +1,4 @@
-// Finds Sigils that no index lists, by reading an address's transactions one after the other.
+// Finds Sigils that no index lists, by reading the transactions of an address.
 import { bulkTransactions, type DecodedTransaction, fullHistory, isStillHeld } from './explorer.ts'
 import { parseSigilScript, type SigilScript } from './script.ts'
 

@@ -1,4 +1,4 @@
-// What Twetch says about its accounts, and the call that confirms an account's key to it.
+// What Twetch says about its accounts, and the call that confirms an account's key to Twetch.
 import { toHex } from '#common/bytes.ts'
 import { networkNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'

@@ -29,8 +29,8 @@ export function typedAddress({ code, inside }: Coin, text: string): string {
 }
 
 /**
- * Warns of a payment code that asks for something other than a plain payment of this coin. Returns null for any other
- * text.
+ * Returns a warning if `to` is still a payment code after `typedAddress`: then the code asks for something other than a
+ * plain payment of this coin. Returns null for any other text.
  */
 export const codeWarning = ({ sym, on }: Coin, to: string): string | null =>
   /^[a-z][a-z0-9]+:/i.test(to)

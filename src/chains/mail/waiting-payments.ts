@@ -150,8 +150,9 @@ export class WaitingPayments {
   }
 
   /**
-   * Sends the money back, less the fees. If hardly anything would be left, only takes the payment off the list.
-   * `onKept` is called with the txid of the payment that came, and of the one that goes back.
+   * Sends the money back, less the fees. If hardly anything would be left, or if the payment does not pay this wallet,
+   * only takes it off the list. `onKept` is called with the txid of the payment that came, and of the one that goes
+   * back.
    */
   async decline(payment: WaitingPayment, onKept = (_txid: string) => {}): Promise<void> {
     const back = payment.token.amount - RETURN_FEE

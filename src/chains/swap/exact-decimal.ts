@@ -21,7 +21,7 @@ export function exactDecimal(value: unknown): string {
   return `${text.startsWith('-') ? '-' : ''}${before}${after && `.${after}`}`
 }
 
-/** The exact text of a number at the top of a JSON answer, or null. */
+/** The exact text of a top-level number in a JSON answer, or null. */
 export function jsonDecimal(raw: string, key: string): string | null {
   const value = pick(parseJson(raw), key)
   if (typeof value === 'string') return WHOLE_NUMBER.test(value.trim()) ? exactDecimal(value) : null

@@ -79,8 +79,8 @@ export function startedOrder(
 }
 
 /**
- * Refuses an amount that the coin cannot carry, or that is more than the user agreed to. `named` stands behind the
- * agreed amount in the error, such as "you chose".
+ * Refuses an amount that the coin cannot carry, or that is over one percent more than the user agreed to. `named`
+ * stands behind the agreed amount in the error, such as "you chose".
  */
 export function checkAmount(amount: string, asset: ZortaAsset, agreed: string, named: string): void {
   if (placesOf(amount) > ZORTA_DECIMALS[asset])

@@ -93,7 +93,7 @@ export const browserSharing: Sharing = {
       await throughSheet(sheet)
     } catch (error) {
       if (error instanceof Failure) throw error
-      // The last tap is too long ago for the browser to open the sheet.
+      // Most likely, the last tap is too long ago for the browser to open the sheet.
       download(file)
     }
   },

@@ -14,7 +14,7 @@ import { recordScript } from '../records/write.ts'
 import { lockAddressFor, lockKeyOf } from './lock-key.ts'
 import { lockV2Hex } from './ordlock-v2.ts'
 
-/** What the wallet signs and publishes when it lists a piece or takes one back. */
+/** What the wallet signs and publishes when it lists a single piece or takes one back. */
 export type OrdinalSaleNote = SignedRecord<{
   /** "morvik-list" or "morvik-unlist". */
   p: string

@@ -42,8 +42,8 @@ interface Output {
 const to = (address: string, satoshis: number): Output => ({ script: payTo(address), satoshis })
 
 /**
- * Spends the locks in one transaction. Returns whether the BSV library's interpreter accepts each of them, and their
- * sizes.
+ * Spends the locks in one transaction. Returns whether the BSV library's interpreter accepts each of them, and the real
+ * and estimated sizes of the unlocking scripts.
  */
 async function spend(locks: readonly string[], unlock: (lock: string) => ScriptTemplateUnlock, outputs: Output[]) {
   const parent = new Transaction()

@@ -1,4 +1,5 @@
-// Reads and writes outputs in the bytes of a transaction. A listing holds the payment that it asks for in this form.
+// Reads and writes outputs as a transaction holds them, in bytes. A listing holds the payment that it asks for in this
+// form, too.
 import { type Bytes, joinBytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { varIntBytes } from '../../tx/beef.ts'

@@ -17,7 +17,10 @@ export interface RunCode {
   readonly picture: string | null
 }
 
-/** What a class says about itself. `hasFile` says whether its transaction carries a file, which is then its picture. */
+/**
+ * What a class says about itself. `hasFile` says whether the class's transaction carries a file. If the class names a
+ * picture, that file is the picture.
+ */
 export function codeOf(origin: string, source: unknown, properties: unknown, hasFile: boolean): RunCode {
   const text = typeof source === 'string' ? source : ''
   const metadata = pick(properties, 'metadata')

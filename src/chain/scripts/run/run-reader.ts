@@ -47,7 +47,7 @@ function labelOf(source: JigSource): string | null {
 
 /**
  * Reads jigs (RUN's tokens and other objects). Never throws: what it cannot find out is null. Each step back in the
- * chain uses up one of `maxSteps`, so that it ends even if transactions refer to each other in a circle.
+ * chain uses up one of `maxSteps`, so that the search ends even if transactions refer to each other in a circle.
  */
 export class RunReader {
   readonly #rawTx: (txid: string) => Promise<string>
@@ -176,7 +176,7 @@ export class RunReader {
     return left !== null && left >= 0 ? left : null
   }
 
-  /** All that can be said of a token or other object in the wallet. */
+  /** Finds out the class, amount and label of a token or other object in the wallet. */
   async jig(location: string): Promise<Jig> {
     // If a transaction could not be read for an earlier jig, forget all answers, so that it is read again.
     if (!this.#wasAllRead) this.#known = nothingKnown()
