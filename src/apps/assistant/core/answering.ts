@@ -70,13 +70,14 @@ export async function answerQuestion({ outgoing, persona, secret, signal, ...hea
   const hiding = (call: ToolCall, input: string): ToolDeps['hide'] => {
     if (!secret || input === call.input) return (text) => hide(text)
     if (call.name !== 'math')
-      // The tool looked up a hidden address. The name or number behind it would give it away, so hide those, too.
+      // The tool looked up something that is hidden, such as an address. Names and numbers in its result would give
+      // that away, so hide them, too.
       return (text, isName) =>
         hide(text, {
           words: isName ? [...secret.words, text] : secret.words,
           own: [...secret.own, ...(text.match(/#\d+/g) ?? [])],
         })
-    // The sum's result would give away the private figures in it, so hide the whole result.
+    // The result of a sum with private figures would give them away, so hide it whole.
     const figures = swaps.filter(({ real }) => /\p{N}/u.test(real))
     if (restoreDetails(call.input, figures) === call.input) return (text) => hide(text)
     return (found) => {

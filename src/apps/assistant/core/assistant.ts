@@ -106,7 +106,10 @@ export class Assistant {
     if (run === this.run) this.set({ convos, profile, selected: convos[0]?.id ?? null, isReady: true })
   }
 
-  /** Selects a conversation. With null, the next question begins a new one. */
+  /**
+   * Selects a conversation. With null, the next question begins a new one; while a question is being answered, null
+   * changes nothing.
+   */
   select = (id: string | null): void => {
     if (id !== null || !this.state.answering) this.set({ selected: id })
   }
@@ -122,7 +125,9 @@ export class Assistant {
     void saveProfile(this.address, profile)
   }
 
-  /** Deletes a conversation, unless a question is using it. */
+  /**
+   * Deletes a conversation. While a question is being answered, its conversation and the selected one can't be deleted.
+   */
   forget = (id: string): void => {
     const { answering, selected, convos } = this.state
     if (answering && [answering, selected].includes(id)) return
@@ -188,7 +193,8 @@ export class Assistant {
     const asked = { ...before, said: [...before.said, turn], t: now() }
     this.set({ convos: [asked, ...others], selected: id, answering: id })
 
-    // If a question is asked again, its old answer stays stored until some of the new one has arrived.
+    // If a question is asked again, its old answer stays stored until some of the new one has arrived or the question
+    // has ended.
     if (!isAgain) this.keep()
 
     const { run } = this

@@ -89,7 +89,9 @@ export function svgDataUrl(code: string): string {
   return `data:image/svg+xml;charset=utf-8,${encodeText(whole)}`
 }
 
-/** Width divided by height; null if the picture doesn't say, or says nonsense. */
+/**
+ * Width divided by height; null if the picture doesn't say, or if one side is at least 20 times as long as the other.
+ */
 export function svgAspect(code: string): number | null {
   const tag = [...svgTags(code)][0] ?? ''
   const attribute = (name: string) => new RegExp(`\\s${name}\\s*=\\s*["']([^"']*)["']`, 'i').exec(tag)?.[1] ?? ''

@@ -31,6 +31,6 @@ export const readLive = async (): Promise<Live> => (await ask('/api/oramel/live'
 export const readPersonas = async (): Promise<Persona[]> =>
   (await ask('/api/oramel/personalities', record({ personalities: listOf(Persona) })))?.personalities ?? []
 
-/** The user number of a founder; null for everybody else. */
+/** The user number of a founder; null for everybody else, and if nobody could say. */
 export const readFounder = async (address: string): Promise<number | null> =>
   (await ask(`/api/oramel/price?addr=${encodeURIComponent(address)}`, record({ founder: number })))?.founder ?? null

@@ -12,7 +12,7 @@ interface DrawingCardProps {
   isLooked: boolean
 }
 
-/** A drawing in its answer: a press opens it beside the conversation. */
+/** A drawing in its answer. Once it is finished, a press opens it in the panel. */
 export function DrawingCard({ drawing, at, convo, isLooked }: DrawingCardProps) {
   const label = DRAWING_LABELS[drawing.kind]
   if (at === null)

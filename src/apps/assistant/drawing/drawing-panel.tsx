@@ -1,4 +1,4 @@
-// A drawing beside the conversation: a picture, a running page, or a script and what to do with it.
+// The panel that shows a drawing: a picture, a running page, or a script and what to do with it.
 import { useState } from 'react'
 import { desktopHost } from '#people/desktop-host.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'

@@ -28,7 +28,7 @@ interface TurnViewProps {
   looked: number | null
   showsSent: boolean
   onSent: (id: string) => void
-  /** Asks the question again; null where it can't be. */
+  /** Asks the question again; null if that isn't possible. */
   onAgain: (() => void) | null
   isBusy: boolean
   founder: number | null
@@ -74,7 +74,7 @@ export const TurnView = memo((props: TurnViewProps) => {
   )
 })
 
-/** The question and, under it, what was sent. */
+/** The question. If details were hidden, a button below it shows what was sent. */
 const Asked = ({ id, turn: { q, sent, hidden }, swaps, showsSent, onSent }: TurnViewProps) => (
   <>
     <p className={styles.asked}>{q}</p>

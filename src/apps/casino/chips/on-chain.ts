@@ -77,7 +77,10 @@ async function mustBe(identity: string): Promise<void> {
   if (address !== identity) throw new Failure('invalid', 'You switched to another wallet.')
 }
 
-/** Returns the newest copy that opens. If it has no tickets and toys, they come from the newest copy that does. Null if no copy opens. */
+/**
+ * Returns the newest copy that opens. If it has no tickets and toys, they come from the newest copy that has them. Null
+ * if no copy opens.
+ */
 export async function readChipsFromChain(identity: string): Promise<ChipSnapshot | null> {
   const { sealed } = await askReader(`${PATH}/${await selfRecordId()}`, Sealed, { cache: 'no-store' })
   let found: ChipSnapshot | null = null

@@ -47,7 +47,7 @@ export abstract class BetTable<Place extends string | number, Result> implements
 
   /** Paints the game, and returns the places that take chips. */
   protected abstract paint(pen: Pen, area: FeltArea, now: number): readonly DrawnSpot<Place>[]
-  /** How many of these dollars a place takes now. If that is none, it tells the player why. */
+  /** How many of these dollars a place takes now. If it takes none, tells the player why. */
   protected abstract room(place: Place, dollars: number): number
   protected abstract outcome(result: Result): Outcome<Place>
   /** How long the picture shows a result, in milliseconds. */

@@ -9,7 +9,7 @@ const PLOTS_TO_VISIT = [
   ['630000.0', 'a halving'],
 ] as const
 
-/** The plots above that have a city. */
+/** Returns those of `PLOTS_TO_VISIT` that have a city. */
 async function builtPlots() {
   const glances = await Promise.all(PLOTS_TO_VISIT.map(([parcel]) => chainGlance(parcel).catch(() => null)))
   return PLOTS_TO_VISIT.filter((_, at) => glances[at])

@@ -1,4 +1,4 @@
-// The dialogs that open over a city, one line each. The button for a dialog shows once its line is here.
+// The dialogs that buttons over a city open. If a dialog is not listed here, its button is hidden.
 import type { Spot } from '../map/projection.ts'
 import { streetOver } from '../street/street-over.tsx'
 import { RenameDialog } from './founding/rename-dialog.tsx'
@@ -10,7 +10,7 @@ interface CityDialogs {
   funds?: Over
   /** Gives the city another name. */
   rename?: Over
-  /** A walk through the streets, near a tile or, if null, anywhere. */
+  /** A walk through the streets. It begins near the tile or, if that is null, by the town hall. */
   street?: (near: Spot | null) => Over
 }
 

@@ -17,7 +17,8 @@ export function useSaving(city: CityInPlay | null, show: ShowToast, redraw: () =
     redraw()
     const result = await saving
     redraw()
-    // Say so even if nobody asked for this save: the player has to know. If the city was played on another device, a dialog says that.
+    // Tell the player about a failed save even if nobody asked for it. If the city was played on another device, a
+    // dialog says that.
     if (result.why !== null && !city.isOvertaken) show(savedText(result))
     return result
   }

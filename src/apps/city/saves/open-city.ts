@@ -201,7 +201,7 @@ async function openCopy(
   }
 }
 
-/** How much of the copy is on chain; null if the chain has weeks that are not in the copy. */
+/** How much of the copy is on chain; null if the chain holds anything that is not in the copy. */
 function chainFacts(copy: DeviceCityCopy, sim: CityState, saves: readonly CitySave[]) {
   const { base, seen, log, sending } = copy
   const facts = saves.every(({ txid }) => seen.includes(txid))

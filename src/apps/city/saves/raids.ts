@@ -31,7 +31,10 @@ export type RaidTicket = Read<typeof Ticket>
 const post = async (path: string, body: object): Promise<ReaderAnswer> =>
   readAnswer(await readerFetchOnce(path, { ...jsonPost(body), signal: deadline(ANSWER_MS) }))
 
-/** Calls `send` once more if there was no answer. It has to send the very same record, because a new one would be a second raid. */
+/**
+ * Calls `send` once more if it failed without being refused. It has to send the very same record, because a new one
+ * would be a second raid.
+ */
 async function insist<Answer>(send: () => Promise<Answer>): Promise<Answer> {
   try {
     return await send()

@@ -48,7 +48,7 @@ async function settle(city: CityInPlay): Promise<boolean> {
     await send(city)
     return true
   } catch (error) {
-    // The network refused this save, so what was in it goes into the next one.
+    // `sending` is only empty if the network refused the save. What was in it then goes into the next one.
     if (city.sending) throw error
     return false
   }

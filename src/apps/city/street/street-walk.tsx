@@ -15,7 +15,7 @@ import { openStreet } from './street-world.ts'
 interface StreetWalkProps {
   readonly sim: CityState
   readonly plot: CityPlot
-  /** The tile where the walk begins; null to begin by the town hall. */
+  /** The walk begins on the road nearest to this tile; null to begin by the town hall. */
   readonly near: Spot | null
   readonly onClose: () => void
 }

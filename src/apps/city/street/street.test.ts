@@ -56,7 +56,7 @@ test('a walk begins on the road beside what was asked for, and looks at it', () 
   const z = hall.start.z - 20 * Math.cos(hall.start.yaw)
   expect(hall.buildingOn(tileOf(x), tileOf(z))?.kind).toBe('seat')
   expect(hall.placeAt(-1, 5)).toBe('Out past the city')
-  // From a street that leads away from the hall, other buildings would hide it.
+  // The walk must not begin on this new street: from there, other buildings would hide the hall.
   city.road[26 * CITY_W + 32] = 1
   expect(buildStreetScene(city, plot, null).start).toEqual(hall.start)
 

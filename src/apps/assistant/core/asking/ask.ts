@@ -47,7 +47,7 @@ async function post({ messages, persona, you, can = [], more, signal }: Question
 
 /**
  * Asks for an answer. If the reader first wants to be paid for earlier answers, pays it once and asks again. `tab` is
- * how much is still owed; it is only set if the bill came at the end of the answer.
+ * only set if the bill came at the end of the answer: how much is still owed, or 0 if the bill was out of date.
  */
 export async function askAssistant(question: Question): Promise<ReplyEnd & { tab?: number }> {
   const { persona, signal } = question

@@ -46,8 +46,8 @@ function taken(payment: UntoldPayment, { ok, status, body }: ReaderAnswer): numb
 }
 
 /**
- * Reports a payment that the reader may not have heard of. If the reader refuses it, sends it to the miners again and
- * then reports it once more.
+ * Reports a payment that the reader may not have heard of. If the reader refuses it and the signed transaction is
+ * known, sends that to the miners again and then reports the payment once more.
  */
 async function tellAgain(payment: UntoldPayment): Promise<number> {
   const answer = await report(payment)

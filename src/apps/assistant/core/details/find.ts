@@ -44,7 +44,7 @@ export const STREET_TYPES =
   )
 
 const LATIN = '\\p{Script=Latin}'
-/** Letters, digits and the underscore; and where a word begins and ends. */
+/** A Latin letter, a digit or the underscore; and where a word begins and ends. */
 const WORD = `[${LATIN}\\d_]`
 const BEGIN = `(?<![${LATIN}\\d])`
 const END = `(?!${WORD})`
@@ -78,7 +78,7 @@ const DETAIL_PATTERNS: readonly [DetailKind, RegExp][] = [
     'url',
     /(?:(?:https?|ftp):\/\/|\bwww\.)(?:[^\s<>()"'`]|\([^\s<>()"'`]*\)|'(?=\w))*(?:[^\s<>()"'`.,;:!?]|\([^\s<>()"'`]*\))/giu,
   ],
-  // The part before the @ has at most 64 characters. Without a limit, a long text would take seconds.
+  // The part before the @ has a limited length. Otherwise, a long text would take seconds.
   ['email', new RegExp(`"[^"\\n]{1,64}"@${LABELS}`, 'gu')],
   ['email', new RegExp(`[${LATIN}\\d_][${LATIN}${MAIL_SIGNS}]{0,64}${AT}${LABELS}`, 'gu')],
   [
@@ -116,7 +116,7 @@ const DETAIL_PATTERNS: readonly [DetailKind, RegExp][] = [
     ),
   ],
   ['zip', /(?<=\b[A-Z]{2},?\s{1,3})\d{5}(?:-\d{4})?(?![\p{L}\d])/gu],
-  // $BSV is the name of a coin.
+  // Handles such as "$bob", but not "$BSV", which is a coin.
   ['cash', new RegExp(`(?<![${LATIN}\\d$])\\$(?![A-Z]{2,5}${END})${LATIN}[${LATIN}\\d_.-]+${WORD}`, 'gu')],
   // Names such as "@bob". This also finds ".@bob", with which some messages begin, and all of "@bob.tanner".
   ['at', new RegExp(`(?<![${LATIN}\\d@]|[${LATIN}\\d]\\.)@(?:${WORD}|[\\p{L}\\p{M}]){2,}(?:[.-]${WORD}+)*`, 'gu')],

@@ -19,7 +19,7 @@ export const plural = (count: number, one: string, more = `${one}s`): string =>
 
 const LISTED = 5
 
-/** [7, 42] → "#7, #42"; the first five. */
+/** [7, 42] → "#7, #42". After five numbers, it only says how many more there are. */
 export const numberList = (numbers: readonly number[]): string =>
   numbers
     .slice(0, LISTED)

@@ -1,4 +1,5 @@
-// The back room: the player makes one guess, and the dealer draws the answer. All answers are equally likely.
+// The back room: the player makes one guess, and the dealer draws the answer. Except in the game of war, all answers
+// are equally likely.
 import { type Card, shuffledDecks } from '../cards.ts'
 import type { Below } from '../draws.ts'
 import { floorToTenth } from '../money.ts'

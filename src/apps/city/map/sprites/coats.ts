@@ -171,8 +171,8 @@ function pavement(data: Uint8ClampedArray, width: number): Uint8Array {
 }
 
 /**
- * What counts as a sign with a word on it: an area of one colour that has at least this many pixels, is at most this
- * many rows high, and fills at least this share of the rectangle around it.
+ * What counts as a sign with a word on it: an area of one colour, at least twice as wide as high, that has at least
+ * this many pixels, is at most this many rows high, and fills at least this share of the rectangle around it.
  */
 const SIGN = { pixels: 60, high: 12, share: 0.4 }
 

@@ -18,7 +18,7 @@ const TOWN = 200
 const HOMES = [1, 3] as const
 const WORK = [4, ZONE_LANDFILL - 1] as const
 
-/** How to move the map while a tool is in hand, when a drag builds and costs money. Only new mayors are told. */
+/** How to move the map while a tool is in hand: a plain drag would build something. Null once the city is a town. */
 export const moveHint = ({ stats }: CityState, phone: boolean): string | null =>
   stats.pop >= TOWN ? null : phone ? 'Two fingers move the map' : 'The right button moves the map'
 

@@ -114,7 +114,7 @@ export function draftFlag({ field, colors, emblem, emblemColor }: NationDraft): 
 const oneLine = (text: string) => text.trim().replace(/\s+/g, ' ')
 const NAME_LENGTHS = [2, 40] as const
 
-/** What is saved; null while something is missing. */
+/** What is saved; null while the name is too short or too long, or the capital is not one of the player's plots. */
 export function draftFields(draft: NationDraft, plots: readonly string[]): NationFields | null {
   const { motto, capital, mode, color } = draft
   const name = oneLine(draft.name)

@@ -46,7 +46,7 @@ export interface CitySummary extends Glance {
   onChain: boolean
   /** How many actions are not on chain. */
   unsaved: number
-  /** Whether weeks have gone by since the last save on chain. */
+  /** Whether the city's clock has moved on since the last save on chain. */
   ranOn: boolean
 }
 

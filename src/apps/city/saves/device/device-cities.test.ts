@@ -63,7 +63,7 @@ test('a slow write never comes over a newer one', async () => {
 })
 
 test('on a full device only cities that are wholly on chain give way, the oldest first', async () => {
-  await keepDeviceCity('1.1', copyAt(1, {}, 9)) // weeks went by since its save
+  await keepDeviceCity('1.1', copyAt(1, {}, 9)) // its clock has moved on since it was saved
   await keepDeviceCity('1.2', copyAt(3))
   await keepDeviceCity('1.3', copyAt(2))
   roomFor(3)

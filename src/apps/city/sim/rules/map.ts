@@ -16,7 +16,7 @@ export const TERRAIN_ROCK = 2
 export const TERRAIN_WATER = 3
 export const TERRAIN_CLIFF = 4
 
-/** The player's word for each terrain code. */
+/** What reports on a tile call each terrain code. */
 export const GROUND_NAMES = ['open', 'trees', 'rock', 'water', 'cliff'] as const
 
 export const SERVICE_MAPS = ['police', 'fire', 'health', 'education', 'parks'] as const

@@ -122,7 +122,7 @@ export class MeshIsoPen implements IsoPen {
     if (!this.body || sizeOf(foot) > sizeOf(this.body.foot)) this.body = { foot, high: to[1] }
   }
 
-  /** Puts the same windows on the opposite side of the last box, too, which the map never shows. */
+  /** Also puts windows on the opposite side of the last box, which the map never shows. */
   windows(panes: Panes): void {
     const isSouth = panes.side === 'S'
     this.glaze(panes, OFF_WALL)

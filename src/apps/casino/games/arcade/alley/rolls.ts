@@ -62,7 +62,10 @@ export function lanePath(from: number, slope: number): LanePath {
   return { points: [...points, [at, LANE]], bounces: points.length - 1, at }
 }
 
-/** The cup for a ball that lands at this place: the one that it falls into, or the next one below, into which it rolls back down. */
+/**
+ * The cup for a ball that lands at this place: the one that it falls into, or the next one below, into which it rolls
+ * back down. `GUTTER` if it misses them all.
+ */
 export function cupAt(u: number, v: number): string {
   const holds = ALLEY_TARGETS.find((cup) =>
     cup.wide

@@ -39,6 +39,6 @@ export interface Cabinet {
   clock(): number
   /** Pays tickets out of the chute. If there are 100 or more, everybody on the floor hears `shout`. */
   pay(tickets: number, shout: string): void
-  /** Makes the whole picture flash and plays a fanfare, for a top prize. */
+  /** Plays a fanfare for a top prize, and makes the whole picture flash, unless the user wants less motion. */
   flash(): void
 }
