@@ -13,8 +13,7 @@ const BETWEEN = String.raw`[${HASH}\s\p{M}]*`
  */
 const BORROWED_SIGN = new RegExp(String.raw`^[$＄﹩@＠${HASH}]+${BETWEEN}(?=\S+$|\P{L}+$)`, 'u')
 /**
- * Finds a "#" before a number inside a name. "Ann #12" looks like Ann with the user number 12, so nobody may choose
- * that name.
+ * Finds a "#" before a number inside a name. "Ann #12" looks like Ann with the user number 12, so the "#" is removed.
  */
 const BORROWED_NUMBER = new RegExp(String.raw`(?!^)[${HASH}]${BETWEEN}(?=\p{Nd})`, 'gu')
 

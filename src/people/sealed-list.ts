@@ -1,5 +1,4 @@
-// Stores lists on this device that nobody can read while the wallet is locked. Each identity encrypts its own part, and
-// leaves the other parts as they are.
+// Stores encrypted lists on this device. Each identity encrypts its own part, and leaves the other parts as they are.
 import { Failure } from '#common/errors.ts'
 import { parseJson } from '#common/json.ts'
 import { allStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'

@@ -1,4 +1,4 @@
-// A list from the reader that many screens use. It is read at most every five minutes.
+// A list from the reader that many screens use. It counts as new for five minutes.
 import { now } from '#common/clock.ts'
 import { jsonOf } from '#common/json.ts'
 import { newListeners } from '#common/listeners.ts'

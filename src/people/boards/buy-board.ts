@@ -87,7 +87,9 @@ async function whyTaken(slug: string): Promise<string | null> {
   return answer.body.available === true ? null : String(answer.body.reason || `/${slug}/ is taken`)
 }
 
-/** Orders a board with a payment that was already made. Asks again until the network has seen the payment. */
+/**
+ * Orders a board with a payment that was already made. Asks up to eight times, until the network has seen the payment.
+ */
 async function orderPaid(address: string, board: BoardOrder, payment: Payment): Promise<ReaderAnswer> {
   const { txid, said } = payment
   let isRefused = false
@@ -115,7 +117,10 @@ async function orderPaid(address: string, board: BoardOrder, payment: Payment): 
   }
 }
 
-/** Orders a board with the payment that was made for it. If that fails, throws, and keeps the payment. */
+/**
+ * Orders a board with the payment that was made for it. If that fails, throws, and keeps the payment unless it never
+ * went out.
+ */
 async function openPaid(address: string, board: BoardOrder, payment: Payment): Promise<void> {
   const answer = await orderPaid(address, board, payment)
   if (answer.ok) return noteCame(payment)
@@ -175,8 +180,8 @@ interface Offered {
 }
 
 /**
- * Finds earlier payments that can buy this board. They were made for boards of the same price that somebody else has
- * taken.
+ * Finds earlier payments that can buy this board. They were made for boards of about the same price that are taken by
+ * now.
  */
 async function sparesFor(address: string, wanted: Offered): Promise<Payment[]> {
   const spares: Payment[] = []
@@ -214,8 +219,8 @@ interface BoughtBoard {
 }
 
 /**
- * Buys a board. Calls `agree` with the price first, and returns null if the user declines. If the purchase fails after
- * the payment, the next call uses that payment, instead of paying again.
+ * Buys a board. If it is not paid for yet, calls `agree` with the price first, and returns null if the user declines.
+ * If the purchase fails after the payment, the next call uses that payment, instead of paying again.
  */
 export async function buyBoard(
   address: string,

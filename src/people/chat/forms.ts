@@ -13,7 +13,7 @@ export function form(...parts: readonly string[]): (value: unknown) => value is 
   return (value): value is string => typeof value === 'string' && pattern.test(value)
 }
 
-/** Whether a path contains parts such as "..", which could lead somewhere else. */
+/** Whether a path could lead somewhere else: it contains parts such as "..", or does not begin with "/". */
 export const isUnsafePath = (path: string): boolean => !path.startsWith('/') || /\.\.|%2e|\\/i.test(path)
 
 /** A server's tag, such as "TEA". */
@@ -35,7 +35,7 @@ export const isDirectRoom = form(`dm:${ADDRESS}:${ADDRESS}`)
 export const isSealedRoomKey = form(`b:${SLUG}(?:\\/${CHANNEL})?#\\d{1,6}`)
 /** A channel of a server: "b:TEA/talk". */
 export const isChannelRoom = form(`b:${TAG}(?:\\/${CHANNEL})?`)
-/** Rooms that anybody may search. */
+/** The general room, or a channel of a server. */
 export const isPublicRoom = form('global', `b:${SLUG}(?:\\/[^\\s/?#\\\\]{1,40})?`)
 /** Rooms that show when somebody is writing. */
 export const isTypingRoom = form('global', 'vyks', `b:${SLUG}(?:\\/${CHANNEL})?`, `dm:${ADDRESS}:${ADDRESS}`)

@@ -1,5 +1,5 @@
-// Reports new chat messages as they arrive. After an interruption, also reports the messages that were missed, in
-// order.
+// Reports new chat messages as they arrive. After an interruption, also reports the messages that were missed in the
+// open rooms, in order.
 
 import { codeOf, Failure } from '#common/errors.ts'
 import { listen } from '#common/events.ts'
@@ -13,7 +13,7 @@ import { chatNetworkAgain, readFresh } from './reading.ts'
 import { PAGE_MESSAGES } from './rooms.ts'
 import { chatOwner } from './whose.ts'
 
-/** How many pages of missed messages to read for a room. The user can scroll back for older ones. */
+/** How many pages of missed messages to read for a room. */
 const PAGES_MAX = 20
 
 /**

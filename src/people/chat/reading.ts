@@ -32,7 +32,7 @@ async function ask(path: string): Promise<{ answer: ReaderAnswer; asker: string 
   }
 }
 
-/** Returns the network's answer, or null if there was none. Throws if the network refused. */
+/** Returns the network's answer; null if there was none, or only a server error. Throws if the network refused. */
 async function fromNetwork(path: string): Promise<Json | null> {
   const reply = await ask(path)
   if (!reply || reply.answer.status >= 500) return null

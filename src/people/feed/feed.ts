@@ -42,7 +42,7 @@ export const FeedPost = record({
   bumped: maybe(number),
   likes: or(number, 0),
   dislikes: or(number, 0),
-  /** The number of replies. Only set in lists. */
+  /** The number of replies. Only lists say it; elsewhere, this is 0. */
   replies: or(count, 0),
 })
 export type FeedPost = Read<typeof FeedPost>
@@ -74,7 +74,7 @@ export async function readBoards(): Promise<Board[]> {
   return boards.filter((board) => !board.private)
 }
 
-/** Returns the newest posts without replies. `board` and `app` limit them to one board or app. */
+/** Returns the newest posts, but no replies. `board` and `app` limit them to one board or app. */
 export async function readFeed(board: string | null, limit: number, app?: string): Promise<FeedPost[]> {
   const asked = `/feed?board=${encodeURIComponent(board ?? 'all')}&app=${app ?? 'all'}${app ? '&strict=1' : ''}&limit=${limit}`
   const { posts } = await client.readerGet(asked, record({ posts: listOf(FeedPost) }))

@@ -86,7 +86,9 @@ const bid = (txid: string, amount: number, network: Network = market): Promise<s
     return () => network.postSigned('post', signed)
   })
 
-/** Places a bid, and returns its txid. Reads the auction again first, and throws if the bid would no longer count. */
+/**
+ * Places a bid, and returns its txid. Before signing, reads the auction again, and throws if the bid would not count.
+ */
 export const placeBid = onePurchase(
   async (txid: string, amount: number, network?: Network) => {
     const placed = await bid(txid, amount, network)

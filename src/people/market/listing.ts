@@ -22,7 +22,7 @@ import {
 import { CARDS_CATEGORY, Card } from './cards.ts'
 import type { Currency } from './texts.ts'
 
-/** The fields of a listing that stay when the seller changes it, in their usual order. */
+/** The fields that a changed version of a listing starts with, in their usual order. */
 const LISTING_FIELDS = [
   ...['kind', 'title', 'body', 'price', 'currency', 'rails', 'imgs', 'qty', 'category', 'tags', 'condition', 'card'],
   ...['variants', 'ship', 'escrow', 'aff_bps', 'expires', 'auction', 'outpoint', 'digital', 'shop'],

@@ -61,7 +61,7 @@ interface OrderSides {
   /** Addresses. */
   buyer: string
   seller: string
-  /** Their identity keys, hex. */
+  /** The identity keys of the buyer and the seller, hex. */
   keys: { buyer: string; seller: string }
   /** The order's record, as the buyer signed it. */
   order: Readonly<Record<string, unknown>>

@@ -17,9 +17,9 @@ export interface Press {
 export const orderId = (who: string | undefined, what: unknown): string => JSON.stringify([who, what])
 
 /**
- * Wraps a purchase. A second press for the same thing does not buy it again, but waits for the result of the first.
- * `what` says what is bought: if it returns the same for both, the presses belong together. If the wallet was locked
- * before the user could see a result with `isFromBefore`, the next press gets that result.
+ * Wraps a purchase. While a purchase is running, a second press for the same thing does not buy it again, but waits for
+ * the result of the first. `what` says what is bought: if it returns the same for both, the presses belong together. If
+ * the wallet was locked before the user could see a result with `isFromBefore`, the next press gets that result.
  */
 export const oneOrder = <Wish extends unknown[], Answer>(
   buy: (press: Press, ...wish: Wish) => Promise<Answer>,

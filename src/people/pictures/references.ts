@@ -1,5 +1,4 @@
-// Turns references to pictures into URLs. Strangers write these references, so any other text becomes null: it must not
-// choose which URL the devices of viewers ask for.
+// Turns references to pictures into URLs. Strangers write these references, so a text of any other form becomes null.
 import { hosts } from '#common/hosts.ts'
 
 const INSCRIPTION = /^([0-9a-f]{64})[._](\d+)$/i

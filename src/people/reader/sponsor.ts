@@ -38,7 +38,7 @@ const free = new Map<string, Promise<boolean>>()
 
 async function askFree(address: string): Promise<boolean> {
   const answer = await readerAnswer(`/api/sponsor/free/${encodeURIComponent(address)}`).catch(() => null)
-  // The reader did not answer. Ask again the next time.
+  // The reader gave no answer, or an error. Ask again the next time.
   if (!answer?.ok) free.delete(address)
   return answer?.ok === true && answer.body.free === true
 }

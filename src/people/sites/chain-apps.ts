@@ -1,4 +1,4 @@
-// Finds the sites of the network's own apps on chain. The app knows one site for each, and only accepts another one
+// Finds the sites of the network's own apps on chain. If this build knows an app's site, it only accepts another one
 // from the same publisher.
 import { hosts } from '#common/hosts.ts'
 import { parseJson, pick } from '#common/json.ts'

@@ -88,7 +88,7 @@ const entries = (): InstalledTod[] => {
 
 const nameOf = ({ title, name }: InstalledTod) => title || name
 
-/** The tods on this desktop, sorted by title. */
+/** The installed tods, sorted by title. */
 export const listInstalledTods = (): InstalledTod[] =>
   entries().sort((a, b) => nameOf(a).localeCompare(nameOf(b)) || a.name.localeCompare(b.name))
 

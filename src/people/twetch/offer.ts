@@ -13,7 +13,9 @@ export const markTwetchLinked = (address: string, linked: boolean): void => {
   writeStored(linkedKey(address), linked ? '1' : '0')
 }
 
-/** Whether to suggest it now: the user has no linked account, and has not chosen "later" in the last 24 hours. */
+/**
+ * Whether to suggest linking an account now: the user has none yet, and has not chosen "later" in the last 24 hours.
+ */
 export async function shouldOfferTwetchLink(): Promise<boolean> {
   try {
     const { address } = await window.quenrix.wallet.identityAddress()

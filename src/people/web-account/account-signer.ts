@@ -30,7 +30,7 @@ export type AccountSigner = { pub: string; address: string } & Pick<
   | 'send'
 >
 
-/** Returns the identity for a private key, with the same functions as `window.quenrix.wallet`. */
+/** Returns the identity for a private key, with some of the functions of `window.quenrix.wallet`. */
 export function accountSigner(key: Uint8Array): AccountSigner {
   const publicKey = publicKeyOf(key)
   const identity = { pub: toHex(publicKey), address: addressOf(publicKey) }

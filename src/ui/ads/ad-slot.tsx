@@ -51,5 +51,5 @@ export function AdSlot({ style = 'banner' }: AdSlotProps) {
   )
 }
 
-/** Whether the browser runs a framed page in a thread of its own. The web views of phones don't. */
+/** Whether the browser probably runs a framed page in a thread of its own. The web views of phones don't. */
 const hasThreadsForPages = (): boolean => globalThis.matchMedia?.('(hover: hover) and (pointer: fine)').matches ?? false

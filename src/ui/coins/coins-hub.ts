@@ -48,8 +48,8 @@ export interface CoinsHub extends Holdings {
 }
 
 /**
- * Pays BSV to an address, or the whole balance if `max` is true. Throws if the payment was not sent. If the same payment had already been
- * sent before, nothing is paid now, and `before` is the time of that payment in unix milliseconds.
+ * Pays BSV to an address, or the whole balance if `max` is true. Throws unless it is certain that the payment was sent. If the same payment
+ * had already been sent before, nothing is paid now, and `before` is the time of that payment in unix milliseconds.
  */
 export type SendBsv = (to: string, satoshis: number, max: boolean) => Promise<{ txid?: string; before?: number }>
 

@@ -9,7 +9,7 @@ interface Frame {
   hint?: ReactNode
   /** Shown in place of the hint. */
   error?: string | null
-  /** Takes the focus when it appears. */
+  /** Whether the field takes the focus when it appears. */
   focused?: boolean
 }
 

@@ -8,7 +8,7 @@ import styles from './ask.module.css'
 import { Tray } from './tray.tsx'
 
 interface AskProps {
-  /** A picture of what the question is about, such as a face: 76 pixels high. */
+  /** A picture of what the question is about, such as a face. */
   picture?: ReactNode
   question: ReactNode
   /** What the user should know before answering. */

@@ -17,7 +17,7 @@ export interface FeaturedApp {
 
 interface FeaturedApps {
   apps: readonly FeaturedApp[]
-  /** Whether the founders picked them. */
+  /** Whether the founders picked these apps. */
   picked: boolean
 }
 

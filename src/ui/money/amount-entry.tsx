@@ -8,7 +8,7 @@ interface AmountEntryProps {
   onChange: (text: string) => void
   placeholder: string
   unit: AmountUnit
-  /** Whether the whole balance will be sent. The placeholder then shows the amount, and nothing has to be typed. */
+  /** Whether the whole balance will be sent. The placeholder then looks like a typed amount, and nothing has to be typed. */
   everything?: boolean
   /** The same money in the other currency, shown just as large: "$12.50", "0.5 BSV". */
   other?: string | null

@@ -5,7 +5,7 @@ interface SpeechProps {
   /** The speaker's face. Leave it out if the same person also said the line before. */
   face?: ReactNode
   name?: ReactNode
-  /** When it was said, and other small words to show after the name. */
+  /** The time, and other small words to show after the name. */
   at?: ReactNode
   /** Whether only the people in the room can read it. It then stands in a bubble. */
   sealed?: boolean

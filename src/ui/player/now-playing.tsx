@@ -9,7 +9,7 @@ import { type PlayerState, playerNext, playerPrevious, stopAndClear, togglePlay 
 import { SeekBar } from './seek-bar.tsx'
 import { usePlayer } from './use-player.ts'
 
-/** Shows what plays while the player's own window is closed: in a strip at the bottom of a phone, or in the taskbar of a wide screen. */
+/** Shows what plays: in the taskbar of a wide screen or, unless the screen already shows it, in a strip at the bottom of a phone. */
 export function NowPlaying({ variant }: { variant: 'strip' | 'bar' }) {
   const player = usePlayer()
   const isShown = useStageInSight()

@@ -6,14 +6,14 @@ export interface PlayerItem {
   kind: 'audio' | 'video'
   /** The addresses of the file, in the order in which to try them. */
   urls: readonly string[]
-  /** Who made it. */
+  /** Who made the song or the video. */
   by?: string | null
   contentType?: string | null
-  /** The outpoint at which it was inscribed. */
+  /** The outpoint at which the file was inscribed. */
   origin?: string
   /** The addresses of the cover picture, also in the order in which to try them. */
   cover?: readonly string[] | null
-  /** How long it plays, if that is known before the file is loaded. */
+  /** How many seconds the file plays, if that is known before it is loaded. */
   seconds?: number
   /** Whether the file is on this device. */
   local?: boolean

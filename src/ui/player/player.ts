@@ -21,11 +21,11 @@ import {
 
 export interface PlayerState extends Queue {
   playing: boolean
-  /** Whether it is loading, or waiting for more of the file. */
+  /** Whether the player is loading the file, or waiting for more of it. */
   waiting: boolean
   /** Seconds. */
   time: number
-  /** 0 while it is unknown. */
+  /** Seconds; 0 while the length is unknown. */
   duration: number
   error: string | null
   repeat: Repeat

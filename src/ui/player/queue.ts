@@ -6,7 +6,7 @@ export interface Queue {
   readonly queue: readonly PlayerItem[]
   /** The place of the current item; 0 while there is none. */
   readonly at: number
-  /** The order from before it was shuffled; null if it is not shuffled. */
+  /** The items in their order from before the queue was shuffled; null if it is not shuffled. */
   readonly straight: readonly PlayerItem[] | null
 }
 

@@ -69,7 +69,7 @@ interface AssetsViewProps {
 const KINDS = ['ordinals', 'zevizo', 'tokens', 'run', 'coins', 'unknown'] as const
 type Tab = (typeof KINDS)[number]
 
-/** Shows everything that the wallets hold, in tabs: pieces by collection, tokens, and the single coins. */
+/** Shows what the wallets hold: pieces by collection, tokens, and the single coins. */
 export default function AssetsView(props: AssetsViewProps) {
   const { wallet, held, collections, sources, truncated, onImport, onState, onManage, onTokens, onBack } = props
   const simple = onManage !== undefined

@@ -1,4 +1,4 @@
-// Describes everything that the wallet holds in the same form, for the list on the home screen.
+// Describes the wallet's money and tokens in the same form, for the list on the home screen.
 import { CHAIN_COINS, type ChainCoin } from '#chains/catalogue/coins.ts'
 import { MNEE_ICON_OUTPOINT, MNEE_TOKEN_ID } from '#chains/catalogue/mnee-amounts.ts'
 import { timeOrDay } from '#common/texts/ages.ts'

@@ -39,7 +39,7 @@ interface WalletHomeProps {
 }
 
 /**
- * The home screen of an open wallet, with buttons to send and receive, the latest activity, and everything that the
+ * The home screen of an open wallet, with buttons to send and receive, the latest activity, and a list of what the
  * wallet holds.
  */
 export function WalletHome(props: WalletHomeProps) {

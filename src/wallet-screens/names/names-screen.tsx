@@ -18,7 +18,8 @@ interface NamesScreenProps {
 }
 
 /**
- * Shows the handle, the names and the boards of the active identity. Starts again if another identity becomes active.
+ * Shows the handle and the names of the active identity, and all public boards. Starts again if another identity
+ * becomes active.
  */
 export default function NamesScreen(props: NamesScreenProps) {
   return <Names key={useSignerTurn()} {...props} />

@@ -19,8 +19,8 @@ import type { NftFace } from './profile-data.ts'
 import { rarityText } from './profile-record.ts'
 
 /**
- * The user's profile picture. Either `pfp` refers to it, or it is a `file` that was not written on chain yet. `nft` is
- * set if it shows a collectible.
+ * The user's profile picture. It is the `file` that was not written on chain yet, if there is one. Otherwise, `pfp`
+ * refers to it. `nft` is set if it shows a collectible.
  */
 export interface WornPicture {
   pfp: string | null

@@ -43,9 +43,7 @@ export interface ProfileData {
   face: NftFace | null
 }
 
-/**
- * Reads everything that is saved with a profile. Throws if a part can't be read: the next save would delete that part.
- */
+/** Reads a profile. Throws if a part that is saved with it can't be read: the next save would delete that part. */
 export async function readProfile(address: string): Promise<ProfileData> {
   const [saved, numbers, flags, face] = await Promise.all([
     readSaved(address),

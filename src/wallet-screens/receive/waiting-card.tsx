@@ -32,7 +32,7 @@ interface WaitingCardProps {
   sudden?: boolean
 }
 
-/** How long a new card ignores presses. */
+/** How long a new card ignores presses if it is `sudden`. */
 const SETTLES_MS = 700
 /**
  * How long a card ignores presses after it has moved up, since they may be meant for the card that was there before.

@@ -30,7 +30,7 @@ interface Result {
   txid?: string
 }
 
-/** Shows coins of BSV's test network in imported wallets. They are worth nothing, but can be sent. */
+/** Shows the wallets' coins on BSV's test network. They are worth nothing, but can be sent. */
 export function TestCoinsPanel({ sources, onState, to, always = false }: TestCoinsPanelProps) {
   const holders = sourcesWithTestCoins(sources)
   const [chosen, setChosen] = useState('')

@@ -21,7 +21,7 @@ interface WebAccountRowProps {
   onWords: () => void
 }
 
-/** A linked account, with buttons for everything that can be done with it. */
+/** A linked account, with buttons to open our sites with it, to show it as the user, or to unlink it. */
 export function WebAccountRow({ link, running, busy, confirming, wordsShown, ...on }: WebAccountRowProps) {
   const { username, account } = link
   const shows = link.as > unixNow()

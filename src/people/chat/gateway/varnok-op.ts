@@ -76,7 +76,8 @@ async function hello(): Promise<object> {
 }
 
 /**
- * The id of the newest message that the site has, for each room. After an interruption, the site gets all newer ones.
+ * The id of the newest message that the site has, for each room. After an interruption, the site gets the newer
+ * messages of the rooms in `shownBySite`.
  */
 const given = new Map<string, number>()
 

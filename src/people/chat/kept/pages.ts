@@ -109,8 +109,8 @@ async function readKeptPage(path: string): Promise<Page | null> {
 const lastOf = (list: unknown): unknown => (Array.isArray(list) ? list.slice(-MESSAGES_MAX) : list)
 
 /**
- * Adds new messages to the stored ones, and replaces older versions of the same messages. Returns null if messages in
- * between would be missing.
+ * Adds new messages to the stored ones, and replaces older versions of the same messages. Returns null if there could
+ * be a gap between them.
  */
 function joined(kept: Json, { messages, pins }: Json, after: number): Json | null {
   if (!Array.isArray(messages)) return null
@@ -124,8 +124,8 @@ function joined(kept: Json, { messages, pins }: Json, after: number): Json | nul
 }
 
 /**
- * Stores an answer in the background. Never throws. Drops the answer if `asker`, the identity that asked for it, is no
- * longer the active one.
+ * Stores an answer, except a page of older messages. Never throws. Drops the answer if `asker`, the identity that asked
+ * for it, is no longer the active one.
  */
 export async function keepChatAnswer(path: string, answer: Json, asker: string): Promise<void> {
   if ((await chatOwner()) !== asker) return

@@ -97,7 +97,7 @@ const added = (txid: string, outpoint: string, by: AddedMeme['by']): AddedMeme =
 })
 
 /**
- * Adds a picture to the library. The network pays for writing it on chain, or the user's wallet if the network refuses.
+ * Adds a picture to the library. The network writes it on chain and pays for that, or leaves both to the user's wallet.
  */
 export async function addMeme({ bytes, type, title, tags, nsfw, me, onOwn }: NewMeme): Promise<AddedMeme> {
   if (!MEME_TYPES.some((known) => known === type)) throw invalid('A meme is a picture: PNG, JPEG, GIF or WebP.')

@@ -61,7 +61,7 @@ export function cleanTags(text: string): string[] {
   return [...new Set(tags)].filter((tag) => tag !== '' && tag.length <= TAG_MAX).slice(0, TAGS_MAX)
 }
 
-/** Local URLs of memes that were just added, by reference. The network does not show these memes yet. */
+/** Local URLs of memes that were just added, by reference. The network may not show these memes yet. */
 export const stagedPictures = new Map<string, string>()
 
 export const stagedPicUrl = (ref: string): string | null => stagedPictures.get(ref) ?? picUrl(ref)

@@ -50,7 +50,10 @@ const markOf = (room: string, { epoch, key }: RoomKey): string => `${room}#${epo
 
 const union = (one: readonly string[], other: readonly string[]): string[] => [...new Set([...one, ...other])]
 
-/** Returns what this device knows about a server. It can be in several entries, if several devices have stored some. */
+/**
+ * Returns what this device knows about a server. The list can have several entries for one server, if several devices
+ * have stored some.
+ */
 function serverIn(entries: readonly unknown[], slug: string): KnownServer {
   const none: KnownServer = { slug, people: [], keys: [], refused: [], vouched: [] }
   return (readAs(listOf(Known), entries) ?? [])
@@ -69,7 +72,7 @@ const joined = (one: KnownServer, more: Partial<KnownServer>): KnownServer => ({
 /** The largest size of the whole list in characters. If a server does not fit, it is not stored. */
 const KEPT_MAX = 1_900_000
 
-/** Stores people and keys of a server. If the list is full, the server will look new the next time. */
+/** Stores people and keys of a server. If the list would get too large, it stays as it is. */
 async function remember(slug: string, more: Partial<Omit<KnownServer, 'slug'>>): Promise<void> {
   await changeSealed(KNOWN, (entries) => {
     const before = serverIn(entries, slug)

@@ -33,7 +33,7 @@ export function keepOwnBox(box: string): void {
   if (!known.includes(mark)) writeStoredJson(OWN_KEY, [...known, mark].slice(-KEPT))
 }
 
-/** For the hash of each encrypted message, the lowest id of the chat messages read with it: that one is the original. */
+/** By the hash of an encrypted text: the lowest id of the messages that had this text. That message is the original. */
 const brought = new Map<string, number>()
 whenForgotten(() => brought.clear())
 

@@ -21,7 +21,7 @@ const FRESH_MS = 60_000
 interface KeyRing {
   /** The room's keys, by epoch. */
   readonly keys: Map<number, WeighedKey>
-  /** The searches for a key, by source and epoch. Each source is asked once, unless it fails. */
+  /** The searches for a key, by source and epoch. Each source is asked once for an epoch, unless that fails. */
   readonly looked: Map<string, Promise<void>>
   /**
    * The requests that are running, by source. Each one returns the keys of all epochs, so that one request is enough

@@ -54,7 +54,7 @@ const underWay = new Map<string, Promise<boolean>>()
 
 /**
  * Restores the active identity's settings if the reader has lost them. Returns whether it did. Does this once for each
- * identity, unless it fails.
+ * identity, unless it fails or `force` is set.
  */
 export async function restoreVarnokSelf(force = false): Promise<boolean> {
   const address = await ownAddress()
@@ -111,7 +111,7 @@ function writesOf({ servers, rooms, joined, blocked }: Settings): [path: string,
 
 /**
  * Stores a new backup, after restoring lost settings. Returns false if nothing has changed since this device's last
- * backup.
+ * backup, or if the wallet can't make one.
  */
 export async function writeVarnokSelf(): Promise<boolean> {
   const { varnokSelf } = window.quenrix.wallet

@@ -92,7 +92,10 @@ export async function moveOld(room: string, how: MoveHow): Promise<Moved> {
 const movingRooms = new Set<string>()
 whenForgotten(() => movingRooms.clear())
 
-/** Moves a room's messages for the chat's own site. A second call for the same room does nothing. */
+/**
+ * Moves a room's messages for the chat's own site. A second call for the same room does nothing, unless the first one
+ * failed.
+ */
 export async function moveRoomOnce(room: unknown, how: { sealFor?: unknown; sealWith?: unknown }): Promise<Moved> {
   const { sealFor, sealWith } = how
   const toOne = isDirectRoom(room) && isKey(sealFor) && Boolean(window.quenrix.wallet.varnokSeal)

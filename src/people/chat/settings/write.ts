@@ -34,7 +34,7 @@ async function change(path: string, body: object): Promise<Json> {
 
 const isLeavingGroup = form(`/varnok/groups/${SLUG}/leave`)
 
-/** Leaves a group, or joins or leaves a server. `path` says which. */
+/** Leaves the group in `path`, or joins or leaves the server `slug`. */
 export async function postSetting(path: unknown, body: { slug?: unknown; join?: unknown } = {}): Promise<Json> {
   if (isLeavingGroup(path)) return change(`/api${path}`, {})
   if (path !== '/varnok/joined' || !isSlug(body?.slug)) throw invalid('Varnok cannot send the network that.')

@@ -59,7 +59,7 @@ export interface Deal {
   /** The satoshis that the seller gets. */
   toSeller: number
   inEscrow: boolean
-  /** The address to ship it to; empty if nothing is shipped. */
+  /** The address to ship the order to; empty if nothing is shipped. */
   shipTo: string
   /** A new quote, or an earlier purchase that may or may not have been paid. */
   pay: { quote: MarketQuote; isSafe: boolean } | { before: Purchase }
@@ -121,8 +121,8 @@ export const SHARE_MAX = 0.1
 
 /**
  * Throws if the quote pays anybody except the seller and, with its share, the network. Also throws if the listing shows
- * another currency than the seller signed or, with `isAtPrice`, another price. Returns whether the escrow is safe:
- * nobody can take the money without the buyer or the seller.
+ * another currency than the seller signed or, with `isAtPrice`, another price. Returns whether the escrow is certainly
+ * safe: nobody can take the money without the buyer or the seller.
  */
 async function checkPayees({ outputs, nonce, record }: MarketQuote, listing: MarketListing, isAtPrice: boolean) {
   const seller = await sellerOf(listing.txid)
@@ -150,8 +150,8 @@ async function checkPayees({ outputs, nonce, record }: MarketQuote, listing: Mar
 }
 
 /**
- * Asks the user before they pay into an escrow that could not be checked. The wallet can only check a network's escrows
- * after it has signed for one of them.
+ * Asks the user before they pay into an escrow that could not be checked. The network may build its keys in a way that
+ * the wallet does not know yet.
  */
 async function agreeToLock(total: number): Promise<void> {
   const yes = await phone.dialogs.confirm({

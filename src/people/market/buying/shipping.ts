@@ -14,7 +14,10 @@ const HEAD_BYTES = SHIP_MARK.length + 64 + 1
 /** How many pages of the chat to search for the address. */
 const PAGES_MAX = 30
 
-/** Returns the address in the form in which it is sent. Throws if it is too long. Call this before anything is paid. */
+/**
+ * Returns the address as it is sent, cut to 600 characters. Throws if those take too many bytes. Call this before
+ * anything is paid.
+ */
 export function shippingText(shipTo: string): string {
   const text = shipTo.trim().slice(0, SHIP_TO_MAX)
   if (utf8(text).length + HEAD_BYTES > SEALED_MAX_BYTES)

@@ -33,7 +33,7 @@ const textsIn = (order: OrderRecord): [field: string, text: string][] =>
 
 /**
  * Whether it is certain that nobody can take the money without the buyer or the seller. false means that no known name
- * fits, so the escrow may still be safe.
+ * fits, but the escrow may still be safe.
  */
 export function isGuarded(script: string, order: OrderRecord, { buyer, seller }: Sides): boolean {
   const texts = textsIn(order)

@@ -1,4 +1,5 @@
-// Reads inscriptions and records directly from transactions, where no server can change them.
+// Reads inscriptions and records directly from transactions, where no server can change them. Only if that fails, a
+// file comes from a server.
 import { WhatsOnChain } from '#chain/explorer/client.ts'
 import { readEnvelope } from '#chain/scripts/inscriptions/read.ts'
 import { PROTOCOL_TAG } from '#chain/scripts/records/protocol-tag.ts'

@@ -42,11 +42,13 @@ interface BurnBarProps {
   selected: ReadonlySet<string>
   onBusy: (busy: boolean) => void
   onState: (state: WalletState) => void
-  /** Called at the end, with a sentence for the user on what was burned. */
+  /** Called with a sentence for the user about what was burned, or why nothing was. */
   onDone: (said: string | null) => void
 }
 
-/** Burns the selected pieces for good, after asking the user. Their satoshis become ordinary money. */
+/**
+ * Burns the selected pieces, except those that must be kept, after asking the user. The satoshis become ordinary money.
+ */
 export function BurnBar({ items, pieces, selected, onBusy, onState, onDone }: BurnBarProps) {
   /** Which of the selected pieces will burn. Set while the user is asked to confirm, and while the pieces burn. */
   const [asked, setAsked] = useState<Sorted | null>(null)

@@ -71,7 +71,7 @@ const KEPT: readonly (readonly [worth: Worth, one: string, many: string])[] = [
   ['bought', 'piece that was paid for', 'pieces that were paid for'],
 ]
 
-/** Tells the user which of the chosen pieces were kept, with one sentence for each kind. */
+/** Tells the user how many of the chosen pieces were kept, with one sentence for each kind. */
 export const keptText = ({ kept, unsure }: Sorted): string =>
   KEPT.map(([worth, one, many]) => {
     const count = kept[worth] ?? 0

@@ -27,7 +27,7 @@ interface PieceDetailProps {
   onClose: () => void
 }
 
-/** Shows one piece and its details, with buttons for everything that can be done with it. */
+/** Shows one piece and its details. The user can send it or prove its origin here. */
 export function PieceDetail({ item, isSigil, proof, onTrait, onState, onClose }: PieceDetailProps) {
   const id = useId()
   const [sending, setSending] = useState(false)

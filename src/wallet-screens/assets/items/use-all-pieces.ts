@@ -1,5 +1,5 @@
-// Reads the pieces that are missing in the wallet's state: it holds only the first two thousand pieces of each
-// collection.
+// Reads the pieces that are missing in a very large wallet's state, which only holds the first two thousand pieces of
+// each collection.
 import { startTransition, useEffect, useMemo, useState } from 'react'
 import type { Piece, WalletState } from '#common/types/wallet.ts'
 

@@ -106,7 +106,7 @@ const payFromUsual: SendBsv = (to, satoshis, max) =>
   window.quenrix.wallet.send({ to, satoshis, ...(max && { sweep: true }) })
 
 /**
- * Reads everything that the shown wallets hold. Reads prices and other chains again when `openings` changes, which
+ * Reads the money and tokens of the shown wallets. Reads prices and other chains again when `openings` changes, which
  * counts the opened dialogs.
  */
 function useHoldings(

@@ -30,7 +30,10 @@ const readDonations = () => askReader('/api/donate', Donations).catch(() => null
 
 type GiftDesk = Pick<Desk, 'busy' | 'running' | 'perform'>
 
-/** Pays a gift. If the user tries again with the same dollars, that is the same gift, even if the price has changed. */
+/**
+ * Pays a gift. While it is being paid, another press for the same dollars is the same gift, even if the price has
+ * changed.
+ */
 const payGift = onePurchase(
   async (to: string, satoshis: number, _dollars: number) => {
     await agreeToNetwork('gift', { payTo: to }, satoshis)

@@ -7,7 +7,7 @@ import { Button } from '#ui/controls/button.tsx'
 import type { Task } from './form.ts'
 import styles from './tools.module.css'
 
-/** Shows the tokens that the user has listed for sale, with a button to take each listing back. */
+/** Shows the tokens that the user has listed for sale. The user can take back those that nobody has bought yet. */
 export function OwnListings({ task }: { task: Task }) {
   const listings = useSyncExternalStore(ownListings.subscribe, ownListings.all)
   const sales = useSalesOver(listings)
