@@ -78,7 +78,7 @@ export function IdentityReceive({ hub, what }: { hub: CoinsHub; what: 'MNEE' | '
               (<b>{active.label}</b>)
             </>
           )}
-          .{isMnee && fees.length > 0 && ` MNEE's own fee comes out of what is sent: ${mneeFeesText(fees)}.`}
+          .{isMnee && fees.length > 0 && ` Sending MNEE costs a fee on top: ${mneeFeesText(fees)}.`}
         </>
       }
     />

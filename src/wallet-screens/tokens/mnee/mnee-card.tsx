@@ -85,9 +85,7 @@ export function MneeCard({ ids, addrs }: MneeCardProps) {
               <p>To receive MNEE, give your Quenrix address:</p>
               <CopyButton kind="quiet" text={active.identityAddress} />
               <code>{active.identityAddress}</code>
-              {fees.length > 0 && (
-                <p className={styles.fees}>MNEE's own fee comes out of the MNEE you send: {mneeFeesText(fees)}.</p>
-              )}
+              {fees.length > 0 && <p className={styles.fees}>Sending MNEE costs a fee on top: {mneeFeesText(fees)}.</p>}
             </div>
           </Details>
         )}
