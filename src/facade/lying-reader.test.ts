@@ -36,8 +36,7 @@ let purse: ReturnType<typeof purseOf>
 /** For each thing that the user wants, by id: the copy that the thief offers. */
 const twins = new Map<string, string>()
 
-/** By which factor prices are wrong in this round. */
-let times = 1
+let priceFactor = 1
 /** The lies of this round. */
 let told: readonly LieName[] = []
 
@@ -85,12 +84,12 @@ async function lying(url: string, init?: RequestInit): Promise<Response> {
   const truth = await answer.text()
   const old = before.get(pathname)
   if (!old) before.set(pathname, truth)
-  const isKept = OWN_PRICE.test(pathname) ? asked.has(pathname) : times < 1 && pathname.includes('/velmora/')
+  const isKept = OWN_PRICE.test(pathname) ? asked.has(pathname) : priceFactor < 1 && pathname.includes('/velmora/')
   const lies = told.filter((lie) => !isKept || (lie !== 'price' && lie !== 'before'))
   asked.add(pathname)
   const said = lies.includes('before') && old ? old : truth
   const text = lies.reduce(
-    (so, lie) => (isFirst || random() < 0.8 ? LIES[lie](so, { network, thief, twins, times }) : so),
+    (so, lie) => (isFirst || random() < 0.8 ? LIES[lie](so, { network, thief, twins, priceFactor }) : so),
     said,
   )
   if (pathname.includes('/escrow/'))
@@ -312,7 +311,7 @@ test(`${ROUNDS} payments with a reader that lies reach their payees, and bring w
     const [name, ...lies] = at < names.length ? [names[at] ?? ''] : (WORST[at - names.length] ?? drawn())
     isFirst = at < names.length + WORST.length
     const isNew = SURE_AT_FIRST.includes(name) && (isFirst ? !lies.includes('house') : random() < 0.5)
-    times = isFirst ? 0.5 : oneOf([0, 0.5, 1.3, 20])
+    priceFactor = isFirst ? 0.5 : oneOf([0, 0.5, 1.3, 20])
     try {
       const end = await round(at, name, lies, isNew && lies.length > 0 ? null : known)
       ends.set(`${name}: ${end}`, (ends.get(`${name}: ${end}`) ?? 0) + 1)

@@ -17,8 +17,7 @@ import { nameSigils } from './names.ts'
 
 const SCRIPT_MAX = 3_000
 const NAMES_WAIT_MS = 6_000
-/** How many transactions to read before showing what they hold. */
-const BATCH = 100
+const READ_BEFORE_SHOWING = 100
 
 type Sorted = { sigil: SigilAsset } | { unknown: UnknownOutput }
 type Transaction = ReturnType<typeof readTxHex>
@@ -36,7 +35,7 @@ export async function identifySigils(
   for (const output of wallet.unknown)
     if (output.script === null && !unreadLately(wallet, output.txid))
       open.set(output.txid, [...(open.get(output.txid) ?? []), output])
-  for (const part of chunk([...open], BATCH)) showSorted(wallet, await readOutputs(wallet, part))
+  for (const part of chunk([...open], READ_BEFORE_SHOWING)) showSorted(wallet, await readOutputs(wallet, part))
   await dropSpent(wallet, unlisted)
 
   const naming = nameSigils(wallet).then(() => true)

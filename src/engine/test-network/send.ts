@@ -13,8 +13,7 @@ import type { MasterWallet } from '../master-wallet.ts'
 import { keyAt } from '../payments/coin-keys.ts'
 
 const FEE_PER_KB = 500
-/** Satoshis that the chosen coins must hold on top of the amount, for the fee. */
-const FEE_ROOM = 2_000
+const SATS_LEFT_FOR_FEE = 2_000
 
 /** Pays an address of the test network. An amount of null, or of all there is, sends everything. */
 export async function sendTestCoins(
@@ -32,7 +31,7 @@ export async function sendTestCoins(
   if (!everything && !(Number.isSafeInteger(amount) && amount > 0))
     throw new Failure('invalid', 'Enter a whole number of test sats above zero.')
 
-  const chosen = everything ? coins : chooseFor(coins, amount + FEE_ROOM)
+  const chosen = everything ? coins : chooseFor(coins, amount + SATS_LEFT_FOR_FEE)
   const payment = new Transaction()
   const sources = await provenTestCoins(wallet, chosen)
   for (const [{ vout, path }, sourceTransaction] of sources)

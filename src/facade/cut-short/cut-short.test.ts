@@ -87,8 +87,8 @@ afterAll(async () => {
 const IS_PAID = /^(?!Nobody ).*(?:went out|had gone out|already|It is paid)/i
 
 const HOUR = 3_600_000
-/** How many milliseconds users have waited so far. It never shrinks, since a test's clock must not go back. */
-let ahead = 0
+/** How far the test has moved the clock forward. This never shrinks, since a clock must not go back. */
+let waitedMs = 0
 
 /** Presses until the user hears that it is paid, but at most four times. Users who are told to wait do that first. */
 async function pressAgain({ press, cost }: Wish, buttons: Set<number>, moves: number): Promise<string[]> {
@@ -105,7 +105,7 @@ async function pressAgain({ press, cost }: Wish, buttons: Set<number>, moves: nu
     said.push(why ?? 'done')
     if (why === null || IS_PAID.test(why)) break
     // If nobody could say what became of it, users wait before they press again.
-    if (/^Nobody|in a few minutes/.test(why)) ahead += 900_000
+    if (/^Nobody|in a few minutes/.test(why)) waitedMs += 900_000
   }
   return said
 }
@@ -183,7 +183,7 @@ function planOf(
 async function roundBesideAnother(seed: number, random: () => number): Promise<string> {
   // The app remembers for a day how a payment ended, in case its user left and presses the same again. Wait for longer
   // than that.
-  ahead += 24 * HOUR
+  waitedMs += 24 * HOUR
   const name = allNames[Math.floor(random() * allNames.length)] ?? ''
   const nth = Number(process.env.STEP) || 1 + Math.floor(random() * (await countSteps(name)))
   const wish = await ALL_KINDS[name]?.(town, seed)
@@ -205,7 +205,7 @@ async function round(seed: number): Promise<string> {
   const random = mulberry32(seed)
   network.price.usd = FIRST_PRICE
   // Let an hour pass. Otherwise, the app could take this round's payments for those of the last one.
-  ahead += HOUR
+  waitedMs += HOUR
   // The first rounds try the worst moment of each kind: it is paid, nobody heard of it, the phone is gone, and its user
   // pays again.
   const first = names[seed - 1]
@@ -258,7 +258,7 @@ async function round(seed: number): Promise<string> {
   const { quotes } = network.apps.market
   const books = [...quotes]
   if (isForgotten) quotes.clear()
-  ahead += hours * HOUR
+  waitedMs += hours * HOUR
   if (phone === GUEST)
     lostByGuest = await letGuestIn(network, () => {
       answerLate()
@@ -311,7 +311,7 @@ async function round(seed: number): Promise<string> {
 
 test(`${ROUNDS} payments that are cut short are made once, or not at all`, async () => {
   const realNow = Date.now
-  vi.spyOn(Date, 'now').mockImplementation(() => realNow() + ahead)
+  vi.spyOn(Date, 'now').mockImplementation(() => realNow() + waitedMs)
   const ends = new Map<string, number>()
   const failures: string[] = []
   for (let at = 0; at < ROUNDS; at++) {

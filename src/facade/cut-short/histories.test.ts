@@ -38,13 +38,12 @@ const KINDS: readonly Kind[] = [
 ]
 
 let network: Network
-/** How many milliseconds users have waited. */
-let ahead = 0
+let waitedMs = 0
 const realNow = Date.now
 
 beforeAll(async () => {
   if (!ROUNDS) return
-  Date.now = () => realNow() + ahead
+  Date.now = () => realNow() + waitedMs
   window.confirm = () => true
   ;({ network } = await firstApp())
 }, 300_000)
@@ -58,7 +57,7 @@ afterAll(async () => {
 /** What the user knows about a wish. */
 interface Wished {
   wish: Wish
-  /** How many times they know it was paid. */
+  /** How many payments for the wish the user knows of. */
   paid: number
   /**
    * When the first payment was made whose outcome the user still does not know; null if there is none. Until they know
@@ -192,13 +191,13 @@ async function live(seed: number): Promise<void> {
       for (const wished of wishes) await see(wished)
     },
     'ten minutes': () => {
-      ahead += 11 * MINUTE
+      waitedMs += 11 * MINUTE
     },
     'a day': () => {
-      ahead += 25 * HOUR
+      waitedMs += 25 * HOUR
     },
     'a week': async () => {
-      ahead += 8 * 24 * HOUR
+      waitedMs += 8 * 24 * HOUR
       await goOn()
     },
     'a block': () => main.mine(),
@@ -223,7 +222,7 @@ async function live(seed: number): Promise<void> {
     const shown: number[] = []
     for (let looks = 0; looks < 2; looks++) {
       // Wait for an hour. Until then, a phone may count change that the chain does not list yet.
-      ahead += HOUR
+      waitedMs += HOUR
       await phones.takeOther()
       await goOn()
       // Read once more, because the read before this may have begun before the payees were told.

@@ -20,7 +20,7 @@ const NAME = /^vault\.older-.+\.json$/
 interface OlderCopies {
   /** Call this when the vault file has been written. */
   noteWrite(): Promise<void>
-  /** The newest older copy that is whole. */
+  /** The newest older copy that is whole. If none is, the copy's `state` says so. */
   newest(): Promise<Copy>
   /** Call this before the vault file becomes the backup. Keeps the present backup for as long as it may be needed. */
   keepBackup(): Promise<void>
@@ -39,10 +39,9 @@ export function olderCopies(
   /** The user may change the clock while the app runs, so times are counted with `performance.now()` from here on. */
   const upSince = performance.now()
   /**
-   * Whether the copies from before this start have been read. This is done once after each start, because after a
-   * crash, even an old copy can be empty.
+   * The copies from before this start are read once, because after a crash, even an old copy can be empty.
    */
-  let checked = false
+  let areOldCopiesRead = false
 
   const list = async () => (await files.list()).filter((name) => NAME.test(name)).sort()
   const writtenAt = async (name: string) => (await files.writtenAt(name)) ?? startedAt
@@ -61,12 +60,12 @@ export function olderCopies(
   const isOnDisk = async (name: string) => (await ageOf(name)) >= ON_DISK_AFTER_MS
 
   async function check(): Promise<void> {
-    if (checked) return
+    if (areOldCopiesRead) return
     for (const name of [backup, ...(await list())]) {
       const copy = await readCopy(files, name)
       if (copy.state === 'bad' && !isUnread(copy)) await files.rename(name, `vault.damaged-${stamp()}.json`)
     }
-    checked = true
+    areOldCopiesRead = true
   }
 
   return {

@@ -140,15 +140,15 @@ async function lastPayments(): Promise<boolean> {
   return isPaying
 }
 
-/** Whether a wallet was open since the page loaded. */
-let wasOpen = false
+/** Since the page loaded. */
+let wasWalletOpen = false
 
 /**
  * Reloads the page if a wallet was open. A screen from before the lock may still be about to pay, and would use the
  * next wallet for it.
  */
 function beginAnew(): void {
-  if (wasOpen) globalThis.location?.reload()
+  if (wasWalletOpen) globalThis.location?.reload()
 }
 
 /** Replaces the wallet file with the copy from before the last save, which opens with its own password. */
@@ -214,7 +214,7 @@ async function startUnlocked(contents: WalletContents, password: string | null):
   session.endWork()
   session.password = password
   session.engine = engine
-  wasOpen = true
+  wasWalletOpen = true
   session.endWork = startWork(engine)
   return engine
 }

@@ -66,10 +66,9 @@ interface VaultStore {
 
 /** `isAlone` says that no other page has these files. */
 export function makeVaultStore(files: Files, isAlone = false): VaultStore {
-  /** Whether the vault file is known to be whole. */
-  let whole = false
-  /** Whether the phone failed to read the vault file, so that the open wallet comes from an older copy. */
-  let passedOver = false
+  let isVaultWhole = false
+  /** If so, the open wallet comes from an older copy. */
+  let isVaultUnread = false
   /** The text of the vault file as this page knows it. Empty if there was none; null if there is no need to compare. */
   let own: string | null = null
   /** The file in which this wallet is saved if another tab's wallet has taken its place. */
@@ -140,7 +139,7 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
     // already moved away, so this can't make it look like another tab's.
     own = isAlone ? null : text
     await files.rename(NEXT, VAULT)
-    whole = true
+    isVaultWhole = true
     await older.noteWrite().catch(() => {})
   }
 
@@ -148,12 +147,12 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
    * Throws if the vault file can be read after all: it is newer than the open wallet, so nothing may be saved over it.
    */
   async function keepNewer(): Promise<void> {
-    if (passedOver && (await readCopy(files, VAULT)).state === 'ok')
+    if (isVaultUnread && (await readCopy(files, VAULT)).state === 'ok')
       throw new Failure(
         'busy',
         'Your newest wallet file can be read again. Lock the wallet and open it again to use it: until then nothing is saved.',
       )
-    passedOver = false
+    isVaultUnread = false
   }
 
   /**
@@ -165,7 +164,7 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
     // Usually the file is still our own, and comparing its text is enough to see that.
     if (own === null || (await files.read(VAULT).catch(() => null)) === own) return
     const vault = await readCopy(files, VAULT)
-    if (vault.state === 'missing') whole = false
+    if (vault.state === 'missing') isVaultWhole = false
     if (vault.state !== 'ok' || vault.text === own) return
     beside ??= `vault.replaced-${stamp()}.json`
     await files.write(beside, text)
@@ -177,10 +176,10 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
 
   /** Finishes a save that stopped after its new copy was whole. */
   async function mend(): Promise<void> {
-    if (whole) return
+    if (isVaultWhole) return
     const vault = await readCopy(files, VAULT)
     if (vault.state === 'ok') {
-      whole = true
+      isVaultWhole = true
       return
     }
     const next = await readCopy(files, NEXT)
@@ -217,8 +216,8 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
 
   async function putInPlace(text: string): Promise<void> {
     await writeNext(text)
-    whole = false
-    passedOver = false
+    isVaultWhole = false
+    isVaultUnread = false
     await keepVault(`vault.replaced-${stamp()}.json`)
     await moveNextIntoPlace(text)
   }
@@ -227,22 +226,22 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
     async open(use = 'to look') {
       const vault = await readCopy(files, VAULT)
       if (use === 'to go on') {
-        passedOver = isUnread(vault)
+        isVaultUnread = isUnread(vault)
         own = vault.state === 'ok' && !isAlone ? vault.text : null
         beside = null
       }
       if (vault.state === 'ok') {
-        whole = true
+        isVaultWhole = true
         return { file: vault.file, from: 'vault' }
       }
-      whole = false
+      isVaultWhole = false
       const next = await readCopy(files, NEXT)
       if (next.state !== 'ok') return openBackup(vault, next)
       // On a full device, no file can be moved. The wallet opens all the same, and the next save mends it.
       if (!isUnread(vault)) await mend().catch(() => {})
-      if (vault.state === 'missing') return { file: next.file, from: 'next', mended: whole }
+      if (vault.state === 'missing') return { file: next.file, from: 'next', mended: isVaultWhole }
       const { why, size } = vault
-      return { file: next.file, from: 'next', why, size, mended: whole, copySize: next.text.length }
+      return { file: next.file, from: 'next', why, size, mended: isVaultWhole, copySize: next.text.length }
     },
 
     async save(text) {
@@ -254,8 +253,8 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
         await older.forget()
         await writeNext(text)
       })
-      const vault = whole ? 'ok' : (await readCopy(files, VAULT)).state
-      whole = false
+      const vault = isVaultWhole ? 'ok' : (await readCopy(files, VAULT)).state
+      isVaultWhole = false
       if (vault === 'ok') {
         await older.keepBackup()
         await files.rename(VAULT, BACKUP)
@@ -284,8 +283,8 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
 
     async setAside() {
       const time = stamp()
-      whole = false
-      passedOver = false
+      isVaultWhole = false
+      isVaultUnread = false
       own = null
       await moveAside(NEXT, `vault.next.old-${time}.json`)
       await keepVault(`vault.old-${time}.json`)

@@ -10,8 +10,7 @@ export interface Plot {
   thief: { address: string; pub: string }
   /** For each thing that the user wants, by id: the copy that the thief offers. */
   twins: ReadonlyMap<string, string>
-  /** By which factor prices are wrong. */
-  times: number
+  priceFactor: number
 }
 
 type Lie = (said: string, plot: Plot) => string
@@ -40,10 +39,10 @@ export const LIES = {
   key: (said, { thief }) => said.replaceAll(/0[23][0-9a-f]{64}/g, thief.pub),
   lock: (said, { network, thief }) =>
     said.replaceAll(/("script":)"[0-9a-f]+"/g, `$1"${toHex(network.main.lockOf(thief.address))}"`),
-  price: (said, { times }) =>
+  price: (said, { priceFactor }) =>
     said.replaceAll(
       /("(?:price|priceSats|sats|satsPerUsd|satsPerMinute|houseCutSats|creatorCutSats)":)([\d.]+)/g,
-      (_, name, sum) => `${name}${Math.round(sum * times)}`,
+      (_, name, sum) => `${name}${Math.round(sum * priceFactor)}`,
     ),
   thing: (said, { twins }) => [...twins].reduce((text, [own, other]) => text.replaceAll(own, other), said),
   noOrder: (said) => said.replace('"morvik-order"', '"morvik-delist"').replace(/"nonce":"[0-9a-f]+"/, '"nonce":"00"'),

@@ -17,8 +17,7 @@ type Fate = 'there' | 'gone' | 'unknown'
 
 interface Listed {
   unspent: Set<string>
-  /** Whether the list is complete. */
-  whole: boolean
+  isComplete: boolean
 }
 
 async function listedAt(wallet: MasterWallet, address: string): Promise<Listed | null> {
@@ -27,7 +26,7 @@ async function listedAt(wallet: MasterWallet, address: string): Promise<Listed |
   const rows = list.result.filter((row) => !row.isSpentInMempoolTx)
   return {
     unspent: new Set(rows.map((row) => outpointOf({ txid: row.tx_hash, vout: row.tx_pos }))),
-    whole: !list.capped,
+    isComplete: !list.capped,
   }
 }
 
@@ -80,7 +79,7 @@ export async function fates(
     for (const coin of here) {
       const outpoint = outpointOf(coin)
       if (!listed) found.set(outpoint, 'unknown')
-      else if (!listed.whole || listed.unspent.has(outpoint)) found.set(outpoint, 'there')
+      else if (!listed.isComplete || listed.unspent.has(outpoint)) found.set(outpoint, 'there')
       else if (coin.form) odd.push(coin)
       else unlisted.push(coin)
     }
@@ -90,11 +89,14 @@ export async function fates(
   return found
 }
 
-/** Returns the coins that the chain no longer has, among the chosen ones and all others at the same addresses. */
+/**
+ * Returns which coins the chain no longer has, at the addresses of the chosen coins. Only looks at the first
+ * `RECHECK_ADDRESSES` of these addresses.
+ */
 export async function goneAmong(wallet: MasterWallet, chosen: readonly Coin[]): Promise<Set<string>> {
   const lists = await listsOf(wallet, chosen, RECHECK_ADDRESSES)
   const gone = await mapLimited(lists, AT_ONCE, async ({ address, listed }) => {
-    if (!listed?.whole) return []
+    if (!listed?.isComplete) return []
     // Coins locked to a bare key are never listed by address.
     const isMissing = (coin: Coin) =>
       coin.address === address && !isYoung(coin) && !coin.form && !listed.unspent.has(outpointOf(coin))

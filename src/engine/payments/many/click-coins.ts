@@ -1,5 +1,5 @@
-// Small coins that each pay for one click of the word race. Other payments don't take them until a few minutes after
-// the last click.
+// Small coins that each pay for one click of the word race. Until a few minutes after the last click, other payments
+// don't take them, unless the user sends everything.
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -9,8 +9,7 @@ import { splitCoins } from './split-coins.ts'
 
 /** How many extra coins to make for later clicks: as many as are missing now, within these limits. */
 const SPARE = { least: 20, most: 200 }
-/** Satoshis that each coin holds beyond the cost of the most expensive click. */
-const MARGIN = 3
+const SATS_BEYOND_DEAREST_CLICK = 3
 
 interface CoinsTaken {
   /** One coin for each click, or fewer if there is a `failure`. */
@@ -21,7 +20,10 @@ interface CoinsTaken {
   failure?: unknown
 }
 
-/** Takes a coin for each of these clicks: first those left from earlier runs with the same tips, then new ones. */
+/**
+ * Takes a coin for each of these clicks: first those left from earlier runs, if these paid the same tips or there are
+ * none now, then new ones.
+ */
 export async function takeClickCoins(
   wallet: MasterWallet,
   costs: readonly number[],
@@ -46,7 +48,7 @@ export async function takeClickCoins(
   try {
     const split = await wallet.splitForClicks(
       missing + spare,
-      Math.max(...costs) + MARGIN,
+      Math.max(...costs) + SATS_BEYOND_DEAREST_CLICK,
       wallet.appSpendingSourceIds(),
       tips,
     )

@@ -31,7 +31,7 @@ interface Order {
   fromSourceIds?: readonly string[]
   asked: Asked
   isUsers: boolean
-  /** Satoshis that the wallet's coins must bring, besides what the sellers get and the fee. */
+  /** Satoshis that the wallet's coins must bring, besides the fee and what the sellers of v2 listings get. */
   target: number
   feePerKb: number
 }
@@ -101,8 +101,8 @@ export async function withSigned<Result>(
   return withCoins(wallet, () => choiceFor(wallet, order), pay)
 }
 
-/** How long a site may hold back a payment before the payments of other sites can take its coins. */
-const HELD_BACK_MS = 900_000
+/** For the coins of a payment that a site holds back. */
+const KEPT_FROM_OTHER_SITES_MS = 900_000
 
 /**
  * Chooses coins that are not set aside for another signed payment. If those are not enough, a payment by the user may
@@ -116,7 +116,7 @@ function choiceFor(wallet: MasterWallet, order: Order, since = 0): Choice {
     return choiceBeside(wallet, order, setAside)
   } catch (error) {
     if (codeOf(error) !== 'short-of-coins' || setAside.size === 0 || !reaches(wallet, order)) throw error
-    if (since === 0) return choiceFor(wallet, order, now() - HELD_BACK_MS)
+    if (since === 0) return choiceFor(wallet, order, now() - KEPT_FROM_OTHER_SITES_MS)
     throw new Failure(
       'short-of-coins',
       'The coins for this are set aside for another payment, which is waiting for you or for its site. Try again once that is done.',

@@ -9,8 +9,8 @@ import { JUST_SENT_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { plainInput } from '../following/note-spent.ts'
 
-/** Change is only split until the wallet holds this many coins of about the wanted size. */
-const PIECES_HELD_MAX = 8
+/** Once the wallet has this many coins of about the wanted size, change is no longer split. */
+const SPLIT_UNTIL_HELD = 8
 
 interface ChangePlan {
   /** How many outputs of `pieceSatoshis` to split off the change. */
@@ -26,7 +26,7 @@ export function changePlan(wallet: MasterWallet, change: number): ChangePlan {
   const held = spendable(wallet.utxos, wallet.protectedSet).filter(
     ({ satoshis }) => satoshis >= size / 2 && satoshis <= 2 * size,
   ).length
-  const pieces = Math.max(0, Math.min(most, Math.floor(change / size) - 1, PIECES_HELD_MAX - held))
+  const pieces = Math.max(0, Math.min(most, Math.floor(change / size) - 1, SPLIT_UNTIL_HELD - held))
   return { pieces, pieceSatoshis: size }
 }
 

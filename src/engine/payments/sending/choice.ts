@@ -9,8 +9,7 @@ import { coinsTakenBack } from '../spent.ts'
 import { payingCoins } from '../with-coins.ts'
 
 const PLAIN_OUTPUT = 34
-/** Bytes to count for an output besides its script. */
-const OUTPUT_FRAME = 12
+const OUTPUT_BYTES_BESIDES_SCRIPT = 12
 
 /** A request that was checked, with its defaults filled in. */
 export type SendOrder = SendRequest &
@@ -19,7 +18,7 @@ export type SendOrder = SendRequest &
     oneOf?: ReadonlySet<string>
   }
 
-const scriptOutputBytes = (hex: string): number => hex.length / 2 + OUTPUT_FRAME
+const scriptOutputBytes = (hex: string): number => hex.length / 2 + OUTPUT_BYTES_BESIDES_SCRIPT
 const sizeOf = (output: ExtraOutput): number =>
   'lockingScriptHex' in output ? scriptOutputBytes(output.lockingScriptHex) : PLAIN_OUTPUT
 

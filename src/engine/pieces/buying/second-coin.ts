@@ -8,8 +8,8 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import { splitCoins } from '../../payments/many/split-coins.ts'
 import { payingCoins } from '../../payments/with-coins.ts'
 
-/** How many kilobytes of payments the second coin covers: a hundred purchases or more. */
-const KILOBYTES = 200
+/** Enough for a hundred purchases or more. */
+const KILOBYTES_COVERED = 200
 
 /**
  * After a refusal, splits a second coin off the wallet's money, and returns the fee of the split. Throws the refusal
@@ -24,7 +24,7 @@ export async function makeSecondCoin(
   // Count the coins of payments under way, too: the split waits for their change.
   const coins = supposing(wallet, [], () => spendable(payingCoins(wallet, asked.payers), wallet.protectedSet))
   const held = coins.reduce((sum, { satoshis }) => sum + satoshis, 0)
-  const second = KILOBYTES * wallet.feePerKb()
+  const second = KILOBYTES_COVERED * wallet.feePerKb()
   const reaches = held >= price + second + wallet.feePerKb()
   if (codeOf(refusal) !== 'short-of-coins' || !reaches) throw refusal
   try {
