@@ -40,8 +40,8 @@ export default function Mail({ at }: { at?: At | null }) {
   const kept = writingAt('mail', NOTHING_BEGUN)
   /** The address of the identity that is writing. */
   const writer = useRef<string | null>(null)
-  /** The last reply as it was when it opened. As long as it stays the same, the user has not begun to write. */
-  const bare = useRef<Writing | null>(null)
+  /** The last reply as it was when it opened. */
+  const untouchedReply = useRef<Writing | null>(null)
   const { tell, news, ...checking } = useToldWork()
   const sending = useWork(tell)
   const isShown = useIsShown()
@@ -57,7 +57,7 @@ export default function Mail({ at }: { at?: At | null }) {
       // have asked.
       if (isShown()) tell(found)
     })
-  const hasBegun = writing !== null && !isBlank(writing) && writing !== bare.current
+  const hasBegun = writing !== null && !isBlank(writing) && writing !== untouchedReply.current
   const putAside = () => {
     const by = writer.current
     if (by && writing && hasBegun) kept.change({ begun: [...kept.now().begun, { by, letter: writing }] })
@@ -150,8 +150,8 @@ export default function Mail({ at }: { at?: At | null }) {
   }
   const answer = (letter: Letter) => {
     const before = takeBegun(({ inReplyTo }) => inReplyTo === letter.id)
-    bare.current = replyTo(letter)
-    go(letter, before ?? bare.current)
+    untouchedReply.current = replyTo(letter)
+    go(letter, before ?? untouchedReply.current)
   }
   const cancel = () => {
     go(open)

@@ -7,7 +7,7 @@ export const HIT_RADIUS = 0.38
 const STEP = 1 / 60
 const GROUND = 0.05
 /** The cosine of half the angle that a blow covers. People nearer than `CLOSE` are hit on every side. */
-const BLOW_ANGLE = Math.cos(0.9)
+const BLOW_COSINE = Math.cos(0.9)
 const CLOSE = 0.6
 const STOREY = 1.6
 
@@ -42,7 +42,7 @@ export function inReach<Target extends Standing>(
     const away = flatDistance(target, me)
     if (away > reach + HIT_RADIUS || Math.abs(target.y - me.y) >= STOREY) return false
     const ahead = -(target.x - me.x) * Math.sin(me.yaw) - (target.z - me.z) * Math.cos(me.yaw)
-    return away < CLOSE || ahead / away > BLOW_ANGLE
+    return away < CLOSE || ahead / away > BLOW_COSINE
   }
   return targets
     .filter(touched)

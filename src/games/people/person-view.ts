@@ -35,8 +35,8 @@ const MOST_GROWTH = 5
 const LABEL_NEAR = 3
 /** The widest that a label may be, for each unit of distance. A phone held upright shows a little more than this. */
 const WIDEST = 0.7
-/** Within this distance, a person is not drawn. Everybody enters at the same spot, and would see the others from inside. */
-const INSIDE = 0.5
+/** Everybody enters at the same spot, and would see the others from inside. */
+const HIDDEN_WITHIN = 0.5
 const EMOTE_SECONDS = 0.18
 const EMOTE_HEIGHT = 0.8
 const HALF_TURN = Math.PI
@@ -237,7 +237,7 @@ export class PersonView {
     const { position } = this.group
     // Don't use `Math.hypot` here, because each number that it returns may be a new object.
     const away = Math.sqrt((position.x - camera.x) ** 2 + (position.z - camera.z) ** 2)
-    this.group.visible = away > INSIDE
+    this.group.visible = away > HIDDEN_WITHIN
     const growth = Math.min(
       MOST_GROWTH,
       Math.max(Math.min(1, away / LABEL_NEAR, (WIDEST * away) / label.wide), away / LABEL_REACH),

@@ -19,8 +19,8 @@ const LEAST_WIDTH = 160
 const MEDALS = ['gold', 'silver', 'bronze']
 const REACH = 8
 
-/** Where to press a flag: the middle of its cloth. */
-const spotOf = ({ x, row }: Flag) => ({ x: x + 2, y: row - 4 })
+/** Where to press a flag. */
+const clothMiddleOf = ({ x, row }: Flag) => ({ x: x + 2, y: row - 4 })
 
 export function SkiMountain({ skiers, me, onPick, height = 150, className }: SkiMountainProps) {
   const canvas = useRef<HTMLCanvasElement>(null)
@@ -46,7 +46,7 @@ export function SkiMountain({ skiers, me, onPick, height = 150, className }: Ski
     element.height = high
     flags.current = paintMountain(element, skiers, me)
     element.dataset.flags = String(flags.current.length)
-    const spots = flags.current.slice(0, 12).map(spotOf)
+    const spots = flags.current.slice(0, 12).map(clothMiddleOf)
     element.dataset.spots = spots.map(({ x, y }) => `${2 * x},${2 * y}`).join(' ')
     const top = rankedSkiers(skiers).slice(0, MEDALS.length)
     element.dataset.top = top.map(({ who, best }) => `${who}:${best}`).join('|')
@@ -55,7 +55,7 @@ export function SkiMountain({ skiers, me, onPick, height = 150, className }: Ski
   const pick = ({ clientX, clientY, currentTarget }: MouseEvent<HTMLCanvasElement>) => {
     const box = currentTarget.getBoundingClientRect()
     const at = { x: ((clientX - box.left) / box.width) * wide, y: ((clientY - box.top) / box.height) * high }
-    const away = (flag: Flag) => Math.hypot(spotOf(flag).x - at.x, spotOf(flag).y - at.y)
+    const away = (flag: Flag) => Math.hypot(clothMiddleOf(flag).x - at.x, clothMiddleOf(flag).y - at.y)
     const [nearest] = [...flags.current].sort((a, b) => away(a) - away(b))
     if (nearest && away(nearest) < REACH) onPick?.(nearest.skier)
   }

@@ -12,15 +12,15 @@ export interface TipPayee {
   satoshis: number
 }
 
-/** The network may keep up to this part of a tip. */
-const SHARE_MAX = 0.1
+/** The largest part of a tip that can count as the network's share. */
+const NETWORK_SHARE_MAX = 0.1
 
 /**
  * Asks the user if a tip would pay anybody except the right person and the network. Also asks if one of them has a new
  * address. Throws if the user declines.
  */
 export async function agreeToTip(tipped: Tipped, payees: readonly TipPayee[]): Promise<void> {
-  const littleMax = sumOf(payees) * SHARE_MAX
+  const littleMax = sumOf(payees) * NETWORK_SHARE_MAX
   const meant = await whoIsMeant(tipped, payees)
   const others = payees.filter(({ to }) => !meant.includes(to))
   const little = others.filter(({ satoshis }) => satoshis <= littleMax)

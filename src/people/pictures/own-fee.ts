@@ -1,11 +1,10 @@
 /** The lowest fee that the wallet pays, in satoshis for 1,000 bytes. */
 const FEE_PER_KB = 100
-/** The size of a transaction without the file that it carries, in bytes. */
-const AROUND = 400
+const BYTES_BESIDES_FILE = 400
 
 /** Estimates the fee for putting a file on chain, in satoshis. */
 export async function readOwnFee(bytes: number): Promise<number> {
   // The user or the miners may have set a higher fee.
   const rate = await window.quenrix.wallet.feeRate().catch(() => FEE_PER_KB)
-  return Math.ceil(((bytes + AROUND) * Math.max(FEE_PER_KB, rate)) / 1000)
+  return Math.ceil(((bytes + BYTES_BESIDES_FILE) * Math.max(FEE_PER_KB, rate)) / 1000)
 }

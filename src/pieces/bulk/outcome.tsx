@@ -21,7 +21,7 @@ interface BulkOutcomeProps {
   refused: string
 }
 
-/** Says what became of each piece, even if the work ended early. */
+/** Says what became of the pieces, even if the work ended early. */
 export function BulkOutcome({ picked, result, said, again, refused }: BulkOutcomeProps) {
   const { moves, unsure = [], stopped, leftBehind } = result
   const gone = new Set(moves.map(({ from }) => from))

@@ -18,8 +18,7 @@ const AUTO_TURN_MS = 9_000
  * after this many milliseconds.
  */
 const SILENT_MS = 20_000
-/** How long it takes to turn the face back to the front. */
-const TO_FRONT_MS = 1_400
+const TURN_TO_FRONT_MS = 1_400
 
 const CAMERA = {
   exposure: '1',
@@ -131,7 +130,7 @@ function faceFront(viewer: ModelViewerElement): () => void {
   if (way === 0) return () => {}
   const began = performance.now()
   const step = (now: number) => {
-    const part = Math.min(1, Math.max(0, now - began) / TO_FRONT_MS)
+    const part = Math.min(1, Math.max(0, now - began) / TURN_TO_FRONT_MS)
     viewer.resetTurntableRotation(from + way * part * part * (3 - 2 * part))
     if (part < 1) frame = requestAnimationFrame(step)
   }

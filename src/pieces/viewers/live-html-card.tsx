@@ -30,8 +30,7 @@ interface LiveHtmlCardProps {
 }
 
 /**
- * A page on a card that the user can swivel. The page runs only after a press, and the card has the size that the page
- * draws itself at.
+ * A page on a card that the user can swivel. The page runs only after a press, and the card has the shape in which the page draws itself.
  */
 export function LiveHtmlCard({ url, name, subtitle, onRun }: LiveHtmlCardProps) {
   const size = useCardSize(url)

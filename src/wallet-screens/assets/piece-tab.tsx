@@ -135,7 +135,7 @@ export function PieceTab(props: PieceTabProps) {
           </FindTools>
           {picking.on && (
             <div className={styles.row}>
-              <Pill onClick={() => picking.pick(pickable)}>Pick all shown ({groupDigits(pickable.length)})</Pill>
+              <Pill onClick={() => picking.pickOnly(pickable)}>Pick all shown ({groupDigits(pickable.length)})</Pill>
               <Field
                 label="How many to pick"
                 hideLabel
@@ -146,7 +146,7 @@ export function PieceTab(props: PieceTabProps) {
                 value={many}
                 onChange={(value) => setMany(value.replace(/\D/g, ''))}
               />
-              <Pill disabled={!(Number(many) > 0)} onClick={() => picking.pick(pickable.slice(0, Number(many)))}>
+              <Pill disabled={!(Number(many) > 0)} onClick={() => picking.pickOnly(pickable.slice(0, Number(many)))}>
                 Pick the first {many}
               </Pill>
             </div>

@@ -9,9 +9,9 @@ import type { DrawnHand } from '../hand/hand.ts'
 import { SecondTap } from '../hand/second-tap.ts'
 import { spotAt, type Taps } from '../hand/taps.ts'
 
-/** In pixels of the picture: how far a finger can move and still be a tap, and how far above a sliding finger the hand is. */
-const STILL = 5
-const ABOVE = 18
+/** Both in pixels of the picture. */
+const TAP_MOVES_AT_MOST = 5
+const HAND_ABOVE_FINGER = 18
 
 export class Play {
   readonly thing: FloorThing
@@ -62,7 +62,7 @@ export class Play {
       if (age > winningsLast(winnings.dollars)) this.winnings = null
       else if (!wantsLessMotion()) drawWinnings(pen, area, winnings.dollars, age, chipsAt)
     }
-    const aimed = this.finger?.slides && spotAt(this.view.spots(), this.finger.x, this.finger.y - ABOVE)
+    const aimed = this.finger?.slides && spotAt(this.view.spots(), this.finger.x, this.finger.y - HAND_ABOVE_FINGER)
     if (aimed) outline(pen, '#ffe7a0', aimed)
     this.hand.step(seconds, area.w, area.bottom)
     this.taps.step()
@@ -109,8 +109,8 @@ export class Play {
    * what the hand is over.
    */
   private aim({ kind, x, y }: Stroke, from: { x: number; y: number; slides: boolean }): void {
-    const slides = from.slides || Math.hypot(x - from.x, y - from.y) > STILL
-    const above = y - (slides ? ABOVE : 0)
+    const slides = from.slides || Math.hypot(x - from.x, y - from.y) > TAP_MOVES_AT_MOST
+    const above = y - (slides ? HAND_ABOVE_FINGER : 0)
     if (kind === 'move') {
       if (slides) this.hand.jumpTo(x, above)
       this.finger = slides ? { x, y, slides } : from

@@ -18,8 +18,8 @@ import { eraScaled, MAX_RAIDERS, middleOf, wholeOf } from './measures.ts'
 import type { Paths } from './paths.ts'
 
 const RINGS = 3
-/** How far from the edge of the map raiders may gather, in tiles. */
-const DEPTH = 9
+/** In tiles from the map's edge. */
+const GATHERING_DEPTH = 9
 /** Where troops stand when several have to share a tile, measured from its middle. */
 const BESIDE = [
   [0, 0],
@@ -156,7 +156,7 @@ function gatheringSpots(edge: Edge, entries: readonly number[], paths: Paths, mo
       [x - 1, y],
     ] satisfies Spot[]) {
       const cell = next[1] * w + next[0]
-      if (seen.has(cell) || !paths.isFree(...next) || depthOf(next) > DEPTH) continue
+      if (seen.has(cell) || !paths.isFree(...next) || depthOf(next) > GATHERING_DEPTH) continue
       seen.add(cell)
       queue.push(next)
     }

@@ -18,8 +18,8 @@ const SKY_COLOURS = [0xa9c8e4, 0xb4c3cc, 0xa8bccb, 0x9fc4ea] as const
 const FOG_FROM = 140
 const FOG_TO = 620
 const REACH = 400
-/** A press on a building hits its wall, so look for the building this far behind the wall. */
-const INTO = 0.3
+/** A press on a building hits its wall, so look for the building a little behind it. */
+const BEHIND_WALL = 0.3
 
 /** How often to write the number of frames onto the page, for measuring. */
 const COUNTED_MS = 500
@@ -53,7 +53,7 @@ export function openStreet({ root, view, walk }: Kit, links: Links): World {
   const into = new Vector3()
   const pick = (point: PicturePoint) => {
     const hit = view.pick(point, [city.group], REACH)
-    if (hit) view.camera.getWorldPosition(into).sub(hit.point).normalize().multiplyScalar(-INTO).add(hit.point)
+    if (hit) view.camera.getWorldPosition(into).sub(hit.point).normalize().multiplyScalar(-BEHIND_WALL).add(hit.point)
     onPick((hit && city.buildingOn(tileAt(into.x), tileAt(into.z))) ?? null)
     return true
   }

@@ -5,8 +5,8 @@ import { type Pose, stance, take } from './joint-values.ts'
 const { PI, abs, cos, max, sin } = Math
 
 interface Gait {
-  /** How many pairs of steps (left and right) a second. */
-  pace: number
+  /** A pair is a left and a right step. */
+  stepPairsPerSecond: number
   thigh: number
   knee: number
   arm: number
@@ -18,7 +18,7 @@ interface Gait {
 }
 
 const WALK: Gait = {
-  pace: 1.75,
+  stepPairsPerSecond: 1.75,
   thigh: 0.46,
   knee: 0.72,
   arm: 0.36,
@@ -29,7 +29,7 @@ const WALK: Gait = {
   twist: 0.06,
 }
 const RUN: Gait = {
-  pace: 2.7,
+  stepPairsPerSecond: 2.7,
   thigh: 0.78,
   knee: 1.35,
   arm: 0.72,
@@ -54,7 +54,7 @@ interface PoseTime {
 export const gaitOf = (state: string): Gait | null => (state === 'walk' ? WALK : state === 'run' ? RUN : null)
 
 /** How far the phase of the steps moves on in `dt` seconds. */
-export const stepOn = (gait: Gait, dt: number): number => dt * 2 * PI * gait.pace
+export const stepOn = (gait: Gait, dt: number): number => dt * 2 * PI * gait.stepPairsPerSecond
 
 export function step(pose: Pose, gait: Gait, time: PoseTime): void {
   const s = sin(time.step)

@@ -14,8 +14,8 @@ import { membersOf } from './who-is-in.ts'
 
 /** How many envelopes fit into one record. Each envelope holds the key for one person. */
 const RECORD_ENVELOPES = 80
-/** New members get at most this many of a room's keys, the newest first. */
-const EPOCHS_HANDED = 5
+/** How many of a room's newest keys new members get. */
+const KEYS_HANDED_MAX = 5
 const MISSING_MAX = 100
 const AT_ONCE = 5
 
@@ -63,7 +63,7 @@ interface Sealing {
   sealed: number
   /** How many people got the keys. */
   handed: number
-  /** How many members did not get the keys, because the network does not know their public key. */
+  /** How many members did not get the keys, because the network did not name their public key. */
   waiting: number
 }
 
@@ -101,10 +101,10 @@ const Missing = record({ epoch: count, missing: listOf(Holder) })
 
 /**
  * Gives the newest keys of a room to members who don't have them. Returns how many keys were given, or -1 if this
- * wallet has none.
+ * wallet has none that it trusts.
  */
 export async function handMissing(room: string): Promise<number> {
-  const held = (await heldKeys(room)).filter(({ trust }) => trust !== 'new').slice(0, EPOCHS_HANDED)
+  const held = (await heldKeys(room)).filter(({ trust }) => trust !== 'new').slice(0, KEYS_HANDED_MAX)
   if (held.length === 0) return -1
   let handed = 0
   for (const [place, { epoch, key, trust }] of held.entries()) {

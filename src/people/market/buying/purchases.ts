@@ -1,5 +1,5 @@
-// Stores purchases until it is certain whether they were paid. If a stored payment is sent again unchanged, it is still
-// only paid once.
+// Stores purchases until the reader lists their order, or until it is certain that they were not paid. If a stored
+// payment is sent again unchanged, it is still only paid once.
 import { unixHere } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import { SAME_WISH_S } from '#common/paying/same-wish.ts'
@@ -60,15 +60,13 @@ function put(changed: Purchase): Purchase {
   return next
 }
 
-/**
- * The id of the last purchase that was found to be paid, for each buyer and listing. Only since the app was started.
- */
-const paidLast = new Map<string, string>()
+/** The purchases that were last found to be paid, by buyer and listing. Forgotten when the app is closed. */
+const lastPaidIds = new Map<string, string>()
 
-export const lastPaid = (me: string, listing: string): string | undefined => paidLast.get(`${me} ${listing}`)
+export const lastPaid = (me: string, listing: string): string | undefined => lastPaidIds.get(`${me} ${listing}`)
 
 export function notePaid(purchase: Purchase, txid: string): Purchase {
-  if (!purchase.txid) paidLast.set(`${purchase.me} ${purchase.listing}`, purchase.id)
+  if (!purchase.txid) lastPaidIds.set(`${purchase.me} ${purchase.listing}`, purchase.id)
   return put({ ...purchase, txid })
 }
 

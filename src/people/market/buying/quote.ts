@@ -89,8 +89,8 @@ const APART = 0.05
  * pay the wrong amount.
  */
 const RATES_APART = 1.1
-/** By how many satoshis a total may always differ from the price. Even something free costs a few satoshis. */
-const FOR_NOTHING = 1_000
+/** A total may always differ by this much, since even something free costs a few satoshis. */
+const SATS_APART = 1_000
 
 const dollars = (usd: number): string => moneyText(Math.round(usd * 100), 'USD')
 
@@ -114,7 +114,7 @@ async function satsPerCent(): Promise<number> {
 /** Throws if the network's total does not match the price that the buyer saw. */
 export async function checkTotal(total: number, price: number, currency: Currency): Promise<void> {
   const expected = currency === 'USD' ? price * (await satsPerCent()) : price
-  if (Math.abs(total - expected) <= Math.max(expected * APART, FOR_NOTHING)) return
+  if (Math.abs(total - expected) <= Math.max(expected * APART, SATS_APART)) return
   throw new Failure(
     'refused',
     `The network asks ${bsvText(total)} for this, but its price is ${moneyText(price, currency)}. Nothing was paid.`,

@@ -58,11 +58,11 @@ export async function signDuties(me: string, { buying, selling }: MarketOrders):
 }
 
 const LOOKED_AT = 20
-/** The escrows that `collectOwn` has signed since the page was loaded: true if that worked, false if it failed. */
-const given = new Map<string, boolean>()
+/** The escrows that `collectOwn` has tried to sign since the page was loaded; false if that failed. */
+const triedSignatures = new Map<string, boolean>()
 
 /**
- * Signs in the background for all escrows whose money may go to this user: for completed sales, and for disputed
+ * Signs in the background for up to 20 escrows whose money may go to this user: for completed sales, and for disputed
  * orders. In a dispute, the arbiter decides, but also needs the signature of the side that wins. Every device signs,
  * since the one on which the user took a step may be gone.
  */
@@ -77,11 +77,11 @@ export function collectOwn(me: string, { buying, selling }: MarketOrders): void 
     ...signs(buying, 'disputed', 'refund'),
     ...signs(selling, 'disputed', 'release'),
     ...signs(selling, 'complete', 'release'),
-  ].filter(({ key }) => !given.get(key))
-  const isFirstTry = ({ key }: { key: string }) => Number(!given.has(key))
+  ].filter(({ key }) => !triedSignatures.get(key))
+  const isFirstTry = ({ key }: { key: string }) => Number(!triedSignatures.has(key))
   due.sort((one, other) => isFirstTry(other) - isFirstTry(one))
   for (const { order, outcome, key } of due.slice(0, LOOKED_AT)) {
-    given.set(key, true)
-    escrowSign(order.txid, outcome, me).catch(() => given.set(key, false))
+    triedSignatures.set(key, true)
+    escrowSign(order.txid, outcome, me).catch(() => triedSignatures.set(key, false))
   }
 }

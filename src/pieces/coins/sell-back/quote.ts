@@ -12,7 +12,7 @@ export interface SellBackQuote {
   why: string
   /** The address to which the coins have to be sent. */
   deskAddress: string
-  /** How many coins all these slices have together, in the token's smallest unit. */
+  /** How many coins the slices of this quote have together, in the token's smallest unit. */
   amt: string
   /** Satoshis. */
   payout: number

@@ -60,8 +60,8 @@ function TradePanel({ m, rate, held, onDone, tell, compactHead }: CoinTradePanel
   const deal = isDeal(quote) ? quote : null
   const isBuying = mode === 'market' && side === 'buy'
 
-  /** Clears the field once its coins are sold, listed or gone: another press would take as many again. */
-  const takeOut = () => {
+  /** Another press would sell or list as many again. */
+  const clearCoinsField = () => {
     if (!isBuying) form.setCoins('')
   }
 
@@ -69,12 +69,12 @@ function TradePanel({ m, rate, held, onDone, tell, compactHead }: CoinTradePanel
     setAsked(null)
     const isDone = await task.run(text, (say) =>
       work(say).catch((error) => {
-        if (txidOfBefore(error)) takeOut()
+        if (txidOfBefore(error)) clearCoinsField()
         throw error
       }),
     )
     if (isDone) {
-      takeOut()
+      clearCoinsField()
       onDone?.()
     }
     return isDone

@@ -1,4 +1,4 @@
-// Reads how a coin trades from the reader's answers, and checks everything in them.
+// Reads from the reader's answers how a coin trades, and leaves out offers that are not valid.
 
 import { Failure } from '#common/errors.ts'
 import { jsonOf, pick } from '#common/json.ts'
@@ -35,7 +35,7 @@ export interface CoinMarketPage {
   price?: number | null
 }
 
-/** One step of a launch's ladder; it sells only whole. */
+/** One step of a launch's ladder. Its coins can only be bought all together. */
 export interface LadderStep {
   outpoint: string
   amt: string

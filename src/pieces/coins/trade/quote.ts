@@ -40,7 +40,7 @@ export const wholeCoins = (units: bigint, { coin }: CoinMarketPage): number =>
 export const coinsText = (units: bigint, m: CoinMarketPage): string =>
   `${formatCompact(wholeCoins(units, m))} $${m.coin.symbol}`
 
-/** "$12.00 (0.48 BSV)": what really leaves the wallet. */
+/** "$12.00 (0.48 BSV)", or only the BSV if the rate is not known. */
 export const priceText = (sats: number, rate: number): string =>
   rate > 0 ? `${formatBsvOrUsd(sats, rate)} (${bsvDecimalText(sats)} BSV)` : `${bsvDecimalText(sats)} BSV`
 

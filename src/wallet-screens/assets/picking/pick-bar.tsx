@@ -16,10 +16,10 @@ const DIALOGS = { send: BulkSendDialog, list: BulkListDialog }
 /** Whether the piece is a user number or a name. Sending it away gives that identity to the receiver. */
 const isIdentity = (item: AssetItem): boolean => ['number', 'name'].includes(worthKeeping(item) ?? '')
 
-/** Sends all picked pieces, or lists them for sale. Stands near the thumb. */
+/** The bar near the thumb, with buttons to send the picked pieces or to list them for sale. */
 export function PickBar({ picking, onState }: { picking: Picking; onState: (state: WalletState) => void }) {
   const [open, setOpen] = useState<{ what: keyof typeof DIALOGS; items: AssetItem[] } | null>(null)
-  const { picked, pick } = picking
+  const { picked, pickOnly } = picking
   const count = groupDigits(picked.size)
   const start = (what: keyof typeof DIALOGS) => setOpen({ what, items: [...picked.values()] })
   const identities = open?.items.filter(isIdentity).length ?? 0
@@ -30,7 +30,7 @@ export function PickBar({ picking, onState }: { picking: Picking; onState: (stat
         <header>
           <b role="status">{count} picked</b>
           {picked.size > 0 && (
-            <Button kind="quiet" onClick={() => pick([])}>
+            <Button kind="quiet" onClick={() => pickOnly([])}>
               Clear
             </Button>
           )}
@@ -61,7 +61,7 @@ export function PickBar({ picking, onState }: { picking: Picking; onState: (stat
           onClose={() => setOpen(null)}
           onState={(state) => {
             onState(state)
-            pick([])
+            pickOnly([])
           }}
         />
       )}

@@ -9,8 +9,7 @@ export interface Picking {
   toggle: (item: AssetItem) => void
   /** Picks these items as well. */
   add: (items: readonly AssetItem[]) => void
-  /** Picks these items, and no others. */
-  pick: (items: readonly AssetItem[]) => void
+  pickOnly: (items: readonly AssetItem[]) => void
 }
 
 /** Holds the items that the user has picked in order to send or sell them together. */
@@ -32,6 +31,6 @@ export function usePicking(): Picking {
         return next
       }),
     add: (items) => setPicked((before) => new Map([...before, ...byKey(items)])),
-    pick: (items) => setPicked(new Map(byKey(items))),
+    pickOnly: (items) => setPicked(new Map(byKey(items))),
   }
 }

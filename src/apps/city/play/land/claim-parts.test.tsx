@@ -10,7 +10,7 @@ test('land is paid for at the second press, and only the plots and the price tha
       price={{ free: false, sats, usd: null }}
       icon="land"
       what="Claim"
-      them="claim them"
+      afterPaying="claim them"
       isBusy={false}
       onClaim={onClaim}
       onAskPrice={() => {}}
@@ -21,7 +21,7 @@ test('land is paid for at the second press, and only the plots and the price tha
   tap()
   expect(screen.getByRole('button').textContent).toMatch(/^Pay .*2,000 sats.* and claim them$/)
   tap()
-  // Somebody else has claimed one of them first, and the next free plot takes its place.
+  // Somebody else has claimed plot 5.2 first, so the next free plot takes its place.
   rerender(button(['5.1', '5.3'], 1_000))
   fireEvent.click(screen.getByRole('button'))
   expect(onClaim).not.toHaveBeenCalled()

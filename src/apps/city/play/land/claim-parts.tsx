@@ -15,8 +15,8 @@ interface ClaimButtonProps {
   price: PlotPrice
   icon: string
   what: string
-  /** Completes the words "Pay … and" on the button, before the second press. */
-  them: string
+  /** Completes the words "Pay … and" on the button. */
+  afterPaying: string
   isBusy: boolean
   onClaim: (claim: Claim) => void
   /** Called instead of `onClaim` while the price is not known. */
@@ -24,7 +24,7 @@ interface ClaimButtonProps {
 }
 
 /** A button that says which plots it claims and for how much. It pays at the second press; plots that are free need only one. */
-export function ClaimButton({ ids, price, icon, what, them, isBusy, onClaim, onAskPrice }: ClaimButtonProps) {
+export function ClaimButton({ ids, price, icon, what, afterPaying, isBusy, onClaim, onAskPrice }: ClaimButtonProps) {
   const sum = priceText(price, ids.length)
   const { isArmed, press } = useSecondPress(`${price.sats} ${ids.join(' ')}`)
   const claim = (event: MouseEvent) => {
@@ -39,7 +39,7 @@ export function ClaimButton({ ids, price, icon, what, them, isBusy, onClaim, onA
       disabled={isBusy}
       onClick={claim}
     >
-      {isArmed ? `Pay ${sum} and ${them}` : [what, sum].filter(Boolean).join(' · ')}
+      {isArmed ? `Pay ${sum} and ${afterPaying}` : [what, sum].filter(Boolean).join(' · ')}
     </Button>
   )
 }

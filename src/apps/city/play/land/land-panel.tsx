@@ -99,7 +99,7 @@ function Land({ game, districts, onClaimed }: LandProps) {
               what={
                 shown.free.length === 1 ? 'Claim it' : `Claim its ${countNoun(shown.free.length, 'unclaimed plot')}`
               }
-              them="claim"
+              afterPaying="claim"
             />
           )}
           {shown.yours
@@ -121,7 +121,7 @@ function Land({ game, districts, onClaimed }: LandProps) {
             ids={free}
             icon="land"
             what={`Claim all ${countNoun(free.length, 'unclaimed plot')} around`}
-            them="claim them"
+            afterPaying="claim them"
           />
           <small className="quiet">
             Claimed plots are deeds of your own, each with its card in your wallet; the cards cost only the network's

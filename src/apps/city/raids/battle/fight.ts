@@ -65,9 +65,8 @@ export class Fight {
   private shots: ReturnType<RaidView['shots']>[number][] = []
   private marks: Mark[] = []
   private readonly fallen = new Set<number>()
-  /** Milliseconds since the last step (`bank`), and what part of the time to the next step that is (`way`). */
-  private bank = 0
-  private way = 1
+  private msSinceStep = 0
+  private partOfStep = 1
 
   constructor({ sim, plot, army, era, edge, seed }: FightSetup) {
     this.city = parseSnapshot(plot, encodeSnapshot(sim))
@@ -97,9 +96,9 @@ export class Fight {
   /** Lets this many milliseconds of the battle go by. `now` is the map's clock. */
   advance(ms: number, now: number): void {
     const { battle } = this
-    this.bank += ms
-    for (; this.bank >= STEP_MS && !battle.result; this.bank -= STEP_MS) this.step(now)
-    this.way = battle.result ? 1 : this.bank / STEP_MS
+    this.msSinceStep += ms
+    for (; this.msSinceStep >= STEP_MS && !battle.result; this.msSinceStep -= STEP_MS) this.step(now)
+    this.partOfStep = battle.result ? 1 : this.msSinceStep / STEP_MS
     if (now - (this.shots[0]?.at ?? now) > SHOT_MS) this.shots = this.shots.filter(({ at }) => now - at <= SHOT_MS)
     if (now - (this.marks[0]?.at ?? now) > MARK_MS) this.marks = this.marks.filter(({ at }) => now - at <= MARK_MS)
   }
@@ -107,7 +106,7 @@ export class Fight {
   /** Runs this many steps at once, or until the battle ends. For scripts. */
   run(steps: number): void {
     for (let left = steps; left > 0 && !this.battle.result; left--) this.step(performance.now())
-    this.way = 1
+    this.partOfStep = 1
   }
 
   /** Turns the buildings that have fallen since the last call into rubble; returns whether there were any. */
@@ -125,7 +124,10 @@ export class Fight {
     return this.fallen.size > before
   }
 
-  /** Sends troops to where the player tapped: to attack what stands there or, if nothing does, just to go there. */
+  /**
+   * Sends troops to where the player tapped: to attack what stands there or, if nothing does, to go there. With `past`,
+   * they don't stop to fight on the way.
+   */
   send(tap: Picked, sent: Sent, past: boolean, now: number): void {
     const { battle } = this
     const ids = battle.units.flatMap(({ id, team, hp, kind }) =>
@@ -199,14 +201,14 @@ export class Fight {
   readonly view: RaidView = {
     t: () => this.battle.t,
     units: () => {
-      const { before, shown, way } = this
+      const { before, shown, partOfStep } = this
       for (const [at, unit] of this.battle.units.entries()) {
         const figure = shown[at]
         if (!figure) continue
         const x = before[2 * at] ?? unit.x
         const y = before[2 * at + 1] ?? unit.y
-        figure.x = tiles(x + (unit.x - x) * way)
-        figure.y = tiles(y + (unit.y - y) * way)
+        figure.x = tiles(x + (unit.x - x) * partOfStep)
+        figure.y = tiles(y + (unit.y - y) * partOfStep)
         figure.face = unit.face
         figure.moving = unit.moving
         figure.swung = unit.swung

@@ -19,7 +19,7 @@ const LEAST_HIGH = 2.4
 const LEAST_LONG = 3
 const FRONTS = { R: home, C: shop, I: works } as const
 
-interface BodySide extends Pick<Wall, 'long' | 'yard' | 'at'> {
+interface BodySide extends Pick<Wall, 'long' | 'toLotEdge' | 'at'> {
   readonly side: Side
   /** Whether a street runs along this side. */
   readonly open: boolean
@@ -41,28 +41,28 @@ function sidesOf({ x, y, w, h }: CityBuilding, [x0, z0, x1, z1]: Foot, road: Uin
       side: 'south',
       open: isStreet(middleX, y + h),
       long: across,
-      yard: bottom,
+      toLotEdge: bottom,
       at: (a, up, out) => [x0 + a, up, z1 + out],
     },
     {
       side: 'east',
       open: isStreet(x + w, middleY),
       long: along,
-      yard: right,
+      toLotEdge: right,
       at: (a, up, out) => [x1 + out, up, z1 - a],
     },
     {
       side: 'north',
       open: isStreet(middleX, y - 1),
       long: across,
-      yard: top,
+      toLotEdge: top,
       at: (a, up, out) => [x1 - a, up, z0 - out],
     },
     {
       side: 'west',
       open: isStreet(x - 1, middleY),
       long: along,
-      yard: left,
+      toLotEdge: left,
       at: (a, up, out) => [x0 - out, up, z0 + a],
     },
   ]

@@ -8,9 +8,9 @@ const THICK = 0.24
 const MARBLE: Rgb = [236, 230, 216]
 
 export function hall(wall: Wall): void {
-  const { long, high, yard } = wall
+  const { long, high, toLotEdge } = wall
   const middle = long / 2
-  const deep = Math.min(2.6, yard - 1)
+  const deep = Math.min(2.6, toLotEdge - 1)
   path(wall, middle, 3)
   if (long > 11 && high > COLUMN + 1.2 && deep > 0.9) portico(wall, middle, deep)
   else steps(wall, middle, 1.5, 0.6)

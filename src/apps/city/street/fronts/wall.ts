@@ -10,8 +10,7 @@ export interface Wall {
   readonly obstacles: Obstacles
   readonly long: number
   readonly high: number
-  /** How far the wall is from the lot's edge. */
-  readonly yard: number
+  readonly toLotEdge: number
   readonly worn: (rgb: Rgb) => Rgb
   readonly hash: number
   /** Whether the building is of light density. Drawings of such buildings have hardly any windows. */
@@ -65,13 +64,13 @@ export function door(wall: Wall, middle: number, wide: number, high: number, out
 }
 
 /** A path over the lawn, from the steps to the pavement. */
-export function path({ builder, at, yard, worn }: Wall, middle: number, wide: number): void {
-  if (yard < 0.8) return
+export function path({ builder, at, toLotEdge, worn }: Wall, middle: number, wide: number): void {
+  if (toLotEdge < 0.8) return
   const half = wide / 2
   builder.surface = 'slabs'
   const corners = [
-    at(middle - half, 0.02, yard),
-    at(middle + half, 0.02, yard),
+    at(middle - half, 0.02, toLotEdge),
+    at(middle + half, 0.02, toLotEdge),
     at(middle + half, 0.02, 0),
     at(middle - half, 0.02, 0),
   ] as const

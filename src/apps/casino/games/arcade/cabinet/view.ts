@@ -13,8 +13,8 @@ import { formatDollars } from '../../../rules/money.ts'
 import { type Cabinet, type Machine, PLAY_DOLLARS } from './machine.ts'
 import { isIn } from './strokes.ts'
 
-/** The longest time that one frame adds to the clock, even after a longer pause. */
-const MOST_MS = 100
+/** After a longer pause, the clock only goes on by this much. */
+const FRAME_MS_MAX = 100
 const FEED_MS = 900
 /** How many tickets of a strip are seen and heard. */
 const SEEN_TICKETS = 6
@@ -79,7 +79,7 @@ export class CabinetView<Own extends Machine = Machine> implements View, Cabinet
 
   draw(pen: Pen, area: PlayArea, now: number): void {
     const { machine } = this
-    this.time += clamp(now - this.lastAt, 0, MOST_MS)
+    this.time += clamp(now - this.lastAt, 0, FRAME_MS_MAX)
     this.lastAt = now
     this.frame = cabinetLayout(area)
     machine.step()
