@@ -1,4 +1,4 @@
-// The Maze: every block of the chain is a room, and players walk through them from Genesis on.
+// The Maze: each of the chain's first blocks is a room, and players walk through them from Genesis on.
 import { useRef, useState } from 'react'
 import { hosts } from '#common/hosts.ts'
 import { hudBarHeight } from '#games/first-person/bar/layout.ts'

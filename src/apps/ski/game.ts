@@ -139,7 +139,7 @@ export class SkiGame {
     if (this.#state.phase === 'run') pressJump(this.#skier)
   }
 
-  /** Handles a key that went down or up; returns whether it did something. */
+  /** Handles a key that went down or up; returns whether the game uses this key now. */
   key({ key, repeat }: Pick<KeyboardEvent, 'key' | 'repeat'>, pressed: boolean): boolean {
     const name = key.length === 1 ? key.toLowerCase() : key
     const { phase } = this.#state

@@ -18,9 +18,7 @@ interface Place {
   readonly y: number
 }
 
-/**
- * How far to the right to put a skier's pennant. This depends only on their address, so it is the same in every run.
- */
+/** How far to shift a skier's pennant to the right, in pixels. This depends only on their address. */
 const asideOf = (address: string): number => (Number.parseInt(address.slice(-6), 36) || 0) % SPREAD
 
 export class Pennants {

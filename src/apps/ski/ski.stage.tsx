@@ -1,4 +1,4 @@
-// The ski game with a made-up reader. With ?state=failed, the reader doesn't answer.
+// The ski game with a made-up reader. With ?state=failed, the reader only answers with errors.
 import { useEffect, useState } from 'react'
 import { setHosts } from '#common/hosts.ts'
 import { useRequest as answerRequests } from '#common/request.ts'

@@ -121,7 +121,10 @@ const StoredCarry = record({
 
 const within = (value: number, most: number): number => Math.min(most, Math.max(0, value))
 
-/** Returns the saved carry, corrected where its numbers or names make no sense, or a new carry if nothing was saved. */
+/**
+ * Returns the saved carry, corrected where its numbers or names make no sense, or a new carry if nothing valid was
+ * saved.
+ */
 export function loadCarry(storage: Shelf): Carry {
   const stored = readAs(StoredCarry, parseJson(savedIn(storage)))
   if (!stored) return newCarry()

@@ -231,7 +231,7 @@ function createFace() {
         photo = picture
         draw()
       }
-      // If the photograph can't be loaded, the face keeps its drawn features.
+      // If the photograph can't be loaded, the picture stays as it is.
       loadPicture(wanted, { anonymous: true }).then(show, () => {})
     },
     dispose() {

@@ -96,8 +96,8 @@ export function blockLoot({ hash, height: given, txCount }: BlockRef): Pickup[] 
   const first: Pickup[] = debut
     ? [{ id: `${height}:debut`, kind: 'chest', weapons: [debut.id], u: draw('debut/u'), v: draw('debut/v') }]
     : []
-  // Two things are drawn, and one more for each doubling of the transactions, up to 32 transactions. This counts bits,
-  // because logarithms may differ between devices.
+  // There are two draws, and one more for each doubling of the transactions, up to 32 transactions. The code counts
+  // bits, because logarithms may differ between devices.
   const draws = 2 + 31 - Math.clz32(Math.min(32, wholeFrom(1, txCount)))
   for (let at = 0; at < draws; at++) {
     const thing = drawn(at)

@@ -38,7 +38,7 @@ function byKind(rounds: Rounds): (readonly [AmmoId, number])[] {
 }
 
 /**
- * Returns the player with full health and armour, and every weapon that the room allows. If the room has a kit, the player
+ * Returns the player with full armour, and with every weapon that the room allows. If the room has a kit, the player
  * gets exactly the kit's rounds.
  */
 export function refillCarry(carry: Carry, allowed: ReadonlySet<string> | null, kit: Carry['ammo'] | null): Carry {

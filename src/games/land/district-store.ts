@@ -6,7 +6,10 @@ import { Vocabulary } from './vocabulary.ts'
 
 const FIRST_ROOM = 4_096
 
-/** The public arrays are for drawing, and are indexed by height. A district whose `flags` are 0 is not known. */
+/**
+ * The arrays from `biomes` to `parcels` are for drawing, and are indexed by height. A district whose `flags` are 0 is
+ * not known.
+ */
 export class DistrictStore {
   biomes = new Uint8Array(FIRST_ROOM)
   flags = new Uint8Array(FIRST_ROOM)
@@ -58,7 +61,7 @@ export class DistrictStore {
     }
   }
 
-  /** Adds full records, which replace everything known about these districts. */
+  /** Adds records, which replace everything known about these districts. */
   put(districts: readonly District[]): void {
     this.#makeRoom(districts.map(({ height }) => height))
     for (const district of districts) {

@@ -3,7 +3,10 @@ import { answered } from './records.ts'
 
 const AGAIN_MS = 30_000
 
-/** Reads numbers from the reader, again and again while they are shown. If that fails, the old numbers stay, and no error is shown. */
+/**
+ * Reads numbers from the reader, again and again while they are shown. If a later read fails, the old numbers stay, and
+ * no error is shown.
+ */
 export function useBoard<Question, Answer>(
   question: Question,
   ask: (question: NonNullable<Question>) => Promise<Answer | null>,

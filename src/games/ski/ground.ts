@@ -10,7 +10,7 @@ type Mix = readonly (readonly [FeatureKind, weight: number])[]
 interface Ground {
   readonly snow: string
   readonly speck: string
-  /** How many things stand in a column of Genesis. Columns further down have more. */
+  /** About how many things stand in a column near Genesis. Columns further down have more. */
   readonly count: number
   /** Keep the order. A random number picks from this list, so another order would make another course. */
   readonly mix: Mix

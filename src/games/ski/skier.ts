@@ -25,7 +25,7 @@ export interface Skier {
   down: number
   /** Whether the skier fell into a hole. */
   hole: boolean
-  /** The thing that the skier fell over last. */
+  /** The thing that the skier fell over, until they have got clear of it; null if there is none. */
   hit: CourseFeature | null
   /** How much longer nothing can make the skier fall, after they have got up. */
   clear: number

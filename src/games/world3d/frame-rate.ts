@@ -1,5 +1,5 @@
-// Measures how fast 3D screens are drawn. Shows the frame rate to users who want to see it, and makes the picture less sharp
-// if the rate is too low.
+// Measures how fast 3D screens are drawn. Shows the frame rate to users who want to see it, and makes the picture less
+// sharp if the rate is too low, unless the user has chosen a level.
 import { every, now } from '#common/clock.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import './frame-rate.css'
@@ -30,8 +30,8 @@ interface FrameRateOptions {
 }
 
 /**
- * Call the returned function once for each frame drawn. It shows the frame rate, and lowers the level of sharpness if the rate
- * is too low.
+ * Call the returned function once for each frame drawn. It shows the frame rate if the user wants to see it. If the
+ * rate is too low and the user has not chosen a level of sharpness, it lowers the level.
  */
 export function watchFrameRate(
   renderer: Renderer,

@@ -55,7 +55,10 @@ export function parkMiller(seed: number): () => number {
 export const hsl = (hue: number, saturation: number, lightness: number, alpha = 1): string =>
   `hsl(${hue} ${Math.round(saturation * 100)}% ${Math.round(lightness * 100)}% / ${alpha})`
 
-/** Makes the font smaller by two pixels at a time until the text fits. Returns the size, and leaves the pen with this font. */
+/**
+ * Makes the font smaller by two pixels at a time until the text fits, or until its size is `least`. Returns the size,
+ * and leaves the pen with this font.
+ */
 export function fitText(
   pen: Pen,
   text: string,

@@ -24,7 +24,7 @@ export function slidePast(walls: readonly Wall[], x: number, z: number, dx: numb
   return end
 }
 
-/** Returns the first wall that a ray hits, or else the ground. */
+/** Returns where a ray first hits a wall or the ground; null if it hits nothing within reach. */
 export function firstSurface(
   walls: readonly Wall[],
   high: number,

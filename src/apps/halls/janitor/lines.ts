@@ -2,7 +2,7 @@
 
 const LINE_MIN = 3
 const LINE_MAX = 140
-/** The distance at which the janitor starts talking by himself. */
+/** How close the player has to be for the janitor to talk by himself. */
 const EARSHOT = 9
 const FIRST_SECONDS = 6
 const TRIES = 4

@@ -106,7 +106,9 @@ export class LandData {
     this.#change({ look })
   }
 
-  /** Call this when the list of players opens or closes. It needs the skiers even if the map doesn't show them. */
+  /**
+   * Call this when the list of players opens or closes. The list needs the skiers even if the map doesn't show them.
+   */
   showPlayers(shown: boolean): void {
     this.#playersShown = shown
     this.#followFeeds()

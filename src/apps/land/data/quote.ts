@@ -8,7 +8,7 @@ import { readRows } from './rows.ts'
 interface QuoteHere {
   quote: Quote | null
   /**
-   * The plots to found. Plots that are already taken are left out if founding costs money, so that nobody pays for
+   * The plots to found. If founding costs money, plots that are known to be taken are left out, so that nobody pays for
    * them.
    */
   ids: readonly string[]
@@ -35,7 +35,7 @@ interface Offer {
   /** The plots that this identity may found. */
   readonly ids: readonly string[]
   readonly sats: number
-  /** Why some plots are left out; null if this identity may found all of them. */
+  /** Why the plots of a district are left out; null if no district is. */
   readonly refusal: string | null
 }
 

@@ -124,7 +124,7 @@ const skiLines = ({ skiersAt }: Facts, height: number): MapLine[] =>
     .slice(0, SHOWN)
     .map((skier) => ({ k: `ski${skier.addr}`, text: `⛷ ${whoLabel(skier)} skied this far`, color: COLORS.skier }))
 
-/** Describes the square of `size` by `size` districts that contains this one. */
+/** Describes the square of `size` by `size` districts that contains the one at `height`. */
 export function regionWords(facts: Facts, height: number, size: number): MapLine[] {
   const heights = heightsIn(facts, height, size)
   const sum = heights.reduce((all, one) => {

@@ -269,7 +269,7 @@ export class LandMap {
 
   #wheel(event: WheelEvent): void {
     event.preventDefault()
-    // Hide the tip: after each step, there is other land under the mouse.
+    // Hide the tip: after zooming, another square may lie under the mouse.
     this.#hover(null)
     const wanted = wheelBase(this.#view, this.camera) * wheelFactor(event, this.#state.size.height)
     this.#look(zoomed({ ...this.#stage, wanted, at: this.#placeOf(event) }))
@@ -378,7 +378,9 @@ export class LandMap {
     this.#readInSight(camera, size)
   }
 
-  /** Draws the marks. While the map moves, the last drawing is moved along instead, unless it is too far off. */
+  /**
+   * Draws the marks. While only the camera moves, the last drawing is moved along instead, unless it is too far off.
+   */
   #drawMarks(canvas: HTMLCanvasElement, seen: Seen): void {
     const { camera, size, ratio, facts, isAbove } = seen
     const pointed = { ...this.#pointed, selected: facts.opening ?? facts.open?.height ?? null }

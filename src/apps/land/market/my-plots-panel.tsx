@@ -1,4 +1,4 @@
-// A list of all the user's plots, to sell many of them at once or take them off the market.
+// A list of the user's plots, to sell many of them at once or take them off the market.
 import { useState } from 'react'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'

@@ -71,7 +71,7 @@ export class Eyes {
     else this.steerAhead(dt, wish)
   }
 
-  /** Continue to steer in the direction in which the player looks now. */
+  /** Makes the controls continue from the direction in which the player looks now. */
   faceAhead(): void {
     const { yaw, pitch } = this.world.player
     Object.assign(this.around.controls.look, { yaw, pitch })

@@ -56,7 +56,7 @@ export class Reports implements MazePart {
 
   /**
    * Reports the end of a run, which must already be included in the player's totals. Also records it on chain, unless a
-   * cheat code was used. Resolves when the report has been sent or has failed.
+   * cheat code was used or the player never left Genesis. Resolves when the report has been sent or has failed.
    */
   async tellEnd(death: RunDeath | undefined): Promise<void> {
     const { run, life } = this.world.kept

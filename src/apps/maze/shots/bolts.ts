@@ -1,4 +1,4 @@
-// Moves the bolts of the crossbow. They stay where they hit.
+// Moves the bolts of the crossbow. They stay in the foes and walls that they hit.
 import { hurtFoe } from '../foes/hurt-foe.ts'
 import type { MazeWorld } from '../world.ts'
 import { blowTorches, breakProp } from './bursts.ts'

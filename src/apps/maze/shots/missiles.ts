@@ -1,4 +1,4 @@
-// Moves things that were thrown or launched. They explode where they land, or stay there as mines.
+// Moves things that were thrown or launched. They explode where they land, or stay there.
 
 import type { Weapon } from '#games/arms/weapons.ts'
 import { SPRITE_ATLAS } from '#games/pixels/atlas.ts'

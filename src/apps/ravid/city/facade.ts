@@ -4,7 +4,7 @@ import { type Pen, parkMiller } from '#games/world3d/painting.ts'
 
 const WINDOWS = Array.from({ length: 16 }, (_, at) => [at % 4, Math.floor(at / 4)] as const)
 
-/** A light wall with four storeys of dark windows. Drawn on a square of 512. */
+/** Paints a light wall with four storeys of dark windows. `size` is the width of the square picture, in pixels. */
 export function paintFacade(pen: Pen, size: number): void {
   pen.scale(size / 512, size / 512)
   const next = parkMiller(3)

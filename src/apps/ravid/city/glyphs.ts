@@ -20,7 +20,7 @@ const EMOJI_FONT = '"Apple Color Emoji", "Segoe UI Emoji", "Noto Color Emoji", "
 /** The address of a glyph that is a picture ("img:./brand/mark.png"); null for any other glyph. */
 export const pictureOfGlyph = (glyph: string): string | null => (glyph.startsWith('img:') ? glyph.slice(4) : null)
 
-/** Draws the mark. A disc takes the place of a picture that is not loaded. */
+/** Draws an icon. A disc takes the place of a picture that is not loaded. */
 export function paintGlyph(
   pen: Pen,
   { id, glyph }: { id: string; glyph: string },

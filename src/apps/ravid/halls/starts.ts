@@ -4,7 +4,7 @@ import { OUTSIDE_APP_PLACES } from '../data/activity.ts'
 export interface InsideStart {
   /** The level's path; "" is the root. */
   at: string
-  /** More ways in, shown before the level's own things. */
+  /** Doors to other levels, shown before the level's own doors. */
   also?: readonly { label: string; at: string }[]
 }
 

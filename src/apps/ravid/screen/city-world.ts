@@ -34,7 +34,7 @@ const LABELS_FROM = 0.55
 const NO_APP = { name: 'The network', hue: 268 }
 
 export interface CityNow {
-  /** The city's plan; null until it is known how busy the apps are. */
+  /** The city's plan; null until `useLayout` has made it. */
   readonly layout: OasisLayout | null
   readonly isAbove: boolean
 }

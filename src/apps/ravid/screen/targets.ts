@@ -31,8 +31,8 @@ export type Way = { app: string } | { world: 'arena' | 'maze' } | { civic: Civic
 const MAZE = 'maze'
 
 /**
- * Returns what the "Open" button opens. With `together`, the arena and the maze open here instead of in a window of
- * their own.
+ * Returns what the "Open" button opens. With `together`, the arena and the maze's house open here instead of in a
+ * window of their own.
  */
 export function wayOpen({ building, gate }: OasisTarget, together: boolean): Way {
   if (gate) return { app: gate.to }

@@ -1,5 +1,5 @@
-// Reports runs to the reader, which ranks them and keeps the board. A finished run also goes on chain, unless it ended at
-// Genesis or the reader didn't rank it.
+// Reports runs to the reader, which ranks them and keeps the board. A finished run also goes on chain, unless it never
+// left Genesis, the wallet can't sign, or the reader answers that the run is not ranked.
 import { pause, unixNow } from '#common/clock.ts'
 import { as, count, flag, MISFIT, maybe, or, type Read, record, type Shape, text } from '#common/shape.ts'
 import type { WalletGroup } from '#common/types/facade.ts'
@@ -25,7 +25,7 @@ export interface RunResult extends Pick<Skier, 'furthest' | 'crashes' | 'gates' 
   readonly medal?: Medal
   /** The txid of the run's record on chain. */
   readonly chain?: string
-  /** Set if the reader didn't answer any of the reports. */
+  /** Set if no report of the run's end got a valid answer. */
   readonly isUnheard?: true
 }
 

@@ -29,7 +29,7 @@ export class Recording {
     this.told = told
   }
 
-  /** Returns why the recording could not start, as a sentence to show; null if it started. */
+  /** Returns why the recording could not start, as a sentence to show; null if nothing went wrong. */
   async start(): Promise<string | null> {
     this.wanted = true
     if (this.recorder) return null

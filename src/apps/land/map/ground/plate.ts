@@ -118,7 +118,7 @@ export class Plate {
     if (tile) tile.facts = facts
   }
 
-  /** Removes all tiles except the ones in `kept`. */
+  /** Removes the tiles that are not in `kept`, but only if there are more tiles than places in `kept`. */
   trim(kept: readonly Place[]): void {
     if (this.#tiles.size <= kept.length) return
     const keys = new Set(kept.map(([column, row]) => `${column} ${row}`))

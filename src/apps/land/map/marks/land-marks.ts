@@ -14,8 +14,8 @@ import { ringSquare } from './ring-square.ts'
 const BUCKET = 12
 
 /**
- * Marks the user's land and plots for sale when the land is seen from far above. Marks that would overlap are drawn as
- * one.
+ * Marks the user's land and plots for sale when the land is seen from far above. Marks in the same square of 12 pixels
+ * are drawn as one.
  */
 export function drawFarMarks({ pen, camera, size }: Canvas, { founded, listings }: Facts): void {
   const buckets = new Map<string, { at: Point; mine: number; sales: number }>()
@@ -145,7 +145,7 @@ export class Flags {
   }
 }
 
-/** Draws every nation's flag over its capital; returns how many are in view. */
+/** Draws the flags of nations over their capitals; returns how many are in view. */
 export function drawFlags({ pen, camera, size, plates }: Canvas, { realms }: Facts, flags: Flags): number {
   let count = 0
   for (const [at, { nation }] of realms.nations.entries()) {

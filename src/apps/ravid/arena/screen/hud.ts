@@ -1,4 +1,4 @@
-// The texts that a player sees during a round.
+// The texts on the Arena's screen: before, during and after a round.
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { ordinalText, playerDisplayName } from '#games/leaders/texts.ts'
 import type { ArenaState, BlockTournament } from '#games/rooms/events.ts'

@@ -91,7 +91,7 @@ function disc(pen: Pen, x: number, z: number, radius: number, color: string | Ca
   pen.fill()
 }
 
-/** Paints shrubs, flowers in the district's colour, and a path to the door. A lot without a house becomes a park. */
+/** Paints shrubs, flowers in the house's colour, and a path to the door. A lot without a house becomes a park. */
 function paintGarden(
   pen: Pen,
   next: () => number,
