@@ -87,7 +87,7 @@ export interface Desk {
   apps(): readonly AppEntry[]
   /** The user's home: what is on it, and ways to add or remove things. */
   home: {
-    /** What people call it: a phone has a "home", and a wide screen a "desktop". */
+    /** What people call the home screen: "home" on a phone, and "desktop" on a wide screen. */
     name: 'home' | 'desktop'
     has(id: string): boolean
     put(id: string, there: boolean): void

@@ -333,5 +333,5 @@ export function wordOf(state: ClickState) {
 
 export const inLine = ({ queue }: ClickState): number => queue.reduce((sum, { n }) => sum + n, 0)
 
-/** All clicks of this visit that are in line, on their way or on chain. */
+/** How many clicks of this visit are in line, on their way or on chain. */
 export const totalOf = (state: ClickState): number => state.onChain + state.flying.n + inLine(state)

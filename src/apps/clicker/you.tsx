@@ -9,7 +9,7 @@ import { BadgeMark } from './marks/marks.tsx'
 import { BADGES, clickLevel } from './rules/game.ts'
 import { countText } from './rules/words.ts'
 
-/** The user's own game: level, badges, and the last clicks with their place on chain. */
+/** The user's own game: level, badges, and the latest clicks, each with a link to its transaction. */
 export function You({ life, badges, recent }: Pick<ClickState, 'life' | 'badges' | 'recent'>) {
   const { level, at, to } = clickLevel(life)
   return (

@@ -45,7 +45,7 @@ export function OnChain({ listing, form, change }: PartProps) {
   )
 }
 
-/** The part of the form for the app's public key. People can seal playlists with it that only this app can open. */
+/** The part of the form for the app's public key, with which people can seal playlists for the app. */
 export function SealKey({ listing, form, change }: PartProps) {
   const [secret, setSecret] = useState<string | null>(null)
   return (

@@ -35,7 +35,7 @@ interface GamesProps {
   onEdit: (() => void) | null
 }
 
-/** All games, how well the user does in them, and their boards. */
+/** The games, how well the user does in three of them, and the leaderboards of these three. */
 export default function Games({ games, onOpen, onEdit }: GamesProps) {
   const [board, setBoard] = useState(storedBoard)
   const me = useSigner()?.address ?? null

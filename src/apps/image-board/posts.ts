@@ -22,10 +22,7 @@ interface ShownFlag {
   sign?: string
 }
 
-/**
- * The earned flag that the poster chose, or else the first one. If they have none with a picture, the flag of their
- * country.
- */
+/** The earned flag that the poster chose, or else their first one. If there is none, or if it has no picture, the flag of their country. */
 export function flagOf({ flags, flag_choice, geo }: FeedPost): ShownFlag | null {
   const flag = flags.find(({ code }) => code === flag_choice) ?? flags[0]
   if (flag?.image) return { title: flag.name, picture: flag.image }

@@ -19,7 +19,7 @@ export async function readIndexer() {
 
 const SAYS = ['b', 'q', 'name', 'title', 'type', 'p'] as const
 
-/** Returns a line of text for a record: its first field that has any. */
+/** Returns a line of text for a record: the first of the fields above that is not empty. */
 export const summaryOf = ({ record: said }: Pick<IndexedRow, 'record'>): string =>
   SAYS.map((field) => printed(pick(said, field)).slice(0, 160)).find(Boolean) ?? ''
 
@@ -56,7 +56,7 @@ export function placeOf(go: unknown): { path: string; title: string } | null {
   return { path: `${kind}/${value}`, title: `${kind === 'block' ? 'Block' : 'Address'} ${decodeURIComponent(value)}` }
 }
 
-/** A record as it was written, a line for each field. */
+/** A record as it was written, a line for each field. If it is very long, its end is cut off. */
 export const indented = (value: unknown): string => JSON.stringify(value, null, 2).slice(0, LONGEST)
 
 export async function find(query: string): Promise<Found> {

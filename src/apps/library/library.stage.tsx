@@ -48,7 +48,7 @@ const PIECES = [
 ]
 const state = { ...sampleState(), ordinals: PIECES }
 
-/** Waits until the stage has its facade. */
+/** Makes some folders, once the stage has its facade. */
 const arrange = () =>
   later(600, () => {
     const sea = makeFolder('Sea')

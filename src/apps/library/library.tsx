@@ -114,7 +114,7 @@ export default function Library() {
     tell({ tone: 'good', text })
   }
   const drop: DropActions = { onPieces: (origins, id) => put(origins, id), onFolder: moveFolder }
-  /** Opens a piece, and clears the message about the last one. */
+  /** Opens a piece, and clears the message about the last action. */
   const open = useCallback(
     (key: string) => {
       tell(null)

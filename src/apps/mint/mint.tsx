@@ -52,7 +52,7 @@ export default function Mint() {
       show(id)
     },
   })
-  /** Pages are only hidden, so that what was typed stays, and so does what is being made. */
+  /** The pages for making things are only hidden, so that what was typed stays, and so does what is being made. */
   const isShown = (place: Tab) => (!shown && tab === place ? 'visible' : 'hidden')
   return (
     <>

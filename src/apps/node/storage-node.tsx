@@ -16,7 +16,7 @@ function statusOf(stats: NodeStats | null): string {
   return stats.on ? (STATES[stats.state] ?? 'Trouble') : 'Off'
 }
 
-/** A node that keeps the network's records. A phone can't run one, and only explains it. */
+/** A node that keeps the network's records. Where none can run, as on a phone, this only explains what a node does. */
 export function StorageNodePanel({ payTo }: { payTo: string }) {
   const { node } = desktopHost()
   if (node) return <Running node={node} payTo={payTo} />

@@ -19,7 +19,7 @@ function lineOf(video: Video): string {
   return [by, when, post && post.replies > 0 && counted(post.replies, 'comment')].filter(Boolean).join(' · ')
 }
 
-/** The newest video is large, with the others below it. */
+/** The list of videos. In a narrow window, the first one is large. */
 export const VideoList = ({ videos, onOpen }: { videos: readonly Video[]; onOpen: (video: Video) => void }) => (
   <ul className={styles.clips}>
     {videos.map((video) => (

@@ -25,7 +25,7 @@ export const Chips = ({ poll, withStatus }: { poll: Poll; withStatus?: boolean }
   </ul>
 )
 
-/** The organisation's logo, or the face of the person who asks. */
+/** The picture of the organisation that asks, or else the face of the person. */
 export function AskerPicture({ poll, name, size }: { poll: Poll; name: string; size: number }) {
   const logo = logoOf(poll)
   if (logo || poll.org?.name) return <Face pic={logo} name={name} size={size} />

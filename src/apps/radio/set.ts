@@ -23,7 +23,7 @@ export function openSet() {
      */
     isMute: () => context.state === 'suspended',
 
-    /** Plays a frame three times; `onEnd` is not called for a sound that another one cut short. */
+    /** Plays a frame three times, and returns how many seconds that takes. `onEnd` is not called if the sound is cut short. */
     say(frame: Uint8Array, onEnd: () => void): number {
       void context.resume()
       const samples = speak(frame, context.sampleRate, COPIES)

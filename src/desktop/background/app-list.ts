@@ -1,5 +1,4 @@
-// Lists everything that the desktop can open: the app's own apps, those that people listed on the network, and the
-// founders' own.
+// Lists the apps that the desktop can open: Quenrix's own, those that people listed on the network and, for founders, a few more.
 import { useEffect, useMemo, useSyncExternalStore } from 'react'
 import type { AppEntry } from '#apps/app.ts'
 import { newListeners } from '#common/listeners.ts'

@@ -16,7 +16,7 @@ interface ChatState {
   readonly siteInFront: boolean
   /** Whether the network knows a site on chain for the whole chat. */
   readonly hasSite: boolean
-  /** The room to open in the tab "Chats"; null if the user was led to none. */
+  /** The room, or the invitation to a room, that the tab "Chats" will open next; null if there is none. */
   readonly wanted: string | null
   /** The user's identity address; "" until it is known. */
   readonly me: string
@@ -91,7 +91,7 @@ export function closeChatBox(): void {
 /** The room that is open in the tab "Chats". New messages are passed to it directly, so the user gets no notices of them. */
 interface OpenRoom {
   readonly room: string
-  /** The id of the newest message that the room has read or heard; null before the first. */
+  /** The id of the newest message that came from the network: 0 if the room is empty, null until it was read. */
   newest(): number | null
   heard(message: ChatMessage): void
   /** Called when the live stream is connected. The room then asks for the messages that it missed. */

@@ -27,7 +27,7 @@ interface DesktopHomeProps {
   phone: boolean
   look: LookSettings
   opener: Opener
-  /** Everything that can be opened: `appsThere()`, and what the network lists. */
+  /** `appsThere()`, and the apps that the network lists. */
   apps: readonly AppEntry[]
   /** Small apps and sites that the user installed. */
   installed?: readonly AppEntry[]

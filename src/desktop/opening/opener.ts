@@ -26,7 +26,7 @@ import { endWait, waitFor } from './waiting.ts'
 interface OpenerPorts {
   /** Returns the entry of one of our apps, of a listed app, or of something that the user installed. */
   entryOf(id: string): AppEntry | undefined
-  /** The entries of all these apps. */
+  /** All apps that the desktop lists, and what the user installed. */
   apps(): readonly AppEntry[]
   /** Shows a web page over the app, and tells the user itself if that fails. */
   onOpen(address: string): void

@@ -16,7 +16,10 @@ import { Wallpapers } from './wallpapers.tsx'
 
 const NARROW = 720
 
-/** The wallpaper, the colours, the icons, the clock and the size of everything. Each change takes effect at once. */
+/**
+ * Lets the user change the look of the desktop: its wallpaper, its colours, its icons and more. Each change to the look takes effect at
+ * once.
+ */
 export default function Personalize() {
   const look = useLook()
   const [picture, setPicture] = useState<string | null>(null)

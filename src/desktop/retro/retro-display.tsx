@@ -48,7 +48,7 @@ function Overlay({ wins, phone = false, shown = true, isBooting, onBooted }: Ove
   return (
     <>
       <SixteenColours />
-      {/* This covers the shell's own header, too. */}
+      {/* In the page's body, so that these lines also cover the shell's own header. */}
       {createPortal(
         <section>
           <StatusLine stats={stats} />

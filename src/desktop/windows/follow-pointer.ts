@@ -1,11 +1,11 @@
-// Moves and resizes a window with the pointer. During the move only the element changes; the list of windows hears of
-// it at the end.
+// Moves or resizes a window, a widget or the chat's box with the pointer. Until the pointer is released, only the element on the page
+// changes.
 import type { PointerEvent as PressEvent } from 'react'
 
 interface Gesture<Place> {
   /** The element that moves with the pointer. */
   element: HTMLElement
-  /** Returns the window's place after the pointer has moved this far. */
+  /** Returns the element's place after the pointer has moved this far. */
   to: (dx: number, dy: number) => Place
   /** Shows the element at that place. */
   show: (place: Place) => void

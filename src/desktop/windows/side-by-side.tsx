@@ -22,7 +22,10 @@ interface SideBySideProps {
   onClose: () => void
 }
 
-/** Covers a window while the open ones are side by side. A tap opens the window, and a swipe leads to the next. */
+/**
+ * Covers a window while the open ones are side by side. A tap opens the window in the middle, or brings another one there. A swipe leads to
+ * the next.
+ */
 export function SideBySide({ title, step: place, onOpen, onClose }: SideBySideProps) {
   const from = useRef(0)
   const swiped = useRef(false)

@@ -57,7 +57,7 @@ export function raised(windows: Windows, id: number, fields: Partial<DesktopWind
 
 export const closed = (windows: Windows, id: number): Windows => windows.filter((one) => one.id !== id)
 
-/** If a window already shows what is wanted, brings it to the front. Otherwise, adds a new window with this `id`. */
+/** Opens what is wanted. If a window for it is already there, brings that one to the front. Otherwise, adds a new window with this `id`. */
 export function opened(windows: Windows, { kind, title, at, max = false }: Wanted, id: number, area: Area): Windows {
   const same = windows.find((one) => one.kind === kind && (!ONE_FOR_EACH.has(kind) || one.at?.place === at))
   if (same) return raised(windows, same.id, at !== undefined && !ONE_FOR_EACH.has(kind) ? { at: { place: at } } : {})
@@ -73,7 +73,7 @@ export function opened(windows: Windows, { kind, title, at, max = false }: Wante
   return [...windows, at === undefined ? added : { ...added, at: { place: at } }]
 }
 
-/** The place of a new browser window, in the middle of the room. */
+/** The place of a new browser window: near the top, with the same space on its left and right. */
 export function browserPlace(area: Area): Pick<DesktopWindow, 'x' | 'y' | 'w' | 'h' | 'max'> {
   const w = Math.min(BROWSER.w, Math.max(SMALLEST.w, area.width - 60))
   const h = Math.min(BROWSER.h, Math.max(SMALLEST.h, area.height - 40))

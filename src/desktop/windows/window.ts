@@ -5,7 +5,7 @@ import type { At } from '#common/open-app.ts'
 export interface DesktopWindow {
   /** Counts up for the life of the page; never reused. */
   readonly id: number
-  /** Which screen the window shows: that of the app whose row names this kind, or one that the desktop draws itself. */
+  /** Which screen the window shows: that of an app (`appOfWindow`), or one that the desktop draws itself. */
   readonly kind: string
   readonly title: string
   /** What the window should show, such as a small app's name or a listing's txid. This may change while the window is open. */

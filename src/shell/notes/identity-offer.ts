@@ -50,8 +50,8 @@ export function identityOffer(
 }
 
 /**
- * Returns the wallet that was added last, if it brought an identity that websites may know. Returns null if there is
- * none besides those in `seen`.
+ * Returns the id of the newest wallet that is not in `seen` and that brought an identity which websites may already know. Returns null if
+ * there is no such wallet.
  */
 export function newIdentitySource(wallet: WalletState, seen: ReadonlySet<string>): string | null {
   const added = wallet.sources.filter(

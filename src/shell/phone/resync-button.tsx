@@ -7,7 +7,7 @@ const RESYNC_DONE_MS = 3_000
 
 interface ResyncButtonProps {
   syncing: boolean
-  /** The last reading failed or left something out. */
+  /** Whether the last reading or task failed, or something could not be read. */
   isDoubtful: boolean
   onPress: () => void
 }

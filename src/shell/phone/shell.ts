@@ -19,7 +19,7 @@ export interface Shell {
   spendable: number
   /** Whether a task that the user has started is still running. */
   busy: boolean
-  /** Whether the chain is being read because the user asked for it. */
+  /** Whether a reading of the chain that the shell has started is running, such as the one after an unlock. */
   refreshing: boolean
   /** Whether the user is one of the network's founders. If so, also whether the network's own wallet needs money. */
   house: House

@@ -75,6 +75,6 @@ export function launchMoneyText(sats: number, rate: number): string {
   return usd > 0 ? `$${Number(usd.toPrecision(2))}` : '$0'
 }
 
-/** Like `launchMoneyText`, plus what really leaves the wallet: "$0.012 (0.000465 BSV)". */
+/** Like `launchMoneyText`, with the amount in BSV added: "$0.012 (0.000465 BSV)". */
 export const launchPriceText = (sats: number, rate: number): string =>
   rate ? `${launchMoneyText(sats, rate)} (${bsvDecimalText(sats)} BSV)` : launchMoneyText(sats, rate)

@@ -67,7 +67,7 @@ function heldBy({ by, confirmed }: HeldToken, address: string, asked: readonly s
 }
 
 /**
- * Reads which coins the user's wallets hold. If the reader does not answer, returns `known`. If `known` belongs to
+ * Reads which coins the user's wallets hold. If the reader does not answer, returns `known`. If there is no `known`, or if it belongs to
  * another identity, returns only what the wallet has counted itself.
  */
 export async function readHoldings(known?: Holdings): Promise<Holdings> {

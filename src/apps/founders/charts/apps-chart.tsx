@@ -12,16 +12,13 @@ interface AppsChartProps {
   range: Range
   height: number
   nameOf: (id: string) => string
-  /**
-   * Whether to count transactions or people, and a function that changes this. Leave it out if the page itself does not
-   * use it.
-   */
+  /** Whether to count transactions or people, and a function that changes this. Without this, the chart keeps the choice to itself. */
   counted?: readonly [Measure, (measure: Measure) => void]
 }
 
 const MEASURES = { tx: 'transactions', people: 'people' } as const
 
-/** Every app, day by day. Pressing a name hides its line or brings it back. */
+/** The busiest apps day by day, with one line for all the others together. Pressing a name hides its line or brings it back. */
 export function AppsChart({ series, range, height, nameOf, counted }: AppsChartProps) {
   const own = useState<Measure>('tx')
   const [measure, setMeasure] = counted ?? own

@@ -58,7 +58,7 @@ function owedFor({ money: { owed }, backlog }: DashAnswer, isTwo: boolean): stri
   return parts.join('')
 }
 
-/** Shows how much of the shared money #2 is still owed, and lets the other founder pay it. */
+/** Shows how much of the shared money #2 is still owed, and lets the other founders pay it. */
 export function Owed({ answer, reload }: { answer: DashAnswer; reload: () => void }) {
   const { seat, seats, money, waiting } = answer
   const { two, over, fresh } = money.owed

@@ -1,4 +1,4 @@
-// Looks through the wallet's latest activity for payments between the founders that nobody has written down.
+// Looks through the wallet's latest activity for payments to the other founder that nobody has written down.
 import { unixNow } from '#common/clock.ts'
 import type { ActivityEntry } from '#common/types/activity.ts'
 import type { SplitRecord, Viewer } from './record.ts'

@@ -73,9 +73,9 @@ export const doubtIn = (payments: readonly Payment[], to: string): Payment | und
   payments.find((payment) => payment.to === to && !payment.txid)
 
 /**
- * Pays a founder, and returns the payment with its txid. If an earlier payment to them may have gone out, sends that
- * one again, with its own amount, and the wallet pays it only once. A second call for the same founder waits for the
- * first.
+ * Pays a founder, and returns the payment with its txid. If an earlier payment to them may have gone out, sends that one again, with its
+ * own amount, and the wallet pays it only once. A second call for the same founder, made before the first is done, pays nothing and returns
+ * what the first one returns.
  */
 export const payOnce = onePurchase(pay, ([list, { to }]) => [list === unwritten, to])
 

@@ -21,7 +21,9 @@ export interface Books {
   run(key: string, task: () => Promise<unknown>): Promise<boolean>
   /** Has the reader write something into the books, and shows the record that comes back. */
   ask(key: string, path: string, fields: Fields): Promise<boolean>
-  /** Like `ask`, but for a payment: if the reader asks for proof, the wallet proves that it paid. */
+  /**
+   * Has the reader write a payment into the books, and throws if that fails. If the reader asks for proof, the wallet proves that it paid.
+   */
   prove(path: string, fields: Fields): Promise<void>
 }
 

@@ -81,7 +81,7 @@ function heldItem(piece: Piece, wallet: string | undefined): LibraryItem | null 
   return item
 }
 
-/** A piece just made on this device. Its own file is shown until the network has it. */
+/** A piece just made on this device. Its file is taken from memory if it is still there, and otherwise from the network. */
 function comingItem({ key, origin, folder, name, contentType, size, tags, fields }: MadePiece): LibraryItem {
   const own = madeObjectUrls.get(key)
   return {

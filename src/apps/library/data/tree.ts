@@ -11,7 +11,7 @@ export interface LibraryFolder {
   parent: string | null
 }
 
-/** The folders as they are stored and sealed. Pieces are named by their origin, so that they stay in place when they are sent. */
+/** The folders as they are stored and sealed. Pieces are listed by their origin, which stays the same when they are sent. */
 export interface LibraryTree {
   v: 1
   /**

@@ -9,7 +9,7 @@ import { useGrowing } from './use-growing.ts'
 
 interface GridProps {
   items: readonly LibraryItem[]
-  /** How many cards are shown. */
+  /** How many cards are shown at most. */
   most: number
   lineOf: (item: LibraryItem) => string
   problemOf: (item: LibraryItem) => string | undefined

@@ -24,7 +24,7 @@ interface PieceCardProps {
   onDrag: (event: DragEvent, origin: string) => void
 }
 
-/** The card of one piece. The list is long, so a card is only drawn again when something on it has changed. */
+/** The card of one piece. The list is long, so a card is only drawn again when its props have changed. */
 export const PieceCard = memo((props: PieceCardProps) => {
   const { item, line, problem, chosen, choosing, onOpen, onChoose, onDrag } = props
   const press = (event: MouseEvent) =>

@@ -28,7 +28,7 @@ const SMALL = 256
 /** The first address of a piece's file. */
 export const fileUrlOf = ({ urls, origin }: LibraryItem): string => urls()[0] ?? mediaContentUrls(origin)[0] ?? ''
 
-/** Opens a piece of any kind. */
+/** Shows a piece in the way that suits its kind. */
 export function PieceViewer({ item }: { item: LibraryItem }) {
   const kind = mediaKindOf(item.contentType)
   if (kind === 'image') return <PictureViewer item={item} />

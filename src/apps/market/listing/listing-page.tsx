@@ -73,7 +73,8 @@ export function ListingPage({ listing, me, work, tell, open, ...on }: ListingPag
   const { offers = [], auction: state = null, shop = null } = details.data ?? {}
   const auction = details.data?.listing?.auction ?? listing.auction
   /**
-   * Whether the thing is sold before its auction ends. The seller can accept an offer while others are still bidding.
+   * Whether the thing was up for auction and is sold. That can happen before the auction ends, because the seller can accept an offer while
+   * others are still bidding.
    */
   const isAuctionSold = auction !== undefined && isSoldOut(details.data?.listing ?? listing)
   useWhenOver(auction?.end, details.again)

@@ -208,8 +208,8 @@ async function askForPiece({ said, txid }: PaidMint, mayBeMade: boolean): Promis
 let finishing: Promise<number> | null = null
 
 /**
- * Asks again for pieces that were paid for earlier; returns how many came. `refused` is called for each one that never
- * will. A second call waits for the first one.
+ * Asks again for pieces that were paid for earlier; returns how many came. Calls `refused` for each piece that will never come. A second
+ * call waits for the first one.
  */
 export function finishPendingMints(refused: (why: string) => void = () => {}): Promise<number> {
   finishing ??= finishAll(refused).finally(() => {

@@ -102,10 +102,7 @@ async function inscribe(
   return inscribed
 }
 
-/**
- * Mints a Sigil, and calls `made` for each part that goes on chain. Those parts stay on chain even if a later step
- * fails.
- */
+/** Mints a Sigil, and calls `made` with each part as soon as it is there. What went on chain stays there even if a later step fails. */
 export async function mintSigil(
   form: SigilForm,
   made: (parts: SigilMade) => void,

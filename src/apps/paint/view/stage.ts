@@ -11,7 +11,7 @@ const DENSE_CELLS = 4_194_304
 const STAGE_GROUND = '#0b0812'
 const GRID_FROM = 10
 
-/** What is drawn over the canvas. The gestures write this. */
+/** What is drawn over the canvas. The studio and its gestures write this. */
 export interface Overlay {
   preview: readonly Dab[]
   piece: Piece | null
@@ -236,7 +236,7 @@ export function openStage(canvas: HTMLCanvasElement, easel: Easel, over: Overlay
       isTouched = true
       requestFrame()
     },
-    /** Shows the whole canvas, and keeps it that way until the user moves it. */
+    /** Shows the whole canvas, and keeps it that way until the user moves or zooms it. */
     showAll() {
       isTouched = false
       seeAll()

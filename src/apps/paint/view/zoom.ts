@@ -26,7 +26,10 @@ export const zoomText = (scale: number): string =>
 
 const MARGIN = 24
 
-/** Shows the whole canvas, as large as it fits. */
+/**
+ * Returns the sight with the whole canvas in the middle: at the largest zoom step at which it fits, or at the smallest step if it fits at
+ * none.
+ */
 export function fitted({ x0, y0, x1, y1 }: Box, width: number, height: number): Sight {
   const wide = x1 - x0 + 1
   const high = y1 - y0 + 1

@@ -76,7 +76,7 @@ export async function loadPoll(txid: string): Promise<Poll> {
 
 const PollList = record({ polls: listOf(Poll) })
 
-/** All polls, or those asked by one person. */
+/** Up to 100 polls of everybody, or those asked by one person. */
 export const readPolls = async (by?: string): Promise<Poll[]> =>
   (await polls.readerGet(by ? `/polls?by=${by}` : '/polls?limit=100', PollList, { cache: 'no-store' })).polls
 

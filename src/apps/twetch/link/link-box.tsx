@@ -27,7 +27,7 @@ import { readUserNumber } from './user-number.ts'
 const LISTED_MS = 3000
 
 interface LinkBoxProps {
-  /** Called with the number of links that the identity has, after each reading and each new link. */
+  /** Called after each reading and each new link. `count` is 0 only if the identity has no link. */
   onLinks?: (count: number) => void
 }
 
@@ -41,8 +41,8 @@ async function readLinks(): Promise<TwetchLink[]> {
 }
 
 /**
- * Returns the user's wallet that belongs to this Twetch user, if it can sign the link. Asks Twetch each time, because
- * it may have learned of the wallet just now.
+ * Returns the user's wallet that is known to belong to this Twetch user, if it can sign the link. Reads the wallets each time, because one
+ * may have been recognised just now.
  */
 async function walletOf(user: number): Promise<string | null> {
   const wallets = await window.quenrix.wallet.twetchWallets().catch(() => [])

@@ -27,7 +27,7 @@ interface StartPageProps {
   onOpen: (url: string, title: string) => void
   onApp: (id: string) => void
   onPage: (id: string, title: string) => void
-  /** Called with what was typed. Returns false if it leads nowhere. */
+  /** Called with what was typed, or with a name that was pressed. Returns false if that leads nowhere. */
   onGo: (text: string) => Promise<boolean>
 }
 

@@ -77,7 +77,7 @@ export default function ChatBox({ phone, onFull }: ChatBoxProps) {
     onPicture: (src: string) => setPicture(src),
   })
 
-  /** Shows another tab. Whatever the user pressed before and is still being looked up no longer opens. */
+  /** Shows another tab. If a conversation is still being looked up, it will not open any more. */
   const goTo = (next: ChatTab) => {
     endWait()
     changeChat({ tab: next, wanted: null })

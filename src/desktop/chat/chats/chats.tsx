@@ -46,7 +46,8 @@ export function Chats({ onFull, onPicture }: ChatsProps) {
 
   const open = (room: ChatRoom, note = '') => setView({ at: 'room', room, note })
 
-  // Removes the notices of new messages, which the list and the open room show anyway. They could cover the field where the user answers.
+  // Marks the notices of new messages as read, because the list and the open room show these messages anyway. A notice could cover the
+  // field where the user answers.
   // biome-ignore lint/correctness/useExhaustiveDependencies: at each step between them.
   useEffect(() => markNoticesRead('varnok'), [view])
 
@@ -152,7 +153,7 @@ function RoomList({ from, error, onOpen, onNew }: RoomListProps) {
           empty={
             <Empty
               text="No chats yet. Make a group, or press a name to talk to someone."
-              // Leads to the tab that lists everybody's names.
+              // Leads to the tab that lists the members.
               action={<Button onClick={() => changeChat({ tab: 'members' })}>Find someone</Button>}
             />
           }

@@ -5,7 +5,7 @@ import { useLayer } from '../box/layers.ts'
 import styles from './chats.module.css'
 
 interface RoomHeadProps {
-  /** The name of the screen that the way back leads to. */
+  /** The name of the screen that the back button leads to. */
   back: string
   onBack: () => void
   face?: ReactNode

@@ -1,4 +1,4 @@
-// The user's own conversations: with one person, in private servers and in groups. The chat's box only writes sealed messages there.
+// The user's own conversations: with one person, in private servers and in groups. The desktop chat only sends encrypted messages to them.
 import type { ChatRoom } from '#common/types/chat.ts'
 import { calledAt } from '#people/called-at.ts'
 import { answeredPeople } from '#people/chat/answered.ts'

@@ -1,5 +1,4 @@
-// The state of one open room: its last messages, opened where this wallet can, what is being said there now, and
-// whether the user can write.
+// The state of one open room: its last messages, decrypted if this wallet has their key, and whether the user can write.
 import { useEffect, useRef, useState } from 'react'
 import { every, now } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
@@ -57,7 +56,7 @@ function serveOthers(room: string): void {
 }
 
 interface OpenedRoom {
-  /** null while they are being read. */
+  /** null until they have been read. */
   lines: readonly Line[] | null
   error: string | null
   /** When the shown messages were stored on this device, in unix seconds; null if they come from the network. */

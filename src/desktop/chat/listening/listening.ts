@@ -180,7 +180,10 @@ export function listenForUser(): () => void {
     void tell(room, message).catch(console.error)
   }
 
-  /** Returns the id of the newest message in each room on the screen. After a break, the stream sends what came after those messages. */
+  /**
+   * Returns the id of the newest message in the general room and in the open room. After a break, the stream sends what came after those
+   * messages.
+   */
   function shown(): Map<string, number> {
     const newest = heardTo(chatNow().lines)
     const open = roomInSight()
@@ -193,7 +196,7 @@ export function listenForUser(): () => void {
       void readGeneral()
     }
     isFirst = false
-    // The stream only sends missed messages for the rooms on the screen. This tells the user about the other rooms.
+    // The stream only sends missed messages for these two rooms. This tells the user about the others.
     void tellUnread(missed).catch(() => {})
     missed = 'while there was no connection'
     return new Map([

@@ -4,7 +4,7 @@ import { APPS, isThere } from '#apps/apps.ts'
 import { hosts } from '#common/hosts.ts'
 import { type AppListing, KIND_GLYPH, KIND_NAME } from '#people/sites/app-listings.ts'
 
-/** Opens the launcher. It is always on the home, after the apps that the user put there. */
+/** The icon that opens the launcher. It is always on the home, after the apps that the user put there. */
 export const LAUNCHER_ENTRY: AppEntry = {
   id: 'launcher',
   name: 'All apps',

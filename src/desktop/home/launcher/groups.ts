@@ -12,7 +12,10 @@ export const isListedApp = ({ id }: AppEntry): boolean => id.startsWith('app:')
 /** The entry for the list of apps that people have added to the network. Empty if this version of the wallet has no such screen. */
 const finder = (): AppEntry[] => (appOfWindow('allapps')?.screen ? [ALL_APPS_ENTRY] : [])
 
-/** Groups the apps that a search finds. `query` must be trimmed and in lower case; "" finds all of them. */
+/**
+ * Groups the apps that a search finds. `query` must be trimmed and in lower case; "" leaves nothing out. Apps that people listed on the
+ * network are only found while they are on the home itself, not in a folder.
+ */
 export function launcherGroups(
   { apps, installed }: Catalogue,
   { shown }: HomeLayout,

@@ -149,7 +149,7 @@ function withGamesBack(layout: HomeLayout): HomeLayout {
   }
 }
 
-/** Makes a folder of these apps, in the place of the first of them. `id` is "" if no folder was made. */
+/** Makes a folder of these apps, in the place of the one that comes first on the home. `id` is "" if no folder was made. */
 export function newFolderWith(
   layout: HomeLayout,
   wanted: readonly string[],
@@ -169,7 +169,7 @@ export function newFolderWith(
 
 function placeFor(layout: HomeLayout, rest: HomeLayout, ids: readonly string[], first: string): number {
   const stood = layout.shown.findIndex((id) => ids.includes(id))
-  // Nothing before this place was removed, so it is still right.
+  // The place is still right, because nothing before it was removed.
   if (stood >= 0) return stood
   const from = folderHolding(layout, first)
   const stays = from && dropEmptyFolders(rest).shown.includes(from.id)

@@ -147,7 +147,7 @@ function withTownGame(layout: HomeLayout): HomeLayout {
   return { ...layout, folders: layout.folders.map((folder) => (folder === games ? { ...games, apps } : folder)) }
 }
 
-/** Apps that only founders have. They come after all others. */
+/** Apps that only founders have. They come after those in `APPS`. */
 const FOUNDERS_IDS = ['houses', 'founders', 'seatkeys']
 const RANKS = new Map([...APPS.map(({ id }) => id), ...FOUNDERS_IDS].map((id, rank) => [id, rank]))
 const LAST = 10_000

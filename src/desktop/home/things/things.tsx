@@ -38,7 +38,7 @@ interface DeskThingsProps extends ThingProps {
   board: { width: number; height: number }
 }
 
-/** The widgets that the user has put on the wide desktop, each where they dragged it. */
+/** The widgets that the user has put on the wide desktop. Each can be dragged. */
 export default function DeskThings({ things, board, ...told }: DeskThingsProps) {
   const [places, setPlaces] = useState(loadThingPlaces)
   const placed = placeThings(things, places, board)

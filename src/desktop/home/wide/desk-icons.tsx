@@ -56,10 +56,7 @@ interface DeskIconsProps {
   shown: boolean
 }
 
-/**
- * The icons of the wide desktop, each where the user put it, and their menus. They are not drawn again when windows
- * open or close.
- */
+/** The icons of the wide desktop and their menus. They are not drawn again when windows open or close. */
 export const DeskIcons = memo(({ area, shown }: DeskIconsProps) => {
   const { catalogue, look, opener } = useDesk()
   const layout = useLayout()
@@ -75,7 +72,7 @@ export const DeskIcons = memo(({ area, shown }: DeskIconsProps) => {
 
   const drop = (entry: AppEntry, from: Place, at: Place, target: string | null) => {
     if (target === null) {
-      // An icon that was dropped on one that takes no others goes back. Otherwise it would hide the other icon.
+      // Put the icon back if another icon is already there, which it would hide.
       const isTaken = icons.some((icon) => icon.id !== entry.id && areNear(placeOf(icon), at, cell))
       return settle({ [entry.id]: isTaken ? from : snapped(at) })
     }

@@ -25,7 +25,7 @@ function iconUnder(event: PointerEvent, dragged: Element): HTMLElement | undefin
     .find((icon): icon is HTMLElement => icon !== null && icon !== dragged)
 }
 
-/** Follows the pointer from the press until it is released. Touches and other mouse buttons drag nothing. */
+/** Follows the pointer from the press until it is released. Only the left mouse button and a pen drag an icon; a touch does not. */
 export function dragIcon(press: PressEvent<HTMLElement>, { from, clamp, takes, onDrop }: Drag): void {
   if (press.pointerType === 'touch' || press.button !== 0) return
   const icon = press.currentTarget

@@ -77,10 +77,7 @@ function startFeed(): Feed {
   return started
 }
 
-/**
- * Gives the wallpaper the network's recent past, and then each record as it comes, until the returned function is
- * called.
- */
+/** Gives the wallpaper the network's recent past, and then the new records once a minute, until the returned function is called. */
 export function subscribeLiveFeed(wall: FeedWall): () => void {
   feed ??= startFeed()
   const joined = feed

@@ -135,7 +135,7 @@ function drawSun(pen: CanvasRenderingContext2D, { x, y }: Spot, radius: number):
   disc(pen, x, y, 0.03 * radius)
 }
 
-/** A light that runs round the rim, and the shine on its upper left. */
+/** Draws a light that runs round the disc's rim, and a shine on the rim's upper left. */
 function drawRimLight(pen: CanvasRenderingContext2D, centre: Spot, radius: number, clock: number): void {
   const glint = above(centre, radius, (clock * TURN) / GLINT, 1.006)
   pen.globalCompositeOperation = 'lighter'

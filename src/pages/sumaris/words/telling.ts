@@ -121,7 +121,7 @@ const textOf = (value: unknown) => (typeof value === 'string' ? value : typeof v
 const ADDRESS = /\b[13mn][1-9A-HJ-NP-Za-km-z]{25,34}\b/g
 const ID = /[0-9a-f]{24,}/gi
 
-/** Returns one short line. Its author stays unnamed: no address, key or transaction id reaches the screen. */
+/** Returns one short line, without any addresses, keys or transaction ids, which could tell who wrote the record. */
 export function plainWords(value: unknown, longest = 74): string {
   const words = textOf(value).replace(ID, '…').replace(ADDRESS, '…').replace(/\s+/g, ' ').trim()
   return words.length > longest ? `${words.slice(0, longest - 1)}…` : words

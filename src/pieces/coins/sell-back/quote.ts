@@ -20,7 +20,7 @@ export interface SellBackQuote {
   canSell: number
   /** How many slices were asked for. */
   asked: number
-  /** For how many of these slices the pot gave a price. */
+  /** How many of the slices that were asked for got a price. */
   covered: number
 }
 

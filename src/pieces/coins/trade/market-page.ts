@@ -18,7 +18,7 @@ export interface BookAsk {
   price: number
   /** How many coins are offered, in the token's smallest unit. */
   coins: string
-  /** The price of all these coins, in satoshis. */
+  /** The price of all the offered coins together, in satoshis. */
   sats: number
   seller?: string | null
 }

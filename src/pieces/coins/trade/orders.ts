@@ -87,7 +87,7 @@ export const sellToPot = (m: CoinMarketPage, quote: SellBackQuote, rate: number,
 interface LimitOrder {
   /** How many coins to list, in the token's smallest unit. */
   coins: bigint
-  /** Satoshis for all these coins. */
+  /** The price of all the coins together, in satoshis. */
   sats: number
 }
 
