@@ -410,6 +410,45 @@ test('a person whom the old wallet was paying is paid once when that wallet is a
   expect((await bobsPay.waiting()).map(({ token }) => token.amount)).toEqual([20_000])
 })
 
+test.each<[string, (file: string) => Promise<unknown>]>([
+  ['takes a new phone', newPhoneOfMine],
+  [
+    'starts over with the words',
+    async () => {
+      await app.vault.reset()
+      await app.vault.create(PASSWORD, phrase)
+    },
+  ],
+  [
+    'adds the old wallet to a new one',
+    async (file) => {
+      await app.vault.reset()
+      await app.vault.create(PASSWORD)
+      const { sources } = await app.wallet.addFromFile(file, PASSWORD)
+      await app.wallet.setIdentity(sources.at(-1)?.id ?? '')
+    },
+  ],
+])('whoever heard that a payment may have gone out, and then %s, pays once', async (_, moveOn) => {
+  const [{ requireWallet }, { loseAnswers }, { saveNow }] = await Promise.all([
+    import('./session.ts'),
+    import('./app-wallet/app-wallet.testing.ts'),
+    import('./saving.ts'),
+  ])
+  const pay = () => app.wallet.send({ to: addressOf(fromHex(bob.identityKey)), satoshis: 20_000 })
+  const found = loseAnswers(network, requireWallet())
+  await expect(pay()).rejects.toThrow('you only pay once')
+  await saveNow()
+  found()
+  await notesCopied()
+  const file = await exported()
+  app = await startApp(network)
+  await moveOn(file)
+  const before = await total()
+  expect((await app.wallet.state()).cutShort).toBeUndefined()
+  expect(await pay()).toHaveProperty('before')
+  expect(await total()).toBe(before)
+})
+
 test('the locks of deeds that the network has not taken yet come to the next phone: without them nobody could hand a deed on', async () => {
   const locks = JSON.stringify([{ who: pub, raw: '', locks: [{ parcel: '7.1', txid: '', vout: 0, presig: '' }] }])
   localStorage.setItem('vivevizu.party.unsent', locks)

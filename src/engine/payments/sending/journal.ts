@@ -29,9 +29,11 @@ interface NameNote extends CutShortPayment {
   spent?: string
 }
 
-type Note = UnsureRow | NameNote
+/** `isHeard`: nobody knows whether the payment went out, and its user has heard so. */
+type WholeNote = UnsureRow & { isHeard?: boolean }
+type Note = WholeNote | NameNote
 
-const isWhole = (note: Note): note is UnsureRow => 'tx' in note
+const isWhole = (note: Note): note is WholeNote => 'tx' in note
 const isName = (note: Note): note is NameNote => !isWhole(note)
 
 const isNote = (row: unknown): row is Note => {
@@ -41,8 +43,8 @@ const isNote = (row: unknown): row is Note => {
 }
 
 /**
- * Notes of payments that the wallet file does not have yet, as it takes a second to write. A note is stored at once,
- * and not encrypted: it holds no keys.
+ * Notes of payments that the wallet file does not have yet, as it takes a second to write, and of those that may have
+ * gone out. A note is stored at once, and not encrypted: it holds no keys.
  */
 const notes = storedList('quenrix.wallet.leaving.v1', isNote, writeNote)
 /** Where the app used to keep the notes of payments that are too large. Another phone may still do so. */
@@ -84,7 +86,7 @@ const isOld = (note: Note): boolean => now() - note.at >= (isWhole(note) ? OUR_P
  * Whether a user who asks for this payment again means the same one. After a day, they mean a second payment. Even
  * then, the record stays: a new payment made of the same coins could be the very same transaction.
  */
-const isMeant = ({ at }: NotedPayment): boolean => now() - at < OUR_PAYS_MS
+const isMeant = ({ at }: Pick<NotedPayment, 'at'>): boolean => now() - at < OUR_PAYS_MS
 
 /**
  * Writes signed payments down before the miners hear of them, as many as there is room for. Call the returned function
@@ -98,7 +100,7 @@ export function writeDown({ journal }: MasterWallet, payments: readonly NotedPay
     journal.set(txid, { ...payment, state: before?.state ?? 'leaving' })
     // Also change the time in the stored note, in case the app ends before this try is over.
     if (before && before.at !== payment.at)
-      notes.revise((note) => (txidOf(note) === txid ? { ...note, at: payment.at } : note))
+      notes.revise((note) => (txidOf(note) === txid ? { ...note, at: payment.at, isHeard: false } : note))
   }
   keep(payments)
   return () => {
@@ -200,12 +202,22 @@ export function strikeSaved(wallet: MasterWallet, snapshot: WalletSnapshot): voi
     const row = rows.get(txid)
     // The file may be older than the moment when the payment was found on the chain.
     if (state === 'seen') return row?.seen === true
-    // Drop the note of an open payment once the file has it: its user heard that it may have gone out, and must not
-    // hear at the next start that the app was closed.
     return row !== undefined && state !== 'cut short'
   }
-  const isOver = (note: Note) => isSaved(note) || isOld(note) || isTold(note)
+  // Keep the notes of open payments for a day, as many as there is room for. Users who start over or lose their phone may
+  // be left without the file, and would pay again.
+  const inDoubt = new Set<string>()
+  let room = LEAVING_MAX_BYTES
+  for (const note of notes.all()) {
+    if (!isWhole(note) || !isMeant(note) || !isTold(note) || journal.get(txidOf(note))?.state !== 'open') continue
+    room -= note.tx.length / 2
+    if (room >= 0) inDoubt.add(txidOf(note))
+  }
+  const isOver = (note: Note) => isSaved(note) || isOld(note) || (isTold(note) && !inDoubt.has(txidOf(note)))
   if (notes.all().some(isOver)) notes.drop(isOver)
+  // Their users heard that they may have gone out, and must not hear at the next start that the app was closed.
+  const isNews = (note: Note) => isWhole(note) && !note.isHeard && inDoubt.has(txidOf(note))
+  if (notes.all().some(isNews)) notes.revise((note) => (isNews(note) ? { ...note, isHeard: true } : note))
   keepRoom()
 }
 
@@ -258,8 +270,8 @@ export function takeCutShort(wallet: MasterWallet): void {
     const txid = payment.tx.id('hex')
     const known = wallet.journal.get(txid)
     // A note with another time is from another phone, which made the very same payment.
-    if (known && known.state !== 'open' && known.at === payment.at) continue
-    wallet.journal.set(txid, { ...payment, state: isMeant(payment) ? 'cut short' : 'open' })
+    if (known && (known.state !== 'open' || note.isHeard) && known.at === payment.at) continue
+    wallet.journal.set(txid, { ...payment, state: isMeant(payment) && !note.isHeard ? 'cut short' : 'open' })
   }
 }
 

@@ -2,7 +2,7 @@ import '../../../../test/page-in-node.ts'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { writeScript } from '#chain/scripts/write.ts'
-import { toHex } from '#common/bytes.ts'
+import { fromHex, toHex } from '#common/bytes.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { keepRoom, readStored, writeStored, writeStoredJson } from '#common/storage/storage.ts'
@@ -452,7 +452,7 @@ test('when nobody can say whether it went out, sending it again does not pay twi
   await wallet.send(request)
   expect(paidTo(network, to)).toBe(10_000)
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
-  // If it is asked for once more after that, it is a new payment.
+  // If the same payment is asked for once more after that, it is a new one.
   await wallet.send(request)
   expect(paidTo(network, to)).toBe(20_000)
 
@@ -950,6 +950,21 @@ test('a note that an older version of the app left is read, and goes when the fi
   const { snapshot } = reopened.export()
   if (snapshot) reopened.strikeSaved(snapshot)
   expect(stored()).not.toContain(request.to)
+})
+
+test('the notes of payments that may have gone out do not fill the device once the wallet file has them', async () => {
+  const wallet = await walletWith(network, 60_000, 60_000, 60_000)
+  const hearAgain = hearNothing()
+  for (const byte of ['01', '02', '03']) {
+    const lockingScript = toHex(writeScript(0, 0x6a, fromHex(byte.repeat(45_000))))
+    const sending = wallet.sendToScripts([{ lockingScript, satoshis: 0 }])
+    await expect(sending).rejects.toMatchObject({ code: 'outcome-unknown' })
+  }
+  hearAgain()
+  const { snapshot } = wallet.export()
+  if (snapshot) wallet.strikeSaved(snapshot)
+  const stored = readStored('quenrix.wallet.leaving.v1') ?? ''
+  expect(['01', '02', '03'].map((byte) => stored.includes(byte.repeat(1_000)))).toEqual([false, true, true])
 })
 
 test('an error that says nothing of a payment leaves its note: asked for again after a start, it is paid once', async () => {

@@ -1,6 +1,7 @@
 // Payments that may have gone out without an answer, because every way to the miners failed or the phone ended the app.
 // If the user asks for one again, the very same transaction is sent, so it never pays twice.
 import type { Transaction } from '@bsv/sdk'
+import { mayBeOnItsWay } from '#chain/tx/raw-transaction.ts'
 import type { PrepareOptions } from '#chain/wallet.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { Contested, codeOf, contestIn, Failure, isUnpaid, messageOf, txidOfBefore } from '#common/errors.ts'
@@ -136,7 +137,7 @@ export const scriptWish = (outputs: readonly ScriptOutput[], { inputs }: Prepare
  */
 export async function neverWent(wallet: MasterWallet, { tx, at }: Pick<NotedPayment, 'tx' | 'at'>): Promise<boolean> {
   const txid = tx.id('hex')
-  if (timeSince(at) > SERVICES_LAG_MS && (await wallet.networkHas(txid, 'now')) === false) return true
+  if (!mayBeOnItsWay(at) && (await wallet.networkHas(txid, 'now')) === false) return true
   return isRuledOut(wallet, txid, spentOutpoints(tx), 'now')
 }
 
@@ -214,7 +215,7 @@ async function notTheSameFile(wallet: MasterWallet, tx: Transaction): Promise<vo
   const before = sameFileBefore(wallet, tx)
   if (!before) return
   const isOut = await wallet.networkHas(before.txid, 'now')
-  if (isOut === null || (!isOut && timeSince(before.at) < SERVICES_LAG_MS))
+  if (isOut === null || (!isOut && mayBeOnItsWay(before.at)))
     throw new Failure(
       'busy',
       'This was being sent when the app closed, and may still be on its way. Try again in a few minutes.',
