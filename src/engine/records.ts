@@ -135,6 +135,8 @@ export interface FollowedPayment {
   /** When it was first seen in a block; 0 while it is in none. */
   mined: number
   checks: number
+  /** When the payment was last checked. */
+  checkedAt?: number
 }
 
 export interface SentNote {
@@ -159,7 +161,7 @@ export interface NotedPayment extends Omit<UnsureRow, 'tx' | 'txid' | 'spent'> {
   tx: Transaction
 }
 
-/** A payment whose outcome is not known yet. */
+/** A payment in the journal, and how it stands. */
 export interface JournalEntry extends NotedPayment {
   /**
    * - `leaving`: the payment is being handed over right now.

@@ -86,6 +86,19 @@ test('a payment that the chain never took is found behind any number that wait f
   expect(wallet.unsent).toMatchObject([{ txid }])
 })
 
+test('a payment that the chain never took is found while its user goes on paying', async () => {
+  const wallet = await walletWith(network, ...Array<number>(17).fill(50_000))
+  const to = await stranger()
+  const { txid } = await wallet.send({ to, satoshis: 40_000 })
+  network.main.drop(txid)
+  for (let round = 0; round < 4; round++) {
+    wait(4)
+    await wallet.checkOurPays()
+    for (let i = 0; i < 4; i++) await wallet.send({ to, satoshis: 40_001 + 4 * round + i })
+  }
+  expect(wallet.unsent).toMatchObject([{ txid }])
+})
+
 test('a payment is undone, too, when the miners have lost the money that it was made from', async () => {
   const wallet = await walletWith(network)
   const { txid: came } = network.main.pay((await wallet.receiveAddress()).address, 50_000)

@@ -13,7 +13,7 @@ const CHECKS_MAX = 12
 interface PayChecks {
   /** How many payments the chain has. */
   kept: number
-  /** How many payments were given up. Their coins are free again. */
+  /** How many payments were given up. */
   forgotten: number
 }
 
@@ -28,8 +28,8 @@ export function payCheckSoon(wallet: MasterWallet): void {
 }
 
 /**
- * Asks what became of a few payments that are still open: first those that were asked about least, and of these the
- * oldest. Only one check runs at a time.
+ * Asks what became of a few payments that are still open: first those that were not checked for the longest time. Only
+ * one check runs at a time.
  */
 export async function checkOurPays(wallet: MasterWallet, limit = 4): Promise<PayChecks> {
   if (wallet.payChecking) {
@@ -53,14 +53,15 @@ async function checkOldest(wallet: MasterWallet, limit: number): Promise<PayChec
   const done: PayChecks = { kept: 0, forgotten: 0 }
   const due = [...wallet.ourPays]
     .filter(([, payment]) => isCheckDue(payment))
-    // Take those that were checked least first. Otherwise, payments that wait hours for their block would keep others
-    // from being checked.
-    .sort(([, a], [, b]) => a.checks - b.checks || a.at - b.at)
+    // Let them take turns. Otherwise, payments that wait hours for their block, or new ones that keep coming, would stop
+    // others from being checked.
+    .sort(([, a], [, b]) => (a.checkedAt ?? a.at) - (b.checkedAt ?? b.at))
     .slice(0, limit)
   for (const [txid, payment] of due) {
     // This payment may have been forgotten together with an earlier one, whose change it spent.
     if (wallet.ourPays.get(txid) !== payment) continue
     payment.checks++
+    payment.checkedAt = now()
     const fate = await fateOf(wallet, txid, payment)
     // The payment was sent again while the chain was being asked.
     if (wallet.ourPays.get(txid) !== payment) continue
@@ -93,8 +94,8 @@ async function fateOf(
   if (spend?.txid === txid) return isMined ? 'mined' : 'taken'
   if (spend && isMined) return 'lost'
   if (!spend && now() - at < NEVER_KEPT_AFTER_MS) return 'open'
-  // As long as any service may still have this payment, it is only lost if a block holds another one that spends the
-  // same coin.
+  // As long as any service may still have this payment, it is only lost if a block holds another one that spends one of
+  // its coins.
   if ((await wallet.networkHas(txid, 'later')) !== false)
     return (await isRuledOut(wallet, txid, inputs, 'later')) ? 'lost' : 'open'
   return spend ? 'lost' : 'never taken'

@@ -13,6 +13,7 @@ export function heedSetBack(wallet: MasterWallet): void {
     payment.at = past(payment.at)
     payment.taken = past(payment.taken)
     payment.mined = past(payment.mined)
+    payment.checkedAt = past(payment.checkedAt ?? payment.at)
   }
   for (const [outpoint, at] of wallet.spentByUs) wallet.spentByUs.set(outpoint, past(at))
   for (const notes of wallet.spentLately.values()) for (const note of notes) note.at = past(note.at)
