@@ -1,6 +1,7 @@
 import '../../../test/page-in-node.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { listen } from '#common/events.ts'
+import { hosts } from '#common/hosts.ts'
 import { useRequest } from '#common/request.ts'
 import { followPayments } from './follow.ts'
 import { type PaymentUnderWay, underWay } from './under-way.ts'
@@ -9,7 +10,7 @@ const LOOK_MS = 15_000
 const MINUTE_MS = 60_000
 
 /**
- * What all nodes say about the payment, whose nonce is 2. `counted` is how many of the account's payments are in
+ * What the nodes say about the payment, whose nonce is 2. `counted` is how many of the account's payments are in
  * blocks.
  */
 interface Said {
@@ -25,6 +26,8 @@ const REPLACED: Said = { counted: 3, transaction: null }
 const NOTHING: Said = { counted: 0 }
 
 let said: Said
+/** What all nodes but the first one say, if that is something else. */
+let othersSay: Said | undefined
 let told: string[] = []
 let ends: (() => void)[] = []
 
@@ -43,9 +46,10 @@ const payment = (): PaymentUnderWay => ({
 beforeEach(async () => {
   vi.useFakeTimers()
   told = []
-  const restore = useRequest(async (_, init) => {
+  othersSay = undefined
+  const restore = useRequest(async (url, init) => {
     const { method } = JSON.parse(String(init?.body))
-    const { counted, receipt = null, transaction = null } = said
+    const { counted, receipt = null, transaction = null } = (url !== hosts.ethereum[0] && othersSay) || said
     const answers: Record<string, unknown> = {
       eth_getTransactionCount: `0x${counted}`,
       eth_getTransactionReceipt: receipt,
@@ -64,7 +68,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** Sets what all nodes answer, and lets this many looks pass. */
+/** Sets what the nodes answer, and lets this many looks pass. */
 async function hear(answers: Said, looks: number): Promise<void> {
   said = answers
   await vi.advanceTimersByTimeAsync(looks * LOOK_MS)
@@ -85,6 +89,19 @@ test('nobody is told to pay again after a single look, whatever the looks before
   await hear(BEHIND, 2)
   await hear(REPLACED, 1)
   expect(told).toEqual([])
+})
+
+test.each([
+  ['failed', FAILED],
+  ['was replaced', REPLACED],
+])('nobody is told that a payment %s because a single node says so', async (_, lie) => {
+  othersSay = NOTHING
+  await hear(lie, 170)
+  expect(told).toEqual([])
+  // An hour after the payment, its payer is told to look.
+  await hear(lie, 10)
+  expect(told).toEqual([expect.stringMatching(/may not have gone out/)])
+  expect(underWay.all()).toEqual([])
 })
 
 test('a payment that is followed again is judged from the beginning', async () => {

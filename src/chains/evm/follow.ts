@@ -7,7 +7,7 @@ import { pick } from '#common/json.ts'
 import { shortId } from '#common/texts/short-text.ts'
 import { callEach } from '../send/json-rpc.ts'
 import { EVM_NETWORKS, type EvmNetwork, quantity } from './rpc.ts'
-import { isHeldUp, isSpentEvm, isUnknownTo, type PaymentUnderWay, underWay } from './under-way.ts'
+import { isConfirmed, isHeldUp, isSpentEvm, isUnknownTo, type PaymentUnderWay, underWay } from './under-way.ts'
 
 const LOOK_MS = 15_000
 /**
@@ -58,7 +58,10 @@ async function stateOf(network: EvmNetwork, payment: PaymentUnderWay): Promise<S
   if (statuses.includes('0x1')) return 'arrived'
   const seen = await callEach(network, 'eth_getTransactionByHash', [payment.hash])
   const isPending = seen.some((transaction) => transaction && !pick(transaction, 'blockNumber'))
-  if (statuses.includes('0x0') && !isPending) return 'failed'
+  if (statuses.includes('0x0') && !isPending) {
+    if (isConfirmed(statuses, (status) => status === '0x0')) return 'failed'
+    return isYoung(payment) ? null : 'unknown'
+  }
   if (seen.some((transaction) => pick(transaction, 'blockNumber'))) return 'in a block'
   if (!isSpent && isPending) {
     if (!isYoung(payment)) await handOver()
@@ -68,7 +71,9 @@ async function stateOf(network: EvmNetwork, payment: PaymentUnderWay): Promise<S
   // After an hour, the payment may also have arrived and been forgotten by the nodes. So nobody can say what became of
   // it.
   if (!isYoung(payment)) return 'unknown'
-  return isSpent && isUnknownTo(seen) ? 'replaced' : null
+  if (!isSpent || !isUnknownTo(seen)) return null
+  const counts = await callEach(network, 'eth_getTransactionCount', [payment.from, 'latest'])
+  return isConfirmed(counts, (count) => Number(count) > Number(payment.nonce)) ? 'replaced' : null
 }
 
 /**

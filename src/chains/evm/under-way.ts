@@ -49,7 +49,7 @@ const underWayOf = ({ name }: EvmNetwork, address: string): PaymentUnderWay[] =>
 /**
  * Returns the first free nonce of an account. Skips the nonces of payments under way that this device knows: many
  * endpoints don't count these payments, and a new one with the same nonce would replace one of them. Fills the gap that
- * a payment leaves which was given up, or all later payments would wait for ever.
+ * a given-up payment leaves. Otherwise, all later payments would wait for ever.
  */
 export async function nextNonce(network: EvmNetwork, address: string): Promise<bigint> {
   let next = await quantity(network, 'eth_getTransactionCount', [address, 'pending'])
@@ -89,11 +89,15 @@ export async function postEvm(network: EvmNetwork, signed: SignedPayment): Promi
 }
 
 /**
- * Whether it is certain that nobody has a transaction. If there are several endpoints, two of them have to say so: one
- * may lie or be out of date, and people who hear that nothing went out pay again.
+ * Whether enough endpoints say something after which people pay again. If there are several endpoints, two of them have
+ * to say it, since one may lie or be out of date.
  */
+export const isConfirmed = (answers: readonly unknown[], says: (answer: unknown) => boolean): boolean =>
+  answers.filter(says).length >= Math.min(2, answers.length)
+
+/** Whether it is certain that nobody has a transaction. */
 export const isUnknownTo = (answers: readonly unknown[]): boolean =>
-  !answers.some(Boolean) && answers.filter((answer) => answer === null).length >= Math.min(2, answers.length)
+  !answers.some(Boolean) && isConfirmed(answers, (answer) => answer === null)
 
 /**
  * If any endpoint knows the transaction, follows it and returns its hash. Returns null if nobody has it, and fails if
