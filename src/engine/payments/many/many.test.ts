@@ -167,9 +167,11 @@ test.each([false, true])(
     const to = await stranger()
     const payments = Array.from({ length: 350 }, () => [{ lockingScript: lockTo(to), satoshis: 100 }])
     let handedOver = 0
+    let questions = 0
     const restore = useRequest((url, init) => {
       // The first request sends the transaction that makes the coins.
       if (url.startsWith(hosts.arc) && ++handedOver === 2) wallet.end()
+      if (wallet.ended && url.startsWith(hosts.explorer)) questions++
       return fetch(url, init)
     })
     wallet.door = 1
@@ -178,6 +180,8 @@ test.each([false, true])(
     const sent = outcomes(results).filter((outcome) => outcome === 'sent')
     expect(paidTo(network, to)).toBe(sent.length * 100)
     expect(sent.length).toBeLessThanOrEqual(batchArc ? 200 : 4)
+    // The explorer only answers a few questions per second, and the wallet that is opened next needs those answers.
+    expect(questions).toBeLessThan(5)
   },
 )
 

@@ -6,7 +6,7 @@ import { feeOf, outputSatoshis } from '#chain/payments/fee.ts'
 import { unlockerFor } from '#chain/payments/unlock.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { now, pause, timeSince, within } from '#common/clock.ts'
-import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
+import { codeOf, Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import type { KeyEntry } from '#common/types/wallet.ts'
 import { ensureNotEnded } from '../../contents/close.ts'
@@ -100,6 +100,8 @@ export async function sendPatiently(
       const kind = refusalKind(error)
       // The payment may still go out if its coin is unknown, as miners may keep it until they hear of the coin.
       isOpen ||= !isUnpaid(error) || kind === 'missing-inputs'
+      // The payment never left, so don't ask the explorer for it.
+      if (!isOpen && codeOf(error) === 'locked') throw error
       const isPassing = kind === 'busy' || kind === 'missing-inputs'
       // Busy services say so quickly. If there was no answer for this long, another try would not get one, either.
       const isSilent = timeSince(began) > ANSWER_MS * 2
