@@ -3,8 +3,8 @@ import type { AppCall } from '#common/types/facade-services.ts'
 const listeners = new Set<{ hear: (call: AppCall) => void }>()
 
 /**
- * Calls `hear` after every BRC-100 call that the open wallet has answered or refused, until the returned function is
- * called.
+ * Calls `hear` after every call of a page that the open wallet has answered or refused, until the returned function is
+ * called. The names of the Yours interface's methods start with "yours.".
  */
 export function onCall(hear: (call: AppCall) => void): () => void {
   const listener = { hear }

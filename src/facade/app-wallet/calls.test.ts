@@ -6,6 +6,7 @@ import { MasterWallet } from '#engine/master-wallet.ts'
 import { openChain, paidTo, stranger, walletWith } from '#engine/payments/on-chain.testing.ts'
 import { announceChanged } from '../changes.ts'
 import { session } from '../session.ts'
+import { onCall } from './call-listeners.ts'
 import { callAppWallet, callYours } from './calls.ts'
 import { openToPages } from './opened.ts'
 import { setPermissionPrompt } from './permissions/asker.ts'
@@ -30,6 +31,29 @@ test('a yes for one wallet is none for the one that the user went to meanwhile',
     await expect(call()).rejects.toThrow('declined')
     expect(session.permissions?.list()).toEqual([])
   }
+  end()
+  session.engine = null
+})
+
+test('the screens hear of the calls of both interfaces once the permissions have changed', async () => {
+  const engine = new MasterWallet(null)
+  await engine.createNativeWallet('Quenrix')
+  session.engine = engine
+  const end = openToPages(engine)
+  setPermissionPrompt(async () => ({ approved: true, rememberMinutes: 60 }))
+  const heard: unknown[] = []
+  const stop = onCall(({ method, ok }) => heard.push([method, ok, session.permissions?.list().length]))
+  await callAppWallet('getPublicKey', { identityKey: true }, 'shop.example')
+  await callYours('connect', {}, 'tea.example')
+  await callYours('disconnect', {}, 'tea.example')
+  await expect(callYours('getBalance', {}, 'tea.example')).rejects.toThrow('Connect first')
+  expect(heard).toEqual([
+    ['getPublicKey', true, 1],
+    ['yours.connect', true, 2],
+    ['yours.disconnect', true, 1],
+    ['yours.getBalance', false, 1],
+  ])
+  stop()
   end()
   session.engine = null
 })

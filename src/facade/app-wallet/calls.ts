@@ -1,6 +1,5 @@
 // The two interfaces through which web pages reach the wallet: BRC-100 and Yours.
 import { Failure, messageOf } from '#common/errors.ts'
-import type { AppCall } from '#common/types/facade-services.ts'
 import { mneeClient } from '../services/mnee.ts'
 import { satsPerUsd, yoursProfile } from '../services/yours-profile.ts'
 import { tellCall } from './call-listeners.ts'
@@ -32,6 +31,18 @@ const WITHOUT_WALLET: Partial<Record<AppMethod, () => Promise<unknown>>> = {
   },
 }
 
+/** Answers a page's call, and tells the screens about it: the page may now be allowed more than before. */
+async function tellAnswer(method: string, originator: string, answer: () => Promise<unknown>): Promise<unknown> {
+  try {
+    const value = await answer()
+    tellCall({ method, originator, ok: true })
+    return value
+  } catch (error) {
+    tellCall({ method, originator, ok: false, error: messageOf(error) })
+    throw error
+  }
+}
+
 /**
  * Carries out a page's call of the BRC-100 interface. The originator is the page's host, and `isThere` says whether the
  * page is still waiting.
@@ -46,15 +57,7 @@ export async function callAppWallet(
   const without = appWallet() ? undefined : WITHOUT_WALLET[method]
   if (without) return without()
   const wallet = requireAppWallet()
-  const told: Pick<AppCall, 'method' | 'originator'> = { method, originator }
-  try {
-    const answer = await wallet.call(method, asRecord(args), originator, unchanged(isThere))
-    tellCall({ ...told, ok: true })
-    return answer
-  } catch (error) {
-    tellCall({ ...told, ok: false, error: messageOf(error) })
-    throw error
-  }
+  return tellAnswer(method, originator, () => wallet.call(method, asRecord(args), originator, unchanged(isThere)))
 }
 
 /** Carries out a page's call of the Yours interface, with the same arguments as `callAppWallet`. */
@@ -76,5 +79,6 @@ export async function callYours(
     onChange: saveChange,
     mnee: mneeClient(),
   })
-  return doors.yours.call(method, args, originator, isSame)
+  const { yours } = doors
+  return tellAnswer(`yours.${cleanText(method, 60)}`, originator, () => yours.call(method, args, originator, isSame))
 }
