@@ -13,7 +13,7 @@ import { chatNetworkAgain, readFresh } from './reading.ts'
 import { PAGE_MESSAGES } from './rooms.ts'
 import { chatOwner } from './whose.ts'
 
-/** How many pages of missed messages to read for a room. */
+/** How many pages of missed messages to read before they are reported. */
 const PAGES_MAX = 20
 
 /**
@@ -53,6 +53,20 @@ async function messagesSince(room: string, last: number): Promise<unknown[]> {
   return found
 }
 
+/** Returns all messages of a room after the message `last`, in batches: after a long absence there may be thousands. */
+async function* missedMessages(room: string, last: number): AsyncGenerator<unknown[]> {
+  let from = last
+  for (;;) {
+    // If the last request failed, the network counts as lost for a while. Ask it again.
+    chatNetworkAgain()
+    const batch = await messagesSince(room, from)
+    yield batch
+    const newest = idOf(batch.at(-1))
+    if (batch.length < PAGES_MAX * PAGE_MESSAGES || newest <= from) return
+    from = newest
+  }
+}
+
 /**
  * Calls `heard` for everything that happens in the active identity's rooms. Returns a function that stops this. `shown`
  * returns the open rooms with their newest message; after an interruption, missed messages are reported for these
@@ -86,17 +100,24 @@ export function listenToChat(heard: (event: LiveEvent) => void, shown: () => Las
     for (const room of waiting.keys()) if (!rooms.has(String(room))) release(String(room))
     let done = true
     for (const [room, last] of rooms) {
-      // If the last room could not be read, the network counts as lost for a while. Try it again for this room.
-      chatNetworkAgain()
-      const missed = await messagesSince(room, last).catch((error: unknown) =>
-        // The user was removed from this room, so nothing was missed.
-        codeOf(error) === 'refused' ? [] : null,
-      )
-      if (mine !== run) return true
-      done &&= missed !== null
-      if (!missed) continue
-      for (const msg of missed) tell({ room, msg })
-      release(room, new Set(missed.map((msg) => JSON.stringify(msg))))
+      const told = new Set<string>()
+      try {
+        for await (const missed of missedMessages(room, last)) {
+          if (mine !== run) return true
+          for (const msg of missed) {
+            tell({ room, msg })
+            told.add(JSON.stringify(msg))
+          }
+        }
+      } catch (error) {
+        if (mine !== run) return true
+        // If the user was removed from this room, nothing was missed.
+        if (codeOf(error) !== 'refused') {
+          done = false
+          continue
+        }
+      }
+      release(room, told)
     }
     return done
   }

@@ -180,9 +180,16 @@ test('who was without connection gets everything, in order, once', async () => {
   network.fault('reader', { only: '/api/chat/stream', refuse: { status: 403 }, times: 1 })
   network.reader.chat.cutStreams()
   await vi.waitFor(() => expect(network.reader.chat.lines.size).toBe(0))
-  const missed = Array.from({ length: 130 }, (_, at) => `missed ${at}`)
-  for (const text of missed) await speak(text)
-  await vi.waitFor(() => expect(heard.length).toBeGreaterThan(130), 15_000)
+  // So much was said that the device reads it in several batches.
+  const { messages } = network.reader.chat
+  const [before] = messages.slice(-1)
+  if (!before) throw new Error('nothing was said')
+  const earlier = Array.from({ length: 1_150 }, (_, at) => `earlier ${at}`)
+  messages.push(...earlier.map((body, at) => ({ ...before, id: before.id + 1 + at, mid: `earlier${at}`, body })))
+  const spoken = Array.from({ length: 130 }, (_, at) => `missed ${at}`)
+  for (const text of spoken) await speak(text)
+  const missed = [...earlier, ...spoken]
+  await vi.waitFor(() => expect(heard.length).toBeGreaterThanOrEqual(1_200), 15_000)
   await speak('three')
   await vi.waitFor(() => expect(heard.at(-1)).toBe('three'), 10_000)
   expect(heard).toEqual(['two', ...missed, 'three'])
