@@ -3,7 +3,7 @@
 // another one of theirs.
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
-import { isSameMoney } from '#common/paying/moved-price.ts'
+import { isSameTyped } from '#common/paying/moved-price.ts'
 import { isPastWish } from '#common/paying/same-wish.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import type { StoredList } from '#common/storage/stored-list.ts'
@@ -14,6 +14,8 @@ export interface Wish {
   /** Who gets the money, and which earlier payment it returns, if any. */
   payee: string
   satoshis: number
+  /** Whether the amount was typed in BSV. If not, it may stand for dollars, and differ a little the next time. */
+  isExact: boolean
 }
 
 /** What a note says. Each kind of note has field names of its own, because older versions of the app read them, too. */
@@ -137,8 +139,9 @@ export function payeeNotes<Note extends { triedSince?: number }>(
     },
 
     /**
-     * Call this if the chain does not know a payment, or if its payee's service refused the message. The payment is
-     * forgotten a week after the first such try, even if the payment itself is much older.
+     * Call this if the chain does not know a payment, or if its payee's service refused the message. Forgets the
+     * payment if that is still so a week after the first such try. The payment's own age does not count: the app may
+     * have been closed for weeks, and services lag behind.
      */
     noteTried(note: Note): void {
       const { triedSince = now() } = note
@@ -175,4 +178,4 @@ export function payeeNotes<Note extends { triedSince?: number }>(
 }
 
 const isSameWish = (one: Wish, other: Wish): boolean =>
-  one.payer === other.payer && one.payee === other.payee && isSameMoney(one.satoshis, other.satoshis)
+  one.payer === other.payer && one.payee === other.payee && isSameTyped(one, other)

@@ -653,6 +653,18 @@ test.each<[string, (satoshis: number) => Promise<unknown>]>([
   expect(before - (await total())).toBeLessThan(21_000)
 })
 
+test.each<[string, (satoshis: number) => Promise<unknown>]>([
+  ['a person', (satoshis) => app.pay.send(undefined, bob.identityKey, satoshis, { isExact: true })],
+  ['a paymail', (satoshis) => app.paymail.send(undefined, 'dave@friends.example', satoshis, { isExact: true })],
+])('%s gets a slightly larger amount that was typed in BSV besides the one that was cut short', async (_, pay) => {
+  const before = await total()
+  await killedAt('arc/v1/tx', 'answered', () => pay(20_000))
+  app = await openApp(network)
+  expect(await pay(20_200)).not.toHaveProperty('before')
+  expect(await pay(20_000)).toHaveProperty('before')
+  expect(before - (await total())).toBeGreaterThan(40_200)
+})
+
 test.each<[string, string, () => Promise<unknown>]>([
   ['a person', 'quenrix.pay.undelivered.v1', () => app.pay.send(undefined, bob.identityKey, 20_000)],
   ['a paymail', 'quenrix.paymail.untold.v1', () => app.paymail.send(undefined, 'dave@friends.example', 20_000)],

@@ -1,5 +1,6 @@
 // Changes the members that pay, so that a second press on the same payment joins the first. `common/paying/joined.ts`
 // explains the rule.
+import { pick } from '#common/json.ts'
 import { hearing } from '#common/paying/hearing.ts'
 import { joined } from '#common/paying/joined.ts'
 import { TypedSats } from '#common/paying/moved-price.ts'
@@ -27,11 +28,14 @@ export function tellPayments<Group extends object>(group: Group, members: readon
 }
 
 /**
- * Returns what makes two payments the same if their amounts were typed in dollars. A minute later, the same dollars may
- * be a different number of satoshis.
+ * Returns what makes two payments to a person the same. If the payer typed dollars, these may be a different number of
+ * satoshis a minute later.
  */
-export const typedWish = (wish: unknown[]): unknown =>
-  wish.map((part) => (typeof part === 'number' ? new TypedSats(part) : part))
+export const typedWish = ([reader, to, satoshis, typed]: unknown[]): unknown => [
+  reader,
+  to,
+  new TypedSats(Number(satoshis), pick(typed, 'isExact') === true),
+]
 
 /**
  * Changes members of a group so that a call joins the same payment if it is already under way. This ends when the

@@ -64,33 +64,37 @@ export class PeerPay {
     return { identityKey, name, number }
   }
 
-  /** `onSigned` is called before the miners get the payment. */
+  /**
+   * `onSigned` is called before the miners get the payment. Set `isExact` if the amount was typed in BSV: then a payment
+   * of nearly the same amount is not taken for this one.
+   */
   async send(
     who: string,
     sats: number,
     onSigned = (_txid: string, _to: Payee) => {},
+    isExact = false,
   ): Promise<{ to: Payee; amount: number; before?: number }> {
     const amount = Math.floor(sats)
     if (!(amount > 0)) throw new Failure('invalid', 'Choose an amount above zero.')
     const to = await this.resolve(who)
+    const order = { recipient: to.identityKey, ...(isExact && { isExact }) }
     if (!isIdentityKey(who.trim())) await agreeToPerson('person', who, to.identityKey, amount)
     // Look at the other wallets first. This wallet may have a note of the same payment that never went out, while
     // another wallet has paid since.
     for (const other of this.#others()) {
-      const ended = await new PeerPay(other, this.#reader).#endBegun(to, amount)
+      const ended = await new PeerPay(other, this.#reader).#endBegun(order, amount)
       if (ended) return { to, ...ended }
     }
-    const people = { sender: await identityKeyOf(this.#wallet), recipient: to.identityKey }
+    const people = { sender: await identityKeyOf(this.#wallet), ...order }
     return { to, ...(await this.#pay(people, amount, (txid) => onSigned(txid, to))) }
   }
 
   /**
    * Finishes a payment that the user began with this wallet, and now asks for with another one. Returns null if there
-   * is none.
+   * is none, or if it never went out.
    */
-  async #endBegun(to: Payee, amount: number): Promise<Paid | null> {
-    const people = { sender: await identityKeyOf(this.#wallet), recipient: to.identityKey }
-    const left = begunPayment(people, amount)
+  async #endBegun(order: Omit<People, 'sender'>, amount: number): Promise<Paid | null> {
+    const left = begunPayment({ sender: await identityKeyOf(this.#wallet), ...order }, amount)
     if (!left) return null
     if (left.deliveredAt) noteHeard(left)
     else {

@@ -12,6 +12,8 @@ export interface UndeliveredPayment {
   recipient: string
   /** The txid of the earlier payment whose money this one returns. */
   returns?: string
+  /** Set if the amount was typed in BSV. If not, it may stand for dollars. */
+  isExact?: true
   /** The message to the payee, as JSON. */
   body: string
   /** When the payment went out. */
@@ -32,8 +34,8 @@ export interface UndeliveredPayment {
   deliveredAt?: number
 }
 
-/** Who pays whom, and which earlier payment this one returns, if any. */
-export type People = Pick<UndeliveredPayment, 'sender' | 'recipient' | 'returns'>
+/** Who pays whom, which earlier payment this one returns, if any, and how the amount was typed. */
+export type People = Pick<UndeliveredPayment, 'sender' | 'recipient' | 'returns' | 'isExact'>
 
 const isPayment = (entry: unknown): entry is UndeliveredPayment =>
   ['sender', 'recipient', 'body'].every((name) => typeof pick(entry, name) === 'string')
@@ -51,6 +53,7 @@ function read(payment: UndeliveredPayment): NotedPayment {
     payer: sender,
     payee: payeeOf(payment),
     satoshis: Number(pick(draft, 'amount')),
+    isExact: payment.isExact === true,
     id: String(pick(draft, 'customInstructions', 'derivationPrefix')),
     attempt: unsure?.txid ?? body,
     signedAt: sentAt(payment),
@@ -76,7 +79,7 @@ export const {
 
 /** The same payment, if it was left in the middle and its payer never heard how it ended. */
 export const begunPayment = (people: People, satoshis: number): UndeliveredPayment | undefined =>
-  notes.begun({ payer: people.sender, payee: payeeOf(people), satoshis })
+  notes.begun({ payer: people.sender, payee: payeeOf(people), satoshis, isExact: people.isExact === true })
 
 /**
  * Notes that the payer has heard how an earlier payment ended. Without this note, another phone could count the payment

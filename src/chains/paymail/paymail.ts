@@ -99,11 +99,18 @@ export class Paymail {
     return paymailCapabilities(domain, this.#options)
   }
 
-  /** Pays an outside paymail. `from` is the payer's own paymail. */
-  async send(to: string, sats: number, { note, from }: { note?: string; from?: string } = {}): Promise<PaymailSent> {
+  /**
+   * Pays an outside paymail. `from` is the payer's own paymail. Set `isExact` if the amount was typed in BSV: then a
+   * payment of nearly the same amount is not taken for this one.
+   */
+  async send(
+    to: string,
+    sats: number,
+    { note, from, isExact }: { note?: string; from?: string; isExact?: boolean } = {},
+  ): Promise<PaymailSent> {
     const isHeard = hearing()
     const payer = await identityKeyOf(this.#wallet)
-    const wish = `${Math.floor(sats)} ${splitPaymail(to).paymail}`
+    const wish = `${Math.floor(sats)} ${splitPaymail(to).paymail}${isExact ? ' exact' : ''}`
     // Look at the other wallets first. This wallet may have a note of the same payment that never went out, while
     // another wallet has paid since.
     const elsewhere = await this.#sentElsewhere(wish)
@@ -117,7 +124,7 @@ export class Paymail {
       const raw = elsewhere?.rawTx ?? (before ? await sentBefore(before) : null)
       // The earlier payment never went out, and is too old to be repeated, so make a new one. The earlier one is not
       // found again, because it is under way here.
-      if (before && raw === null && isPastWish(before.at)) return this.send(to, sats, { note, from })
+      if (before && raw === null && isPastWish(before.at)) return this.send(to, sats, { note, from, isExact })
       const paid =
         before && raw !== null
           ? { payment: before, made: { rawTx: raw } }

@@ -11,7 +11,7 @@ import type { PaymailMetadata } from './hand-over.ts'
 export interface UntoldPaymail {
   /** The payer's identity key. */
   payer: string
-  /** What was asked for: "1500 ann@example.com". */
+  /** What was asked for: "1500 ann@example.com", or "1500 ann@example.com exact" if it was typed in BSV. */
   wish: string
   destination: PaymailDestination
   metadata: PaymailMetadata
@@ -36,9 +36,9 @@ const isUntold = (entry: unknown): entry is UntoldPaymail =>
 const toldAtOf = (entry: UntoldPaymail): number | undefined =>
   entry.toldAt ?? (pick(entry, 'told') === true ? entry.at : undefined)
 
-function partsOf(wish: string): Pick<NotedPayment, 'payee' | 'satoshis'> {
-  const [satoshis, payee = ''] = wish.split(' ')
-  return { payee, satoshis: Number(satoshis) }
+function partsOf(wish: string): Pick<NotedPayment, 'payee' | 'satoshis' | 'isExact'> {
+  const [satoshis, payee = '', typed] = wish.split(' ')
+  return { payee, satoshis: Number(satoshis), isExact: typed === 'exact' }
 }
 
 /** A service accepts each of its references only once. */

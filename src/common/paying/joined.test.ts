@@ -34,6 +34,8 @@ test('dollars are the same wish at a price that moved a little, and another sum 
   expect(await Promise.all(sums.map((satoshis) => pay({ to: 'ann', sats: new TypedSats(satoshis) })))).toEqual([
     1, 1, 2,
   ])
+  const typedInBsv = [630_000, 640_000].map((satoshis) => pay({ to: 'ann', sats: new TypedSats(satoshis, true) }))
+  expect(await Promise.all(typedInBsv)).toEqual([3, 4])
 })
 
 test('an answer that nobody heard is given to whoever asks next, once; what a lock kept from being paid is done anew', async () => {

@@ -1,9 +1,10 @@
-// Makes a payment only once if its payer leaves while it is on its way, comes back and presses again. Both presses mean
-// the same payment, and both hear how it ends. A press after that pays a second time.
+// Keeps users from paying twice. Somebody may press "Pay", leave the screen, come back and press again while the first
+// payment is still on its way. Both presses then share one payment and its outcome. A press after that pays a second
+// time.
 import { now } from '../clock.ts'
 import { codeOf, isUnpaid } from '../errors.ts'
 import { hearing as tillLock } from './hearing.ts'
-import { isSameMoney, TypedSats } from './moved-price.ts'
+import { isSameTyped, TypedSats } from './moved-price.ts'
 import { isPastWish } from './same-wish.ts'
 
 const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
@@ -11,14 +12,14 @@ const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
 
 const isList = (value: unknown): value is ArrayLike<unknown> => Array.isArray(value) || value instanceof Uint8Array
 
-/** The fields that two wishes must share to be the same. Callbacks don't count. */
+/** Returns the fields by which two requests are compared. Callbacks are left out. */
 const fieldsOf = (wish: Readonly<Record<string, unknown>>) =>
   Object.entries(wish).filter(([, value]) => value !== undefined && typeof value !== 'function')
 
-/** Whether both ask for the same thing. A file is only ever the same as itself. */
+/** Whether two calls ask for the same thing. Two files only count as the same if they are the same object. */
 function isSameWish(one: unknown, other: unknown): boolean {
   if (Object.is(one, other) || (typeof one === 'function' && typeof other === 'function')) return true
-  if (one instanceof TypedSats && other instanceof TypedSats) return isSameMoney(one.satoshis, other.satoshis)
+  if (one instanceof TypedSats && other instanceof TypedSats) return isSameTyped(one, other)
   if (one instanceof Map && other instanceof Map) return isSameWish([...one], [...other])
   if (isList(one) && isList(other))
     return one.length === other.length && Array.prototype.every.call(one, (value, at) => isSameWish(value, other[at]))
@@ -28,16 +29,16 @@ function isSameWish(one: unknown, other: unknown): boolean {
 }
 
 interface How<Wish extends unknown[], Answer> {
-  /** What makes two calls the same; by default, their arguments. */
+  /** Returns what two calls must have in common to count as the same. By default, that is all their arguments. */
   wishOf?: (wish: Wish) => unknown
   /**
-   * What the later caller hears. By default that is the same answer; if it is a record, it also gets `before`, the time
-   * when the work began.
+   * Returns the answer for a second caller, made from that of the first. By default it is the same answer. If that is a
+   * record, it also gets `before`, the time when the work began.
    */
   again?: (answer: Answer) => Answer
   /**
-   * Called when somebody asks for the work. Once the work is over, the returned function tells whether they are still
-   * there to hear of it. It gets the answer, or nothing if the work failed.
+   * Called when somebody asks for the work. It returns a function that is called when the work is over, with its answer
+   * or, after a failure, with nothing. That function tells whether the caller is still there.
    */
   hearing?: () => (answer?: Answer) => boolean
 }
@@ -51,9 +52,9 @@ interface Asked<Answer> {
 }
 
 /**
- * Keeps the same work from being started twice while it runs: whoever asks for the same again gets the same answer. An
- * answer that nobody heard is kept for the next caller, for up to a day. A failure that proves that nothing was paid is
- * not kept.
+ * Wraps `work` so that it never runs twice at the same time for the same request: the second caller gets the answer of
+ * the first run. If the first caller has left before the end, their answer is kept for the next one, for up to a day.
+ * So is a failure, unless it proves that nothing was paid.
  */
 export function joined<Wish extends unknown[], Answer>(
   work: (...wish: Wish) => Promise<Answer>,
@@ -71,7 +72,7 @@ export function joined<Wish extends unknown[], Answer>(
       return before.answer.then(
         again ?? ((answer) => (isRecord(answer) ? { before: before.at, ...answer } : answer)),
         (error) => {
-          // A lock ended the work before anything was paid, but it came before this press. So start again.
+          // The first try ended unpaid when the wallet was locked. That was before this press, so start again.
           if (codeOf(error) === 'locked' && isStillThere()) return ask(...asked)
           throw error
         },

@@ -6,10 +6,20 @@ const MOVED = 0.03
 export const isSameMoney = (satoshis: number, other: number): boolean =>
   Math.abs(satoshis - other) <= Math.max(satoshis, other) * MOVED
 
-/** In a wish that `joined` compares: satoshis that may have been typed in dollars. */
+/**
+ * Satoshis that somebody typed. `joined` takes two of them for the same amount if they differ by no more than the price
+ * can move, unless both are exact.
+ */
 export class TypedSats {
   readonly satoshis: number
-  constructor(satoshis: number) {
+  /** Whether the amount was typed in BSV. If not, it may stand for dollars. */
+  readonly isExact: boolean
+  constructor(satoshis: number, isExact = false) {
     this.satoshis = satoshis
+    this.isExact = isExact
   }
 }
+
+/** Whether somebody who typed these amounts may have meant the same. */
+export const isSameTyped = (one: TypedSats, other: TypedSats): boolean =>
+  one.satoshis === other.satoshis || (!(one.isExact && other.isExact) && isSameMoney(one.satoshis, other.satoshis))

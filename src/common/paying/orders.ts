@@ -19,7 +19,7 @@ export interface Order<Said> {
   said: Said
   /** The txid of the order's payment, once that has been signed. */
   txid?: string
-  /** When the payment was signed. Older notes lack it. */
+  /** When the payment was signed, or last sent again. Older notes lack it. */
   signed?: number
 }
 
@@ -48,7 +48,7 @@ export interface Orders<Said> {
 
 export type Paid<Said> = Order<Said> & { txid: string }
 
-/** When an order's payment was signed. Questions to the user may have kept it waiting for long after `at`. */
+/** When an order's payment was last tried. Questions to the user may have kept it waiting for long after `at`. */
 export const signedAt = ({ at, signed = at }: Pick<Paid<unknown>, 'at' | 'signed'>): number => signed
 
 const isPaid = <Said>(order: Order<Said>): order is Paid<Said> => order.txid !== undefined
@@ -106,8 +106,14 @@ export function ordersOf<Said>(name: string, what: string, said: Shape<Said>): O
         if (signed) drop(signed)
         // The wallet may have sent an earlier, equal payment again. That payment belongs to the order for which it was
         // made.
-        signed = earlier.find((one) => one.txid === txid) ?? { ...order, txid, ...(time && { signed: time }) }
+        const known = earlier.find((one) => one.txid === txid)
+        signed = known ?? { ...order, txid, ...(time && { signed: time }) }
         write(signed)
+        if (known?.signed && time) {
+          // It may leave only now, and the services need time to know it.
+          signed = { ...known, signed: time }
+          list.replace((one) => one.txid === txid, signed)
+        }
         return signed
       }
       try {
@@ -120,7 +126,8 @@ export function ordersOf<Said>(name: string, what: string, said: Shape<Said>): O
           const bought = noteSigned({ txid: before })
           if (txidOfBefore(error)) return bought
         }
-        if (signed && wasNeverPaid(error, !earlier.includes(signed))) drop(signed)
+        const isFirst = !earlier.some(({ txid }) => txid === signed?.txid)
+        if (signed && wasNeverPaid(error, isFirst)) drop(signed)
         if (!signed || isUnpaid(error)) throw error
         throw new Failure('outcome-unknown', messageOf(error), { cause: error, txid: signed.txid })
       }

@@ -31,7 +31,7 @@ export interface AppCall {
 }
 
 export interface AssetsGroup {
-  /** Where content on chain can be seen, and what it is. */
+  /** Finds out what a reference to content on chain leads to, and at which address it can be shown. */
   resolveImage(reference: string): Promise<ResolvedContent>
   checkModel(url: string): Promise<ModelCheck>
   /** A 3D model with all its parts, as a data address. */
@@ -43,14 +43,14 @@ export interface AssetsGroup {
 export interface ResolvedContent {
   url: string | null
   contentType: string | null
-  /** References followed on the way. */
+  /** How many other references lay between this one and its content. */
   hops: number
   kind: 'image' | 'model' | 'video' | 'html' | 'text' | 'unknown'
 }
 
 export interface ModelCheck {
   loadable: boolean
-  /** Hosts that did not answer. */
+  /** Hosts that did not answer, or that are not asked because they may belong to the model's sender. */
   missingHosts: string[]
   reason: string | null
 }
@@ -63,7 +63,7 @@ export interface BrowserGroup {
 export interface UnreachedPerson {
   to: string
   error: string
-  /** There is nobody of that name. If this is not set, the network may be at fault. */
+  /** Nobody has that name. If this is missing, the network may be the reason for the failure. */
   isNobody?: boolean
 }
 
@@ -101,24 +101,36 @@ export interface ReceivedMail {
   verified: boolean
   /** Why the mail is not verified. */
   why?: string
-  /** The network did not say who wrote the mail. The next time it is listed, it may be verified. */
+  /**
+   * Set if the network did not say who wrote the letter. It may turn out to be genuine when the letters are read again.
+   */
   isUnsure?: true
   senderKey: string
 }
 
+/** How the user typed the amount of a payment. */
+export interface TypedIn {
+  /**
+   * Whether they typed BSV. Then only a payment of exactly the same amount counts as the same. If not, the amount may
+   * stand for dollars, and be a little different each time.
+   */
+  isExact?: boolean
+}
+
 export interface PayGroup {
   /**
-   * `to` is an identity key, a name, a number or name@domain. `before` is set if the same payment had already gone out,
-   * and says when: nothing was paid now.
+   * Pays a person, given by their identity key, name, number or name@domain. If the same payment had already gone out,
+   * nothing is paid now, and `before` says when it was.
    */
   send(
     reader: string | undefined,
     to: string,
     satoshis: number,
+    typed?: TypedIn,
   ): Promise<{ to: Payee; amount: number; before?: number }>
   waiting(reader?: string): Promise<WaitingPayment[]>
   accept(reader: string | undefined, payment: WaitingPayment): Promise<unknown>
-  /** Sends the payment back. */
+  /** Sends the money back, less the fees. If hardly anything would be left, nothing is sent back. */
   decline(reader: string | undefined, payment: WaitingPayment): Promise<unknown>
 }
 
@@ -135,22 +147,23 @@ export interface WaitingPayment {
   token: { amount: number; [field: string]: unknown }
   /** The host where the payment waits, if not the usual one. */
   host?: string
-  /** The payment brings back money that the user had sent to this payer. */
+  /** This is the user's own money, which the person they had paid has sent back. */
   isReturned?: true
 }
 
 export interface PaymailGroup {
-  /** Collects what was sent to the user's own addresses. */
+  /** Takes in the money that was sent to the user's paymail addresses. */
   take(reader?: string): Promise<{ taken: PaymailTaken[]; failed: PaymailFailed[] }>
   mine(reader?: string): Promise<string[]>
   /**
-   * `told`: whether the payee's host took the transaction; if not, `why`. `before` is set if the same payment had
-   * already gone out, and says when: nothing was paid now.
+   * Pays to a paymail address. `told` says whether the receiver's host accepted the transaction, and if not, `why` has
+   * the reason. If the same payment had already gone out, nothing is paid now, and `before` says when it was.
    */
   send(
     reader: string | undefined,
     to: string,
     satoshis: number,
+    typed?: TypedIn,
   ): Promise<{ txid: string; to: string; satoshis: number; told: boolean; why?: string; before?: number }>
 }
 
@@ -171,16 +184,21 @@ export interface PaymailFailed {
 
 export type ChainId = 'sol' | 'hype' | 'bells' | 'eth' | 'usdcEth' | 'usdcSol' | 'saito' | 'usdcHl'
 
-/** Amounts are decimal texts in the coin's whole unit. */
+/** Amounts are decimal texts in whole coins, such as "0.5". */
 export interface ChainsGroup {
   accounts(): Promise<ChainAddresses>
-  /** The whole answer waits for the slowest chain, but `tell` gets each balance at once. */
+  /**
+   * Returns all balances once the slowest chain has answered. Calls `tell` with each balance as soon as it is known.
+   */
   balances(tell?: TellBalance): Promise<ChainBalances>
-  /** Fails as `send` would, but pays nothing; null if the same payment may have gone out before. */
+  /**
+   * Returns what a payment would cost, or fails if `send` would refuse it. Returns null if the same payment may already
+   * have gone out.
+   */
   preview(chain: ChainId, to: string, amount: string): Promise<ChainPreview | null>
   /**
-   * `amount` may be "all". `order` names what is paid for, so that similar payments for two orders are not taken for
-   * one.
+   * Sends coins; an `amount` of "all" sends everything. `order` is the id of what is paid for, so that two equal
+   * payments for different things are not taken for one.
    */
   send(chain: ChainId, to: string, amount: string, order?: string): Promise<ChainReceipt>
 }
@@ -195,7 +213,7 @@ export interface ChainAddresses {
   why?: string
 }
 
-/** null for what could not be read. */
+/** The balance of each coin; null if it could not be read. */
 export type ChainBalances = Record<ChainId, string | null> & { at: number }
 
 export type TellBalance = (chain: ChainId, balance: string) => void
@@ -205,11 +223,11 @@ export interface ChainPreview {
   fee: string
   /** The coin that pays the fee: ETH for USDC on Ethereum. */
   feeIn: ChainId
-  /** The receiver may be wrong: nothing was ever at this address, and nothing in it proves that it is right. */
+  /** The address may be mistyped: it looks unused on this chain. */
   isDoubtful: boolean
-  /** The receiver is not only doubtful: no key opens the address, so most likely it is mistyped. */
+  /** No key can open this address, so it is most likely mistyped. */
   isKeyless?: boolean
-  /** The payment leaves only after an earlier one, which is waiting for the network's fee to fall. */
+  /** The payment has to wait for an earlier one, which leaves when the network's fee has fallen. */
   waits?: boolean
 }
 
@@ -220,12 +238,12 @@ export interface ChainReceipt {
   /** `amount` and `fee` are decimal texts. The fee is in the coin that pays it: ETH or SOL for USDC on these chains. */
   amount: string
   fee: string
-  /** Set if the same payment had already gone out, and says when: nothing was paid now. */
+  /** If the same payment had already gone out, nothing was paid now. This is the time of the earlier payment. */
   before?: number
 }
 
 export interface MneeGroup {
-  /** MNEE's own fee comes on top. */
+  /** Sends MNEE. Its issuer takes a fee in addition to the amount. */
   send(address: string, dollars: number): Promise<MneeReceipt>
 }
 
@@ -238,7 +256,7 @@ export interface MneeReceipt {
   amount: number
   fee: number
   to: string
-  /** Set if the same payment had already gone out, and says when: nothing was paid now. */
+  /** If the same payment had already gone out, nothing was paid now. This is the time of the earlier payment. */
   before?: number
 }
 
@@ -249,7 +267,7 @@ export interface AppGroup {
   version(): Promise<string>
   /** Returns whether the notification was shown. */
   notifyNative(note: NativeNote): Promise<boolean>
-  /** `ask`: ask the user if they have not decided yet. */
+  /** Returns whether the app may show notifications. With `ask`, a user who has not decided yet is asked. */
   notifyNativeAllowed(ask?: boolean): Promise<boolean>
   saveFile(file: { name: string; base64: string }): Promise<{ saved: true; name: string }>
   /** Downloads the package and opens the phone's installer. */
@@ -267,6 +285,7 @@ export interface NativeNote {
 }
 
 export interface UpdateGroup {
+  /** Missing on a device without Tor, like `torSet` and `onTor`. */
   torState(): Promise<TorState>
   torSet(on: boolean): Promise<TorState>
   onTor: Subscribe<TorState>
@@ -279,7 +298,7 @@ export interface UpdateGroup {
 export interface TorState {
   on: boolean
   status: string
-  /** How far Tor has started, in percent. */
+  /** How much of Tor's start is done, in percent. */
   progress?: number
   error?: string
 }

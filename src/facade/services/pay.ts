@@ -2,7 +2,7 @@
 import { addressOf } from '#chain/keys/address.ts'
 import { fromHex } from '#common/bytes.ts'
 import { shortId } from '#common/texts/short-text.ts'
-import type { Payee, WaitingPayment } from '#common/types/facade-services.ts'
+import type { Payee, TypedIn, WaitingPayment } from '#common/types/facade-services.ts'
 import { payPerson } from '#engine/payments/sending/behind-lock.ts'
 import { requireWallet } from '../session.ts'
 import { identityAddress } from '../wallet/identity.ts'
@@ -13,10 +13,15 @@ export const send = async (
   reader: string | undefined,
   to: string,
   satoshis: number,
+  { isExact }: TypedIn = {},
 ): Promise<{ to: Payee; amount: number; before?: number }> =>
   payPerson(requireWallet(), { to, satoshis }, satoshis, () =>
-    peerPayFor(reader).send(to, satoshis, (txid, { name, identityKey }) =>
-      keepPayee({ txid, name: name ?? shortId(to.trim()), address: addressOf(fromHex(identityKey)) }),
+    peerPayFor(reader).send(
+      to,
+      satoshis,
+      (txid, { name, identityKey }) =>
+        keepPayee({ txid, name: name ?? shortId(to.trim()), address: addressOf(fromHex(identityKey)) }),
+      isExact,
     ),
   )
 

@@ -1,6 +1,6 @@
 // The `paymail` group: payments to and from addresses like sam@example.com. Each export is a member.
 import { unsureTxidOf } from '#common/errors.ts'
-import type { PaymailFailed, PaymailTaken } from '#common/types/facade-services.ts'
+import type { PaymailFailed, PaymailTaken, TypedIn } from '#common/types/facade-services.ts'
 import { payPerson } from '#engine/payments/sending/behind-lock.ts'
 import { requireWallet } from '../session.ts'
 import { identityAddress } from '../wallet/identity.ts'
@@ -28,15 +28,15 @@ export async function mine(reader?: string): Promise<string[]> {
   return client.mine((await identityAddress()).address)
 }
 
-export const send = async (reader: string | undefined, to: string, satoshis: number) =>
-  payPerson(requireWallet(), { to, satoshis }, satoshis, () => pay(reader, to, satoshis))
+export const send = async (reader: string | undefined, to: string, satoshis: number, typed: TypedIn = {}) =>
+  payPerson(requireWallet(), { to, satoshis }, satoshis, () => pay(reader, to, satoshis, typed))
 
-async function pay(reader: string | undefined, to: string, satoshis: number) {
+async function pay(reader: string | undefined, to: string, satoshis: number, { isExact }: TypedIn) {
   const client = paymailFor(reader)
   const [from] = await mine(reader).catch(() => [])
   const paid = (txid: string, name: string) => keepPayee({ txid, name, address: null })
   try {
-    const sent = await client.send(String(to ?? ''), Number(satoshis), from ? { from } : {})
+    const sent = await client.send(String(to ?? ''), Number(satoshis), { isExact, ...(from && { from }) })
     paid(sent.txid, sent.to)
     return sent
   } catch (error) {

@@ -1,16 +1,18 @@
-// A payment that was made: to an address, or to a person or a paymail, who must be told of it.
+// Payments to people and paymails, and what the user is told after a payment.
 import { codeOf, messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
+import type { TypedIn } from '#common/types/facade-services.ts'
 import type { SendResult } from '#common/types/payments.ts'
 import { NOT_AGAIN, type Paid, wentOut } from './sent.tsx'
 
 export type Made = { result: SendResult; to: string } | { paid: Paid }
 
-export async function payPaymail(paymail: string, satoshis: number): Promise<Paid> {
-  const { satoshis: paid, to, told, why, before } = await window.quenrix.paymail.send(hosts.reader, paymail, satoshis)
+export async function payPaymail(paymail: string, satoshis: number, typed: TypedIn): Promise<Paid> {
+  const sent = await window.quenrix.paymail.send(hosts.reader, paymail, satoshis, typed)
+  const { satoshis: paid, to, told, why, before } = sent
   return {
     to,
     satoshis: paid,
@@ -22,7 +24,7 @@ export async function payPaymail(paymail: string, satoshis: number): Promise<Pai
   }
 }
 
-export async function payByName(name: string, satoshis: number): Promise<Paid> {
+export async function payByName(name: string, satoshis: number, typed: TypedIn): Promise<Paid> {
   const paid = (amount: number, more: string) => ({
     to: name,
     satoshis: amount,
@@ -30,20 +32,20 @@ export async function payByName(name: string, satoshis: number): Promise<Paid> {
     more,
   })
   try {
-    const { before, amount } = await window.quenrix.pay.send(hosts.reader, name, satoshis)
+    const { before, amount } = await window.quenrix.pay.send(hosts.reader, name, satoshis, typed)
     return { ...paid(amount, 'The money arrives when they accept it.'), before }
   } catch (error) {
-    // The money went out, so don't report a failure: it would be shown above the button that pays once more.
+    // The money went out, but the receiver could not be told. Don't show this as a failure: the user might pay again.
     if (codeOf(error) === 'payee-untold') return paid(satoshis, messageOf(error))
     throw error
   }
 }
 
-/** Marks a payment as one that had gone out earlier. `before` says when. */
+/** Marks a payment as one that was made earlier, at the time `before`. Nothing was paid now. */
 export const asMadeBefore = (made: Made, before: number): Made =>
   'paid' in made ? { paid: { ...made.paid, before } } : { ...made, result: { ...made.result, before } }
 
-/** What to tell somebody who left the screen before the payment was made. */
+/** The text about a payment for a user who has already left the send screen. */
 export function noteOf(made: Made): string {
   const { before } = 'paid' in made ? made.paid : made.result
   if (before !== undefined) return `${wentOut(before)} ${NOT_AGAIN}`

@@ -138,7 +138,9 @@ test('a paymail is paid though its host does not answer; everything can only go 
   type('Amount', '50000000')
   pay('Send 50000000 sats')
   expect(await screen.findByText(/it yet \(busy\); it is on chain all the same/)).toBeTruthy()
-  expect(facade.argsOf('paymail.send')).toEqual([[expect.any(String), 'ann@example.com', 50_000_000]])
+  expect(facade.argsOf('paymail.send')).toEqual([
+    [expect.any(String), 'ann@example.com', 50_000_000, { isExact: true }],
+  ])
   fireEvent.click(button('Send something else'))
   expect(button('Send 0 sats').disabled).toBe(true)
 })

@@ -15,14 +15,14 @@ export interface Order {
   everything: boolean
   /** The wallets that pay. */
   from: readonly string[]
-  /** Whether the amount was typed in dollars. A minute later, the same dollars are a different number of satoshis. */
+  /** Whether the user typed the amount in dollars. The satoshis then differ a little when they type it again. */
   inDollars: boolean
 }
 
 interface Ways {
   onSend: (request: SendRequest) => Promise<SendResult>
   onPay: (pay: () => Promise<Paid>) => Promise<Paid>
-  /** Says how a payment went if its sender has left this screen. */
+  /** Tells the user how a payment went if they have left this screen. */
   onNote: (text: string, isError?: boolean) => void
   /** The wallet that takes the change. */
   changeSourceId: string | undefined
@@ -30,26 +30,23 @@ interface Ways {
 
 const missed = missedPayment<Made>()
 
-/**
- * Makes payments, and keeps what the sender has to see: whether one is being sent, what was paid, and what went wrong.
- */
+/** Makes payments for the send screen. Holds the payment that was made, or the error. */
 export function usePayment({ onSend, onPay, onNote, changeSourceId }: Ways) {
   const [sending, setSending] = useState<'address' | 'person' | null>(null)
   const [trouble, setTrouble] = useState<Trouble | null>(null)
   const [made, setMade] = useState<Made | null>(null)
   const isShown = useIsShown()
 
-  const send = async ({ kind, to, satoshis, everything, from }: Order): Promise<Made> => {
+  const send = async ({ kind, to, satoshis, everything, from, inDollars }: Order): Promise<Made> => {
     if (kind !== 'address')
-      return { paid: await onPay(() => (kind === 'paymail' ? payPaymail : payByName)(to, satoshis)) }
+      return {
+        paid: await onPay(() => (kind === 'paymail' ? payPaymail : payByName)(to, satoshis, { isExact: !inDollars })),
+      }
     const request = { to, satoshis, fromSourceIds: [...from], sweep: everything }
     return { result: await onSend({ ...request, ...(changeSourceId && { changeSourceId }) }), to }
   }
 
-  /**
-   * Returns "made" if the sender now sees what was paid, and "unsure" if the payment may have gone out: the form must
-   * then ask for exactly the same amount again. Otherwise returns null.
-   */
+  /** Returns "made" if the payment is now shown to the user, "unsure" if it may have gone out, and otherwise null. */
   const pay = async (order: Order): Promise<'made' | 'unsure' | null> => {
     setTrouble(null)
     const before = missed.take(order)
@@ -65,8 +62,8 @@ export function usePayment({ onSend, onPay, onNote, changeSourceId }: Ways) {
         setMade(now)
         return 'made'
       }
-      // If the wallet was locked in the meantime, a payment to a person is noted elsewhere, and the next press finds it
-      // there. Don't note it here as well, or the user would be told twice.
+      // If the wallet was locked in the meantime, a payment to a person is already remembered elsewhere. Don't remember
+      // it twice.
       if (order.kind === 'address' || isHeard()) missed.note(order, now)
       onNote(noteOf(now))
       return null
