@@ -7,7 +7,7 @@ import type { AddressExplained } from '#common/types/facade-wallet.ts'
 import type { ReceiveTarget } from '#common/types/payments.ts'
 import { forgetWaitingPayments } from '#ui/coins/waiting-payments.ts'
 import { type FacadeAnswers, fakeFacade } from '../../../test/fake-facade.ts'
-import { IDENTITY, MAIN_ID, sampleSources, YOURS_ID } from '../../../test/samples.ts'
+import { IDENTITY, MAIN_ID, sampleSources, sampleState, YOURS_ID } from '../../../test/samples.ts'
 import ReceiveScreen from './receive-screen.tsx'
 
 let putBack = () => {}
@@ -33,7 +33,7 @@ function show({ wallet, ...answers }: FacadeAnswers, focusSourceId: string | nul
     paymail: { mine: [], take: { taken: [], failed: [] } },
     pay: { waiting: [] },
     ...answers,
-    wallet: { receiveAddress: OWN, explainAddress: at(0), ...wallet },
+    wallet: { receiveAddress: OWN, explainAddress: at(0), state: sampleState(), ...wallet },
   })
   const onArrival = vi.fn()
   render(
@@ -147,6 +147,27 @@ test('money that comes while the code is shown is told within ten seconds, once,
   expect(screen.getByText('0.3 BSV · Just now')).toBeTruthy()
   await act(() => vi.advanceTimersByTimeAsync(20_000))
   expect(onArrival).toHaveBeenCalledTimes(1)
+})
+
+test('the change of one’s own payment, as after a decline, is not shown as money that came', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  const change = {
+    txid: 'c'.repeat(64),
+    vout: 1,
+    satoshis: 977,
+    path: '',
+    sourceId: MAIN_ID,
+    pendingChange: true as const,
+  }
+  const state = sampleState({ utxos: [{ ...change, address: IDENTITY.address }] })
+  const { facade, onArrival } = show({ wallet: { explainAddress: at(5_000), state } })
+  await screen.findByText('Your Quenrix address')
+  facade.set({ wallet: { explainAddress: at(5_977) } })
+  await act(() => vi.advanceTimersByTimeAsync(10_000))
+  expect(onArrival).not.toHaveBeenCalled()
+  facade.set({ wallet: { explainAddress: at(30_005_977) } })
+  await act(() => vi.advanceTimersByTimeAsync(10_000))
+  expect(screen.getByText('0.3 BSV · Just now')).toBeTruthy()
 })
 
 test('an address that the chain could not tell of for a moment has not been paid', async () => {

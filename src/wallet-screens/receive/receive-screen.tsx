@@ -46,7 +46,7 @@ export default function ReceiveScreen(props: ReceiveScreenProps) {
   const identity = sources.find(({ id }) => id === identitySourceId) ?? sources.find(({ role }) => role === 'native')
   const older = sources.filter(({ id }) => selected.includes(id) && id !== identity?.id)
   const start = focusSourceId !== null && focusSourceId !== identity?.id ? focusSourceId : null
-  /** The wallet that receives the money; null for the identity wallet. */
+  /** The older wallet that receives the money. Only counts while `olderMode` is set. */
   const [olderId, setOlderId] = useState(start)
   const [olderMode, setOlderMode] = useState(start !== null)
   const [arrival, setArrival] = useState<Arrival | null>(null)
@@ -202,7 +202,8 @@ export default function ReceiveScreen(props: ReceiveScreenProps) {
           </div>
         )}
       </Details>
-      <TaskFoot>
+      {/* Below waiting payments, the button would cover the code on a small phone. */}
+      <TaskFoot stays={!list?.length}>
         <CopyButton
           kind="main"
           wide

@@ -20,6 +20,12 @@ async function heldAt(address: string): Promise<number | null> {
   return chainConfirmed === null ? null : chainConfirmed + (chainUnconfirmed ?? 0)
 }
 
+/** Whether the address has got exactly the change of one of the user's own payments. */
+async function isOwnChange(address: string, satoshis: number): Promise<boolean> {
+  const { utxos } = await window.quenrix.wallet.state()
+  return utxos.some((coin) => coin.pendingChange && coin.address === address && coin.satoshis === satoshis)
+}
+
 /**
  * Looks for payments to the address and to the user's paymails, and calls `onArrival` for each. Also refreshes the list
  * of payments that the user has to accept.
@@ -35,9 +41,12 @@ export function useArrivals(address: string | undefined, onArrival: (arrival: Ar
       if (now === null || now === held) return
       // Only believe a balance that is the same twice. While a block is being added, the explorer may count a payment
       // twice, or not at all.
-      if (now !== (await heldAt(address)) || !watching) return
-      if (held !== null && now > held) arrived({ satoshis: now - held })
+      if (now !== (await heldAt(address))) return
+      const more = now - (held ?? now)
+      const isNews = more > 0 && !(await isOwnChange(address, more))
+      if (!watching || now === held) return
       held = now
+      if (isNews) arrived({ satoshis: more })
     }
     const lookAtPaymails = async () => {
       const { taken } = await window.quenrix.paymail.take(hosts.reader)
