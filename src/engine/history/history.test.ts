@@ -186,6 +186,26 @@ test('a history that the explorer does not tell is not shown as an empty one', a
   expect(note).toContain('The chain could not be read')
 })
 
+test('an address that could not be read is tried again, and the page says that something is missing', async () => {
+  const { wallet: before } = await phraseWallet()
+  const addresses = before.allAddresses()
+  for (const address of addresses.slice(0, 3)) network.main.pay(address, 20_000)
+  network.main.mine()
+  await before.refresh()
+  const wallet = new MasterWallet(structuredClone(before.export()))
+  // The wallet does not know yet that this address is in use, so the first page does not read it.
+  const late = addresses.at(-1) ?? ''
+  network.main.pay(late, 70_000)
+  network.main.mine()
+  const putBack = useRequest((url, init) =>
+    String(init?.body).includes(late) ? Promise.resolve(Response.json([])) : fetch(url, init),
+  )
+  const cut = await wallet.activityPage(null, { settle: true }).finally(putBack)
+  expect([cut.entries.length, cut.note]).toEqual([3, expect.stringContaining('Older ones could not be read')])
+  const { entries, note } = await wallet.activityPage(null, { settle: true })
+  expect([entries.length, note]).toEqual([4, undefined])
+})
+
 test('lines of one block keep one order, so that pages neither repeat nor leave out any', async () => {
   const { wallet, address } = await walletWith([])
   const paid: string[] = []

@@ -53,7 +53,10 @@ interface ActivityOptions {
   limit?: number
   /** The cursor of the page before. */
   before?: string | null
-  /** Whether to wait until the histories of all addresses have been read. */
+  /**
+   * Whether to wait until the histories of all addresses have been read. The first page then also waits as long as
+   * later pages do.
+   */
   settle?: boolean
 }
 
@@ -68,7 +71,10 @@ export async function activityPage(
   const cursor = parseActivityCursor(options.before)
   const notes = new Set<string>()
   const hasRecords = cursor !== null || (await readTop(wallet, chosen, notes, options.settle))
-  if (cursor || options.settle) await wallet.actSweeping?.catch(() => {})
+  if (cursor || options.settle) {
+    await wallet.actSweepAll()
+    if (!wallet.actSweptAll) notes.add(NOTES.older)
+  }
   const limit = linesWanted(options.limit)
   return new PageInTheMaking(wallet, chosen, limit, cursor, notes, hasRecords, options.settle).finish()
 }
@@ -97,7 +103,7 @@ function choose(wallet: MasterWallet, sourceIds?: readonly string[] | null): Cho
 
 const readsRecords = ({ net }: MasterWallet, { identities }: Chosen): boolean => net === 'main' && identities.size > 0
 
-/** Reads the newest transactions and records. Returns false if the reader has not sent the records in time. */
+/** Reads the newest transactions and records. Returns false if the reader has not answered in time. */
 async function readTop(wallet: MasterWallet, chosen: Chosen, notes: Set<string>, settle = false): Promise<boolean> {
   const addresses = liveAddresses(wallet, chosen)
   const identities = [...chosen.identities]

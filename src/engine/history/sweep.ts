@@ -2,7 +2,10 @@ import type { MasterWallet } from '../master-wallet.ts'
 
 const SLICE = 100
 
-/** Reads the history of every address in the background, only once while the wallet is open. */
+/**
+ * Reads the history of every address in the background, once while the wallet is open. If some could not be read, the
+ * next call tries those again.
+ */
 export function actSweepAll(wallet: MasterWallet): Promise<void> {
   wallet.actSweeping ??= sweep(wallet)
   return wallet.actSweeping
@@ -10,8 +13,12 @@ export function actSweepAll(wallet: MasterWallet): Promise<void> {
 
 async function sweep(wallet: MasterWallet): Promise<void> {
   const unread = wallet.allAddresses().filter((address) => !wallet.actAddrs.has(address))
+  let isWhole = true
   for (let at = 0; at < unread.length; at += SLICE)
     // If these addresses can't be read, go on with the others.
-    await wallet.actReadLatest(unread.slice(at, at + SLICE), 'later').catch(() => {})
-  wallet.actSweptAll = true
+    await wallet.actReadLatest(unread.slice(at, at + SLICE), 'later').catch(() => {
+      isWhole = false
+    })
+  if (isWhole) wallet.actSweptAll = true
+  else wallet.actSweeping = null
 }
