@@ -206,13 +206,15 @@ test.each([
   await expect(packModel(urlOf(ink('model/gltf+json', model(parts))))).resolves.toContain('data:')
 })
 
+/** A part of a binary model. */
+function chunkOf(type: string, bytes: Uint8Array): Uint8Array<ArrayBuffer> {
+  const head = new Uint8Array(8)
+  new DataView(head.buffer).setUint32(0, bytes.length, true)
+  head.set(utf8(type), 4)
+  return joinBytes(head, bytes)
+}
+
 test('a binary model is weighed with the pictures inside it', async () => {
-  const chunk = (type: string, bytes: Uint8Array) => {
-    const head = new Uint8Array(8)
-    new DataView(head.buffer).setUint32(0, bytes.length, true)
-    head.set(utf8(type), 4)
-    return joinBytes(head, bytes)
-  }
   const described = model({
     buffers: [{}],
     bufferViews: [{ buffer: 0, byteOffset: 4, byteLength: 24 }],
@@ -220,13 +222,27 @@ test('a binary model is weighed with the pictures inside it', async () => {
     textures: [{ source: 0 }],
   })
   const pack = (...parts: Uint8Array<ArrayBuffer>[]) => {
-    const file = joinBytes(utf8('glTF\x02\0\0\0\0\0\0\0'), chunk('JSON', utf8(described)), ...parts)
+    const file = joinBytes(utf8('glTF\x02\0\0\0\0\0\0\0'), chunkOf('JSON', utf8(described)), ...parts)
     return packModel('https://a.example/m', { fetchFn: async () => new Response(file) })
   }
-  const inside = (side: number) => chunk('BIN\0', joinBytes(new Uint8Array(4), pngOf(side)))
+  const inside = (side: number) => chunkOf('BIN\0', joinBytes(new Uint8Array(4), pngOf(side)))
   await expect(pack(inside(4_096))).resolves.toContain('data:')
   await expect(pack(inside(16_000))).rejects.toThrow('too large')
   await expect(pack(inside(16_000), inside(1))).rejects.toThrow('could not be read')
+})
+
+test('the pictures that a binary model names on a file server are packed and weighed, too', async () => {
+  const pack = (side: number) => {
+    const picture = `${hosts.files[0]}/picture`
+    const described = model({ buffers: [{}], images: [{ uri: picture }], textures: [{ source: 0 }] })
+    const chunks = [chunkOf('JSON', utf8(described)), chunkOf('BIN\0', utf8('inside'))]
+    const file = joinBytes(utf8('glTF\x02\0\0\0\0\0\0\0'), ...chunks)
+    const fetchFn: Request = async (url) => new Response(url === picture ? pngOf(side) : file)
+    return packModel('https://a.example/m', { fetchFn })
+  }
+  const packed = atob((await pack(4_096)).split(',')[1] ?? '')
+  expect([packed.includes(btoa('inside')), packed.includes(toBase64(pngOf(4_096)))]).toEqual([true, true])
+  await expect(pack(16_000)).rejects.toThrow('too large')
 })
 
 test('a model whose host is gone says so', async () => {

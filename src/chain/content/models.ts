@@ -121,22 +121,23 @@ async function fetchPart(
   return null
 }
 
-/**
- * Downloads a model and returns it as one `data:` address. The separate files of a glTF JSON model are packed into it.
- */
+/** Downloads a model and returns it as one `data:` address, with its separate files packed into it. */
 export async function packModel(
   url: string,
   { maxBytes = SIZE_MAX, fetchFn = request }: { maxBytes?: number; fetchFn?: Request } = {},
 ): Promise<string> {
   const file = await download(url, { maxBytes, fetchFn })
+  const model = isBinary(file) ? readBinaryModel(file) : readModel(file)
+  const { json, inside, buffers, images } = model
   if (isBinary(file)) {
-    const model = readBinaryModel(file)
-    if (isTooHeavy(model.json, model.inside)) throw tooLarge()
+    if (isTooHeavy(json, inside)) throw tooLarge()
     const hosts = strangeHostsOf(model, url)
     if (hosts.length > 0) throw new Failure('refused', strangeHostsText(hosts))
-    return dataAddress('model/gltf-binary', file)
+    if (![...buffers, ...images].some(outsideUri)) return dataAddress('model/gltf-binary', file)
+    // The viewer would fetch the other parts, however large they are. So pack everything into a glTF JSON model.
+    const [first] = buffers
+    if (first && first.uri === undefined && inside) first.uri = dataAddress(PLAIN_TYPE, inside)
   }
-  const { json, buffers, images } = readModel(file)
   const missing = new Set<string>()
   const strange = new Set<string>()
   let size = file.length
