@@ -1,4 +1,4 @@
-import { type FormEvent, useEffect, useState } from 'react'
+import { type FormEvent, useEffect, useEffectEvent, useState } from 'react'
 import { isName } from '#common/addresses/chain-name.ts'
 import { later } from '#common/clock.ts'
 import { Button } from '#ui/controls/button.tsx'
@@ -56,6 +56,8 @@ function RegisterCard({ address, version, work, own = [], onTaken }: RegisterCar
   const name = withEnding(typed)
   const [target, setTarget] = useState('')
   const [asking, setAsking] = useState(false)
+  /** The name whose registration got an error or no answer. */
+  const [failed, setFailed] = useState<string | null>(null)
   const priceText = usePriceText()
   const settled = useSettled(name)
   const question = isName(settled) ? { name: settled, address } : null
@@ -74,6 +76,7 @@ function RegisterCard({ address, version, work, own = [], onTaken }: RegisterCar
       // The price may have changed, which would explain the failure. Read it again.
       await window.quenrix.wallet.registerName(name, target, priceDue(price)).catch((failure) => {
         read.again()
+        setFailed(name)
         throw failure
       })
       // Only clear the fields if the user has not typed another name in the meantime.
@@ -87,6 +90,11 @@ function RegisterCard({ address, version, work, own = [], onTaken }: RegisterCar
     if (known && !known.taken && work.running === null) setAsking(true)
   }
   const isOwn = known?.taken === true && own.some((owned) => owned.name === name)
+  const forgetFailure = useEffectEvent(() => work.clear())
+  useEffect(() => {
+    // The registration went through after all.
+    if (isOwn && failed === name) forgetFailure()
+  }, [isOwn, failed, name])
   const why = known?.taken ? !isOwn && `${name} is taken` : name === settled && error
   const form = settled && !question && 'Letters, digits and hyphens, and an ending: tea-house.vyk'
   const label =

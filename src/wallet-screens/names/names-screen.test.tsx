@@ -192,3 +192,17 @@ test('whoever comes back while a name is being paid for is not told that somebod
   await screen.findByText('mine.vyk is yours')
   expect(screen.getByRole('article', { name: 'mine.vyk' })).toBeTruthy()
 })
+
+test('the warning after a lost answer goes once the name turns out to be the user’s', async () => {
+  const registerName = async () => {
+    await postNameRecord({ p: 'morvik-domain', name: 'lost.vyk' })
+    throw new Failure('outcome-unknown', 'Your payment may have gone out.')
+  }
+  facade.set({ wallet: { registerName } })
+  await type('Name', 'lost.vyk')
+  await press(/^Register for/)
+  fireEvent.click(within(screen.getByRole('dialog')).getByRole('button', { name: 'Register' }))
+  await screen.findByText('Your payment may have gone out.')
+  await screen.findByText('lost.vyk is yours')
+  await waitFor(() => expect(screen.queryByText('Your payment may have gone out.')).toBeNull())
+})

@@ -7,6 +7,8 @@ export interface NameWork {
   running: string | null
   message: News | null
   say(text: string): void
+  /** Removes the message. */
+  clear(): void
   /**
    * Runs a task. If it returns a text, shows the text, and calls `onChanged` three seconds later. By then, the network
    * should know the change.
@@ -23,6 +25,7 @@ export function useNameWork(onChanged: () => void): NameWork {
     running,
     message,
     say: (text) => tell({ tone: 'bad', text }),
+    clear: () => tell(null),
     run: async (what, task) => {
       setRunning(what)
       tell(null)
