@@ -130,8 +130,9 @@ function sumOver(
   function sumWithin(part: SVGElement): number {
     const before = known.get(part)
     if (before !== undefined) return before
-    if (performance.now() > end) throw new Error('This drawing takes too long to look at.')
-    // If an element contains itself, the sum becomes NaN, and the drawing is not shown.
+    // If looking at the drawing takes too long, the sum becomes NaN, and the drawing is not shown.
+    if (performance.now() > end) return Number.NaN
+    // The same if an element contains itself.
     known.set(part, Number.NaN)
     let sum = own(part)
     let paints = 0

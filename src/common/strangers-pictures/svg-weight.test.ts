@@ -1,0 +1,18 @@
+// @vitest-environment happy-dom
+import { afterEach, expect, test, vi } from 'vitest'
+import { isLight } from './svg-weight.ts'
+
+// This test's page lacks it; browsers have it.
+Object.defineProperty(CSSStyleDeclaration.prototype, Symbol.iterator, { value: Array.prototype[Symbol.iterator] })
+
+afterEach(() => vi.restoreAllMocks())
+
+test('a drawing that takes too long to look at is heavy, and does not count as unread', () => {
+  document.body.innerHTML = '<svg width="8" height="8"><g><rect width="8" height="8"/></g></svg>'
+  const drawing = document.querySelector('svg')
+  if (!drawing) throw new Error('There is no drawing.')
+  expect(isLight(drawing, 1_200)).toBe(true)
+  let time = 0
+  vi.spyOn(performance, 'now').mockImplementation(() => (time += 1_500))
+  expect(isLight(drawing, 1_200)).toBe(false)
+})
