@@ -46,8 +46,17 @@ function onMove({ pointerId, clientX: x, clientY: y }: PointerEvent) {
   moved += Math.abs(dx) + Math.abs(dy)
 }
 
-function onUp({ pointerId, clientX, clientY }: PointerEvent) {
-  if (!held.delete(pointerId) || held.size || moved >= DRAG_FROM_PIXELS) return
+/** Returns whether the finger was on the map. */
+function lift({ pointerId }: PointerEvent): boolean {
+  const wasHeld = held.delete(pointerId)
+  // After a third finger, pinch on from where the other two are now.
+  gap = between().gap
+  return wasHeld
+}
+
+function onUp(event: PointerEvent) {
+  const { clientX, clientY } = event
+  if (!lift(event) || held.size || moved >= DRAG_FROM_PIXELS) return
   choose(namedAt(clientX, clientY) ?? circleAt(clientX, clientY))
 }
 
@@ -66,7 +75,7 @@ export function startTouch() {
   canvas.addEventListener('pointerdown', onDown)
   canvas.addEventListener('pointermove', onMove)
   canvas.addEventListener('pointerup', onUp)
-  canvas.addEventListener('pointercancel', ({ pointerId }) => held.delete(pointerId))
+  canvas.addEventListener('pointercancel', lift)
   canvas.addEventListener('pointerleave', () => {
     if (held.size === 0) hover(null)
   })

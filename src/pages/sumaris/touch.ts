@@ -119,6 +119,8 @@ function pinch(own: NonNullable<typeof gesture>) {
 
 function onUp(event: PointerEvent) {
   if (!held.delete(event.pointerId) || !gesture) return
+  // After a third finger, pinch on from where the other two are now.
+  if (held.size === 2) Object.assign(gesture, midpoint())
   if (held.size === 1) gesture = { ...gesture, mode: 'turn', moved: 99 }
   if (held.size) return
   const { moved, began, last } = gesture
