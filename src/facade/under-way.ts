@@ -65,8 +65,8 @@ const AGAIN_MS = 15_000
 /** How long a payment waits for the copy of its note. */
 const PATIENCE_MS = 1_500
 /**
- * How long a payment waits if this phone has not read yet what the user's other phones left open. One of them may have
- * made this very payment.
+ * How long a payment waits for the notes of the user's other phones, if this phone has not read them yet. One of those
+ * phones may have made this very payment.
  */
 const FIRST_PATIENCE_MS = 5_000
 /** How long to wait after refusing a payment, so that the caller has certainly removed the payment's note. */
@@ -260,8 +260,8 @@ function deviceName(): string {
 }
 
 /**
- * Exchanges with the network what the user's phones have to tell each other: keys that money came to, and the notes of
- * payments. Never throws, and waits for the network for two seconds at most.
+ * Exchanges with the network what the user's phones have to tell each other: keys that money came to, the notes of
+ * payments, and the list of the user's sites. Never throws, and waits for the network for two seconds at most.
  */
 export async function handOver(engine: MasterWallet): Promise<void> {
   const isDue = engine.bookTimer !== null || engine.bookRun !== null

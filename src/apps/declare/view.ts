@@ -1,8 +1,8 @@
 import type { News } from '#ui/use-work.ts'
 
 /**
- * Lets a page show a message or open another page. Once the user has left the page, its messages are only shown if they
- * come back, and it can't open anything.
+ * Lets a page show a message or open another page. After the user has left the page, its messages wait until the user
+ * comes back, and `go` does nothing.
  */
 export interface Around {
   tell: (news: News | null) => void

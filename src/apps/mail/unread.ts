@@ -1,7 +1,7 @@
 import { listen } from '#common/events.ts'
 import { unreadMailCount } from './boxes.ts'
 
-/** Tells how many letters of the identity in front wait to be read, now and whenever that changes. */
+/** Tells how many unread letters the active identity has, now and whenever that changes. */
 export function watchUnread(tell: (count: number) => void): () => void {
   let here = true
   const count = async () => {

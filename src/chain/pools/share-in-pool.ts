@@ -164,7 +164,10 @@ async function planTaking(wallet: TokenWallet, order: TakeOrder) {
   return { outputs, inputs: pool.inputs, coins, sats: bsv, shares }
 }
 
-/** The shares of the wallet or, with `as`, of a seat of the network that it holds. */
+/**
+ * How many shares of the pool the wallet has. With `as`, how many that seat of the network has. Throws if there are
+ * none, or if the wallet does not hold the seat.
+ */
 function holdingIn(answer: unknown, as?: string): bigint {
   const position = pick(answer, 'position')
   const held = as ? listIn(pick(position, 'seats')).find((seat) => pick(seat, 'as') === as) : position

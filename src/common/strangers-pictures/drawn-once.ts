@@ -1,4 +1,5 @@
-// Turns a stranger's drawing (SVG) into pixels: drawn only once, and smaller if it would take too long.
+// Turns strangers' drawings and HTML pages into pixels, so that showing them again is no work. Those that are slow to draw come out
+// smaller.
 import { toHex, utf8 } from '../bytes.ts'
 import { pause, within } from '../clock.ts'
 import { sha256 } from '../hashes.ts'

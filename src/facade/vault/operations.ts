@@ -155,8 +155,8 @@ function beginAnew(): void {
 export const restoreBackup = (): Promise<true> => whileClosed(vaultStore.restoreBackup)
 
 /**
- * Moves aside every copy of the wallet, and what its owner has on this device besides it, so that a new wallet can be
- * made.
+ * Moves aside every copy of the wallet, and what else the user has on this device, such as letters and small apps, so
+ * that a new wallet can be made.
  */
 export const reset = (): Promise<true> => makingRoom(vaultStore.setAside)
 

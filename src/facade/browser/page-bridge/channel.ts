@@ -67,8 +67,8 @@ export function openChannel(onWelcome: (page: { twetch: boolean }) => void): { c
   })
 
   /**
-   * `more` is put together by hand. If a whole object were turned into JSON, code of the page could run and read the
-   * secret.
+   * `more` is put together by hand: if the page has added a `toJSON` to all objects, `stringify` would call it and hand
+   * it the secret.
    */
   const tell = (id: number, method: string, more: string) =>
     post(`{"detail":{"quenrix":1,"id":${id},"method":${textOf(method)}${more}}}`)

@@ -38,7 +38,10 @@ export function useSwapToken(tokens: readonly HeldToken[], startId: string) {
     offers: isId ? (offers ?? (listings.state === 'failed' ? [] : undefined)) : undefined,
     offersError: listings.error,
     readOffers: listings.again,
-    /** The token's market page. Only tokens launched on Quenrix's network have one; null for others. */
+    /**
+     * The token's market page; null if it has not been read, or if the token was not launched on Quenrix's network and
+     * has none.
+     */
     market: market.data ?? null,
     /** Whether the token's market page is still being read. */
     awaitsMarket: held?.quenrix === true && market.state === 'loading',

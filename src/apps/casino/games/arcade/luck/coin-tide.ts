@@ -68,7 +68,7 @@ export class CoinTide extends LuckMachine<Push & Drawn> {
     super(cabinet, WORDS)
   }
 
-  /** Reads the shelf again, because another tab may have pushed it on. */
+  /** Reads the shelf again, because the player may have pushed discs in another tab. */
   enter(): void {
     this.shelf = loadShelf(this.cabinet.house.identity)
   }
