@@ -1,7 +1,8 @@
-import { deadline, timeSince } from '#common/clock.ts'
+import { deadline, now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
+import { SAME_WISH_MS } from '#common/paying/same-wish.ts'
 import { request } from '#common/request.ts'
 import { readerFetch } from '#reader/reader.ts'
 import { txidOf } from './read.ts'
@@ -55,7 +56,12 @@ export async function rawTransaction(txid: string): Promise<string | null> {
  * Whether a payment that was signed at the time `at` is so new that the services may not know it yet. Until this is
  * false, never take it for a payment that did not go out.
  */
-export const mayBeOnItsWay = (at: number): boolean => timeSince(at) < ON_ITS_WAY_MS
+export function mayBeOnItsWay(at: number): boolean {
+  // If the clock was set back since, the age is negative, and the payment may be new. A clock that was wrong by more than
+  // a day must not keep the user waiting.
+  const age = now() - at
+  return age < ON_ITS_WAY_MS && age > -SAME_WISH_MS
+}
 
 /** Whether a payment that was signed at the time `at` went out; null while that is not certain. */
 export async function wentOut(txid: string, at: number): Promise<boolean | null> {

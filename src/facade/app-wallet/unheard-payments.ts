@@ -2,9 +2,9 @@
 // the page was loaded again. If the site asks for the same again, it gets that payment, not a second one. The
 // transactions themselves are in the engine's journal.
 import { Transaction } from '@bsv/sdk'
-import { rawTransaction } from '#chain/tx/raw-transaction.ts'
+import { mayBeOnItsWay, rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
-import { now, timeSince, within } from '#common/clock.ts'
+import { now, within } from '#common/clock.ts'
 import { codeOf, contestIn, Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { sha256 } from '#common/hashes.ts'
@@ -14,7 +14,6 @@ import { anything, maybe, number, type Read, readAs, record, text } from '#commo
 import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { spend, spentOutpoints } from '#engine/holdings/spend.ts'
-import { SERVICES_LAG_MS } from '#engine/limits.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { MAY_BE_OUT } from '#engine/payments/following/broadcast.ts'
 import { pageIsGone } from './permissions/while-there.ts'
@@ -187,7 +186,8 @@ export class UnheardPayments {
     try {
       rawTx = before?.rawTx ?? (await find(note))
     } finally {
-      // Keep the note: the services may only know of this payment a little later.
+      // Only this call's entry is removed. The payment's note stays, because the services may only know of the payment a
+      // little later.
       if (rawTx === null && sendings.get(txid) === answering) sendings.delete(txid)
     }
     return rawTx
@@ -206,7 +206,7 @@ export class UnheardPayments {
     })
     if (rawTx !== null) await within(BOOK_MS, this.#book(txid, rawTx), null).catch(() => {})
     if (rawTx !== null || isOpen) return rawTx
-    if (!ourPays.has(txid) && (coins === undefined || timeSince(at) > SERVICES_LAG_MS)) return null
+    if (!ourPays.has(txid) && (coins === undefined || !mayBeOnItsWay(at))) return null
     throw new Failure(
       'outcome-unknown',
       'The same payment may have gone out a moment ago. Nothing was paid now: ask again in a minute.',

@@ -37,3 +37,22 @@ test('a payment that no service knows is not made again for ten minutes, unless 
   vi.setSystemTime(Date.now() + 600_000)
   expect(await mayPayAgain(order)).toBe(true)
 })
+
+test('a payment that was sent again nine minutes later is not made a second time a minute after that', async () => {
+  fakeFacade({ wallet: { state: newWalletState() } })
+  const order = await slowOrder()
+  vi.setSystemTime(Date.now() + 540_000)
+  await slowOrder()
+  const [sentAgain = order] = ordersOf('teas', 'your tea', count).paid('ann')
+  vi.setSystemTime(Date.now() + 60_000)
+  expect(await mayPayAgain(sentAgain)).toBe(false)
+})
+
+test('a clock that is set back makes no payment old, and keeps nobody waiting for longer than a day', async () => {
+  fakeFacade({ wallet: { state: newWalletState() } })
+  const order = await slowOrder()
+  vi.setSystemTime(Date.now() - 3_600_000)
+  expect(await mayPayAgain(order)).toBe(false)
+  vi.setSystemTime(Date.now() - 30 * 86_400_000)
+  expect(await mayPayAgain(order)).toBe(true)
+})

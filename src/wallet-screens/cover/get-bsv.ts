@@ -119,7 +119,7 @@ async function wasCounted({ id }: ZortaCheckout, payoutTxid: string): Promise<bo
   )
   if (isHeld) return true
   const order = openOrders.all().find((one) => one.id === id)
-  if (order?.arrivedAt) return timeSince(order.arrivedAt) > COUNTED_MS
+  if (order?.arrivedAt) return now() - order.arrivedAt > COUNTED_MS
   if (order) openOrders.replace((one) => one.id === id, { ...order, arrivedAt: now() })
   return false
 }
