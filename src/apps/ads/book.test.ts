@@ -32,7 +32,7 @@ afterEach(() => putBack())
 function desk(address: string) {
   /** What the network answers when asked to pay for the ad, by path. */
   const answers = new Map<string, object>()
-  const network = { price: 5, ads: [] as object[], beforeRates: async () => {} }
+  const network = { price: 5, ads: [] as object[], refuses: false, beforeRates: async () => {} }
   putBack = answerRequests(async (url) => {
     if (url.includes('/ads/rates')) {
       await network.beforeRates()
@@ -40,6 +40,8 @@ function desk(address: string) {
     }
     if (url.includes('/ads?mine')) return Response.json({ ads: network.ads })
     if (url.includes(`/rawtx/${LISTED}`)) return Response.json({ hex: LISTED_HEX })
+    if (network.refuses && url.includes('/sponsor/ad'))
+      return Response.json({ error: 'Too many ads.' }, { status: 403 })
     if (!url.includes('/sponsor/')) return new Response(null, { status: 404 })
     return Response.json([...answers].find(([path]) => url.includes(path))?.[1] ?? {})
   })
@@ -139,4 +141,33 @@ test('whoever never pays does not pay because a host in front of the network ans
   answers.set('/sponsor/ad', { txid: TXID })
   expect(await pay()).toMatchObject({ txid: TXID })
   expect([facade.argsOf('wallet.payScripts'), facade.argsOf('wallet.send')]).toEqual([[], []])
+})
+
+test('a booking that was sent again nine minutes later is not made a second time a minute after that', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const { facade, pay } = desk('1Ida')
+  facade.set({ wallet: { send: new Failure('outcome-unknown', 'No answer.') } })
+  await expect(pay()).rejects.toThrow('No answer.')
+  vi.setSystemTime(Date.now() + 540_000)
+  await expect(pay()).rejects.toThrow('No answer.')
+  vi.setSystemTime(Date.now() + 60_000)
+  await expect(pay()).rejects.toThrow('nothing was paid now')
+  vi.setSystemTime(Date.now() + 540_000)
+  facade.set({ wallet: { send: { txid: TXID } as never } })
+  expect(await pay()).toMatchObject({ txid: TXID })
+  vi.useRealTimers()
+})
+
+test('a free ad whose answer was lost is not signed a second time because the network refuses the next try', async () => {
+  const { facade, pay, answers, network } = desk('1Jo')
+  const signed = () => facade.argsOf('wallet.signRecord').filter(([one]) => pick(one, 'op') === 'book').length
+  answers.set('/sponsor/free/', { free: true })
+  answers.set('/sponsor/inscribe', { txid: TXID })
+  await expect(pay()).rejects.toMatchObject({ code: 'outcome-unknown' })
+  network.refuses = true
+  await expect(pay()).rejects.toThrow('Too many ads.')
+  await expect(pay()).rejects.toThrow('Too many ads.')
+  network.ads.push({ txid: LISTED, image: `b://${TXID}` })
+  expect(await pay()).toEqual({ txid: LISTED, isFromBefore: true })
+  expect(signed()).toBe(1)
 })

@@ -5,7 +5,7 @@ import { mayBeOnItsWay } from '#chain/tx/raw-transaction.ts'
 import { networkNow, now, timeSince, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
-import { ordersOf } from '#common/paying/orders.ts'
+import { ordersOf, signedAt } from '#common/paying/orders.ts'
 import { allOf, anything, count, record, text } from '#common/shape.ts'
 import { onePurchase, orderId } from '#people/paying/one-purchase.ts'
 import { type KeptPaid, payKept } from '#people/paying/pay-kept.ts'
@@ -97,17 +97,19 @@ async function bookPicture(
   const price = costOf(rates, form.shape, form.minutes)
   const [open] = bookings.open(id)
   if (open) {
-    if (open.said.price === price && timeSince(open.at) < ON_TIME_MS) return send(open, free, onStep)
+    const isOnTime = open.said.price === price && timeSince(open.at) < ON_TIME_MS
+    if (isOnTime && !free) return send(open, free, onStep)
     // Never send a booking again whose price or start is out of date. But if the network already has it, the ad is
-    // booked.
+    // booked. Also check this before the network is asked to pay again: unlike the wallet, it might make a second ad.
     const txid = await wentOut(open, address)
     if (txid) {
       bookings.drop(open)
       return { txid, isFromBefore: true }
     }
+    if (isOnTime) return send(open, free, onStep)
   }
   if (price !== costOf(seen, form.shape, form.minutes)) return { changed: rates }
-  if (open && mayBeOnItsWay(open.at))
+  if (open && mayBeOnItsWay(signedAt(open)))
     throw new Failure(
       'busy',
       'Your earlier booking may still be on its way, so nothing was paid now. Try again in a few minutes.',
@@ -159,24 +161,28 @@ async function wentOut({ said: { image, signed } }: Booking, address: string): P
 async function send(booking: Booking, free: boolean, onStep: (step: string) => void): Promise<KeptPaid> {
   const { signed, outputs } = booking.said
   onStep('Booking…')
+  const isFirst = bookings.open(booking.id).length === 0
   const payOnce = async () => {
-    const booked = free ? await bookFree(signed as object) : null
+    const booked = free ? await bookFree(signed as object, isFirst) : null
     return booked ? { txid: booked, isFromBefore: false } : pay(signed as object, outputs)
   }
-  return bookings.pay(booking, payOnce)
+  // Note the time of this try: the network may list the ad only a while after it.
+  return bookings.pay({ ...booking, signed: now() }, payOnce)
 }
 
 /**
- * Asks the network to put the ad on chain at its own cost. Returns null if it refuses, so that the wallet has to pay.
+ * Asks the network to put the ad on chain at its own cost. Returns null if the network wants the wallet to pay. Throws if it refuses the
+ * ad.
  */
-async function bookFree(signed: object): Promise<string | null> {
+async function bookFree(signed: object, isFirst: boolean): Promise<string | null> {
   const answer = await readAnswer(await readerFetchOnce('/api/sponsor/ad', jsonPost(signed)))
   const { txid, fallback } = answer.body
   if (answer.ok && typeof txid === 'string' && txid) return txid
   if (fallback === true) return null
   const refusal = refusalOf(answer, `The network answered ${answer.status}.`)
-  // The ad may have gone on chain all the same. The next try must send the same booking, or there could be two ads.
-  throw answer.ok || answer.status >= 500 ? new Failure('outcome-unknown', refusal.message) : refusal
+  // The ad may have gone on chain all the same, now or at an earlier try. The next try must send the same booking, or
+  // there could be two ads.
+  throw !isFirst || answer.ok || answer.status >= 500 ? new Failure('outcome-unknown', refusal.message) : refusal
 }
 
 async function pay(signed: object, outputs: Booking['said']['outputs']): Promise<KeptPaid> {
