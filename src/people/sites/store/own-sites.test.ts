@@ -64,13 +64,16 @@ test('a version that is paid for and could not be announced waits for that, and 
 })
 
 /** Sets up a wallet with this `inscribe`. Returns a function that reads the stored list of sites. */
-function walletThatKeeps(inscribe: NonNullable<FacadeAnswers['wallet']>['inscribe']) {
+function walletThatKeeps(
+  inscribe: NonNullable<FacadeAnswers['wallet']>['inscribe'],
+  varnokKept: NonNullable<FacadeAnswers['wallet']>['varnokKept'] = AWAY,
+) {
   let kept: object[] = []
   const saveSites = (list: object[]): true => {
     kept = list
     return true
   }
-  fakeFacade({ wallet: { siteOwner: OWNER, sitesList: () => kept as never, saveSites, inscribe, varnokKept: AWAY } })
+  fakeFacade({ wallet: { siteOwner: OWNER, sitesList: () => kept as never, saveSites, inscribe, varnokKept } })
   return () => kept
 }
 
@@ -118,6 +121,56 @@ test('a site that went out as the app ended is not paid for again while nobody c
   answerRequests(async () => Response.json({ hex: TX }))
   await expect(sites.publishSite('site', last, true)).rejects.toThrow('Nothing was paid now')
   expect(inscribe).toHaveBeenCalledTimes(1)
+})
+
+test('a site that may not be on chain is noted as such before its list is copied to the network', async () => {
+  const noted: (string | null)[] = []
+  walletThatKeeps(new Failure('outcome-unknown', 'No answer.', { txid: TXID }), (_, text) => {
+    // Without a text, this asks for the place of the network's copy.
+    if (!text) noted.push(localStorage.getItem('quenrix.sites.signed.v1'))
+    return AWAY
+  })
+  await publishSite('site', { ...TEA, name: 'Doubtful tea' }, false)
+  expect(noted).toEqual([expect.stringContaining(TXID)])
+})
+
+test('a site that two wallets began, and whose app ended each time, is not made a second time by the first', async () => {
+  const asked: string[] = []
+  let owner = OWNER
+  let kept: object[] = []
+  const press = async () => {
+    vi.resetModules()
+    const [sites, { useRequest: answerRequests }] = await Promise.all([
+      import('./own-sites.ts'),
+      import('#common/request.ts'),
+    ])
+    answerRequests(async () => new Response('', { status: 404 }))
+    const before = asked.length
+    void sites.publishSite('site', { ...TEA, name: 'Shared tea' }, true)
+    await vi.waitFor(() => expect(asked).toHaveLength(before + 1))
+  }
+  fakeFacade({
+    wallet: {
+      siteOwner: () => owner,
+      sitesList: () => kept as never,
+      saveSites: (list) => {
+        kept = list
+        return true
+      },
+      varnokKept: AWAY,
+      inscribe: ({ bytesBase64, onSigned }) => {
+        asked.push(bytesBase64)
+        onSigned?.({ txid: TXID, rawTx: TX })
+        return new Promise<never>(() => {})
+      },
+    },
+  })
+  await press()
+  owner = `03${'ef'.repeat(32)}`
+  await press()
+  owner = OWNER
+  await press()
+  expect([asked[2] === asked[0], asked[1] === asked[0]]).toEqual([true, false])
 })
 
 test.each([

@@ -240,12 +240,12 @@ async function putUp(kind: OwnSite['kind'], version: NewVersion, sealed: boolean
     }
     const { outpoint, isUnsure } = await inscribeVersion(site, site.n, version)
     const paid = await keep({ ...site, entry: outpoint })
+    // Note this at once: if the app ended first, the site would count as being on chain.
+    if (isUnsure) signedVersions.add({ site: site.site, n: site.n, outpoint })
     await within(SHORT_WAIT_MS, copySitesNow(), null)
     // If a lock hid the answer, the next press is for the same site.
     if (isHeard()) forgetBegun(id)
-    if (!isUnsure) return paid
-    signedVersions.add({ site: site.site, n: site.n, outpoint })
-    return { ...paid, entry: null }
+    return isUnsure ? { ...paid, entry: null } : paid
   } catch (error) {
     // A payment from before the app was closed may still go out. Keep the site and its key, so that the next press goes
     // on with it.
@@ -263,11 +263,13 @@ const forgetBegun = (id: string): void => begunSites.drop(({ site }) => site ===
  */
 async function leftSite(wish: string): Promise<OwnSite | undefined> {
   const isHeard = hearing()
-  const left = begunSites.all().find((one) => one.wish === wish)
-  if (!left) return undefined
-  const sites = readAs(listOf(OwnSite), await window.quenrix.wallet.sitesList()) ?? []
-  const owner = await window.quenrix.wallet.siteOwner(left.site)
-  const known = sites.find((site) => site.site === left.site && site.owner === owner)
+  const begun = new Set(begunSites.all().flatMap((one) => (one.wish === wish ? one.site : [])))
+  if (begun.size === 0) return undefined
+  const { wallet } = window.quenrix
+  const sites = readAs(listOf(OwnSite), await wallet.sitesList()) ?? []
+  // Another of the user's wallets may have begun the same site later.
+  const owners = await Promise.all(sites.map(({ site }) => (begun.has(site) ? wallet.siteOwner(site) : null)))
+  const known = sites.findLast(({ site, owner }, place) => begun.has(site) && owner === owners[place])
   const site = known && (await takeUp(known, hasTaken))
   if (!site?.entry) return site
   if (isHeard()) forgetBegun(site.site)
