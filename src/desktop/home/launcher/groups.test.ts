@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { APPS } from '#apps/apps.ts'
 import { catalogueOf } from '../catalogue/catalogue.ts'
+import type { HomeLayout } from '../layout/layout.ts'
 import { launcherGroups, meantBy } from './groups.ts'
 
 const group = (...names: string[]) => ({
@@ -28,4 +29,14 @@ test.each([
 ])('somebody who knows no names and looks for "%s" finds %s', (query, name) => {
   const found = launcherGroups(catalogueOf(APPS, []), { shown: [], folders: [] }, query).flatMap(({ items }) => items)
   expect(found.map((entry) => entry.name)).toContain(name)
+})
+
+test('an app from the network is found on the home and in a folder on it, but not after it was taken off', () => {
+  const app = { id: 'app:tea', name: 'Tea house', glyph: '', note: '', group: 'app' as const }
+  const folder = { id: 'folder:mine', name: 'Mine', apps: [app.id] }
+  const isFound = (home: HomeLayout) =>
+    launcherGroups(catalogueOf([app], []), home, 'tea').some(({ items }) => items.includes(app))
+  expect(isFound({ shown: [app.id], folders: [] })).toBe(true)
+  expect(isFound({ shown: [folder.id], folders: [folder] })).toBe(true)
+  expect(isFound({ shown: [], folders: [folder] })).toBe(false)
 })

@@ -4,7 +4,7 @@ import { appOfWindow } from '#apps/apps.ts'
 import { appsByDistrict, type DistrictOf } from '#ui/icons/districts.ts'
 import type { Catalogue } from '../catalogue/catalogue.ts'
 import { ALL_APPS_ENTRY } from '../catalogue/entries.ts'
-import type { HomeLayout } from '../layout/layout.ts'
+import { type HomeLayout, isOnHome } from '../layout/layout.ts'
 
 /** Whether somebody listed the app on the network. */
 export const isListedApp = ({ id }: AppEntry): boolean => id.startsWith('app:')
@@ -14,18 +14,18 @@ const finder = (): AppEntry[] => (appOfWindow('allapps')?.screen ? [ALL_APPS_ENT
 
 /**
  * Groups the apps that a search finds. `query` must be trimmed and in lower case; "" leaves nothing out. Apps that people listed on the
- * network are only found while they are on the home itself, not in a folder.
+ * network are only found while they are on the home, or in a folder on it.
  */
 export function launcherGroups(
   { apps, installed }: Catalogue,
-  { shown }: HomeLayout,
+  layout: HomeLayout,
   query: string,
 ): DistrictOf<AppEntry>[] {
   const network = {
     id: 'network',
     name: 'From the network',
     about: 'apps people bring to Quenrix, and what you installed',
-    items: [...apps.filter((app) => isListedApp(app) && shown.includes(app.id)), ...installed, ...finder()],
+    items: [...apps.filter((app) => isListedApp(app) && isOnHome(layout, app.id)), ...installed, ...finder()],
   }
   const fits = ({ name, note, words }: AppEntry) =>
     [name, note].some((text) => text.toLowerCase().includes(query)) ||
