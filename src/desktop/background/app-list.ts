@@ -8,6 +8,7 @@ import { askReader } from '#reader/answer.ts'
 import { useFeaturedApps } from '#ui/icons/featured-apps.ts'
 import { appsThere, directoryAppEntry, foundersEntries } from '../home/catalogue/entries.ts'
 import { useHome } from '../home/home.ts'
+import { foldedApps } from '../home/layout/layout.ts'
 import { isWindow } from '../opening/opener.ts'
 
 const Listings = record({ apps: listOf(AppListing) })
@@ -41,12 +42,15 @@ function readMissing(ids: readonly string[]): void {
 /** Returns the apps for the home screen, the launcher and the search. Draws the component again when more have been read. */
 export function useAppList(isFeaturer: boolean): readonly AppEntry[] {
   const others = useSyncExternalStore(listeners.subscribe, () => listed)
-  const { shown } = useHome().layout
+  const { layout } = useHome()
   const { apps: featured } = useFeaturedApps()
   useEffect(() => {
     askReader('/api/apps', Listings).then(({ apps }) => addListings(apps), ignore)
   }, [])
-  useEffect(() => readMissing([...shown, ...featured.map(({ id }) => id)]), [shown, featured])
+  useEffect(
+    () => readMissing([...layout.shown, ...foldedApps(layout), ...featured.map(({ id }) => id)]),
+    [layout, featured],
+  )
   return useMemo(() => {
     const founders = isFeaturer ? foundersEntries().filter(({ url, window = '' }) => url || isWindow(window)) : []
     return [...appsThere(), ...others.values(), ...founders]
