@@ -125,3 +125,12 @@ test('a payment in a block is not followed for ever by nodes that keep no receip
   expect(underWay.all()).toEqual([])
   expect(told).toEqual([])
 })
+
+test('a payment is followed on while one node has it in a block and another still has it waiting', async () => {
+  othersSay = { counted: 3, transaction: {} }
+  await hear(FAILED, 5)
+  expect(underWay.all()).toHaveLength(1)
+  othersSay = undefined
+  await hear(FAILED, 3)
+  expect(told).toEqual([expect.stringMatching(/failed/)])
+})

@@ -26,7 +26,7 @@ const isYoung = ({ at }: PaymentUnderWay): boolean => timeSince(at) < HOUR_MS
 /** What the payer is told about each state; null for nothing. */
 const NEWS = {
   arrived: null,
-  // It is in a block, but no node has a receipt to say whether it failed there.
+  // The payment is in a block, but the nodes don't say clearly whether it failed there.
   'in a block': null,
   failed: 'failed: only the fee is gone.',
   replaced: 'did not go out after all: another payment, perhaps from another phone, took its place. Send it again.',
@@ -44,7 +44,7 @@ const HARMLESS: readonly unknown[] = ['arrived', 'waiting']
 /** States in which the payment is still followed. */
 const OPEN: readonly unknown[] = ['waiting', 'behind']
 
-/** The state of the payment now; null if it may still go through soon, or if nobody can say. */
+/** The payment's state now; null if it may still go through soon, or if too few nodes agree on what became of it. */
 async function stateOf(network: EvmNetwork, payment: PaymentUnderWay): Promise<State | null> {
   const isSpent = await isSpentEvm(network, payment).catch(() => null)
   if (isSpent === null) return null
@@ -62,7 +62,7 @@ async function stateOf(network: EvmNetwork, payment: PaymentUnderWay): Promise<S
     if (isConfirmed(statuses, (status) => status === '0x0')) return 'failed'
     return isYoung(payment) ? null : 'unknown'
   }
-  if (seen.some((transaction) => pick(transaction, 'blockNumber'))) return 'in a block'
+  if (!isPending && seen.some((transaction) => pick(transaction, 'blockNumber'))) return 'in a block'
   if (!isSpent && isPending) {
     if (!isYoung(payment)) await handOver()
     return (await isBehindGap(network, payment)) ? 'behind' : 'waiting'
