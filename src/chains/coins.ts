@@ -52,7 +52,10 @@ const COINS: Readonly<Record<ChainId, Coin>> = {
   },
 }
 
-/** What the accounts hold, in whole coins as decimal text, such as "1.5". null if the chain did not answer. */
+/**
+ * The balance of each coin as decimal text, such as "1.5". null if the chain did not answer, or if the wallet has no
+ * account there.
+ */
 type ChainBalances = Record<ChainId, string | null>
 
 export const NO_BALANCES = Object.fromEntries(CHAIN_IDS.map((id) => [id, null])) as ChainBalances
@@ -74,8 +77,8 @@ const requestOf = (chain: ChainId, to: string, amount: string): SendRequest => {
 }
 
 /**
- * What a payment costs on top of its amount. Throws if the payment would be refused; null if the same payment may
- * already have gone out.
+ * Returns a payment's fee, and what else the payer should know before they pay. Throws if the payment would be refused,
+ * or if the chain does not answer. Returns null if the same payment may already have gone out.
  */
 export async function previewOnChain(
   accounts: ChainAccounts,

@@ -22,7 +22,7 @@ export interface Wish {
 export interface NotedPayment extends Wish {
   /** The id by which the payee knows the payment. They accept each id only once. */
   id: string
-  /** Tells apart the transactions that were signed for one payment: the txid, or the message that holds the transaction. */
+  /** Tells apart the transactions that were signed for one payment: the txid, or the message to the payee. */
   attempt: string
   signedAt: number
   /** Whether the payer has heard that the payment went out: if they ask for the same again, it is a new payment. */
@@ -129,7 +129,10 @@ export function payeeNotes<Note extends { triedSince?: number }>(
     /** Payments whose payee still has to be told. */
     toTell: (payer: string): Note[] => leftOf(payer).filter((note) => read(note).payeeToldAt === undefined),
 
-    /** The same payment, if it was left in the middle and its payer never heard how it ended. */
+    /**
+     * The same payment, if it was left in the middle and its payer never heard how it ended. If another phone has
+     * finished it since, returns that phone's note.
+     */
     begun(wish: Wish): Note | undefined {
       const begun = leftOf(wish.payer).find((note) => {
         const one = read(note)

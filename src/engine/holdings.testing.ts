@@ -70,7 +70,7 @@ export function sharedBooks() {
   return { store, puts }
 }
 
-/** Random numbers that repeat with the same seed: `next(5)` returns 0 to 4. */
+/** Returns a function that gives the same random numbers for the same seed. Called with 5, it returns 0 to 4. */
 export function chance(seed: number) {
   let state = seed >>> 0
   return (below: number): number => {

@@ -19,15 +19,18 @@ export const COIN_SWEEP_MAX = 20
 /** How many addresses one read checks if they report no money although the wallet lists coins there. */
 export const DOUBT_READ_MAX = 40
 export const FULL_PEEK_MS = 3 * MINUTE
-/** Addresses without recent activity are checked later than the others, unless there are fewer of them than this. */
+/**
+ * If the user asks for a read, addresses without recent activity are checked last, unless there are fewer of them than
+ * this.
+ */
 export const COLD_AFTER_MIN = 40
 /** How long until the wallet searches the chain for new addresses again. */
 export const WALK_AGAIN_MS = 10 * MINUTE
 /** How long until the search for new addresses starts from the first address again. */
 export const FULL_WALK_MS = DAY
 /**
- * The highest index that a search for used addresses tries. Old wallets used a new address for the change of every
- * payment.
+ * The index at which a search for used addresses ends at the latest. Old wallets used a new address for the change of
+ * every payment.
  */
 export const WALK_INDEX_MAX = 10_000
 /** How far a reported balance may be from the coins that were read, and still count as the same. */
@@ -42,7 +45,7 @@ export const DEPOSIT_SWEEP_MAX = 12
 /** If an address has at least this many assets, its list is remembered for a while, and only checked for changes. */
 export const QUICK_LOOK_MIN = 200
 export const QUICK_LOOK_FOR_MS = HOUR
-/** If an address has at least this many assets, most reads only take the newest pages of its list. */
+/** If an address has at least this many assets, most reads take at most the newest pages of its list. */
 export const HUGE_LIST = 5_000
 /** How long until a very long asset list is read whole again. */
 export const HUGE_WHOLE_MS = DAY
@@ -62,7 +65,7 @@ export const COINS_BY_CHANGE_TXS = 60
 export const COINS_BY_CHANGE_FOR_MS = HOUR
 export const COINS_HUGE = 20_000
 export const COINS_HUGE_FOR_MS = DAY
-/** Addresses with fewer coins than this are read in one request, if there are at least `FEW_MIN` of them. */
+/** Addresses with fewer coins than this are read together, if there are at least `FEW_MIN` of them. */
 export const FEW_COINS = 20
 export const FEW_MIN = 3
 
@@ -95,8 +98,8 @@ export const PAY_CHECK_AFTER_MS = 3 * MINUTE
 export const PAY_SURE_AFTER_MS = HOUR
 export const NEVER_KEPT_AFTER_MS = 8 * MINUTE
 /**
- * How many lost payments to remember. If one is lost, so are all that were paid from its change, and the user is told
- * of each.
+ * How many lost or cancelled payments to remember. If one is lost, so are all that were paid from its change, and the
+ * user is told of each.
  */
 export const UNSENT_MAX = OUR_PAYS_MAX
 export const UNSENT_ASKED_MAX = 20

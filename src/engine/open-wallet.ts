@@ -8,7 +8,8 @@ import { bookTaken } from './payments/sending/went-out.ts'
 import { makeMaterial } from './sources/keys.ts'
 
 /**
- * Opens a wallet file. Lets the page redraw in between, because making the keys of one phrase takes a slow phone 40 ms.
+ * Opens a wallet file. Lets the page redraw between the wallets in it, because making the keys of one phrase takes a
+ * slow phone 40 ms.
  */
 export async function openWallet(contents: WalletContents): Promise<MasterWallet> {
   const material = new Map<string, KeyMaterial>()

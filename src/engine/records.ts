@@ -165,8 +165,8 @@ export interface NotedPayment extends Omit<UnsureRow, 'tx' | 'txid' | 'spent'> {
 export interface JournalEntry extends NotedPayment {
   /**
    * - `leaving`: the payment is being handed over right now.
-   * - `open`: nobody knows whether it went out, and the user was told so.
-   * - `cut short`: the same, but the user was not told: the app ended, or the wallet was being locked.
+   * - `open`: nobody knows whether it went out. The user was told so, or it was cut short more than a day ago.
+   * - `cut short`: nobody knows, and the user was not told: the app ended, or the wallet was being locked.
    * - `seen`: the payment was cut short, but the chain has it by now.
    */
   state: 'leaving' | 'open' | 'cut short' | 'seen'

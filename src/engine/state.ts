@@ -54,8 +54,8 @@ import type {
 export type Network = 'main' | 'test'
 
 /**
- * A list is replaced when it changes, never changed in place: whoever holds the old one can rely on it, and screens
- * only draw what is new. Maps and sets are changed in place. Outpoints are written `<txid>_<vout>`, times are in ms.
+ * A list is replaced when it changes, never changed in place: code that holds the old one can rely on it, and screens
+ * only draw what is new. Maps and sets may change in place. Outpoints are written `<txid>_<vout>`, times are in ms.
  * Fields marked "Saved" go into the wallet file with `snapshot` and come back with `rehydrate`.
  */
 export class EngineState {
@@ -63,7 +63,7 @@ export class EngineState {
   contents: WalletContents
   readonly net: Network
 
-  /** `material` holds the keys that were made before; the others are made when the wallet opens. */
+  /** `material` holds the keys that were already made; `rehydrate` makes the others. */
   constructor(contents: WalletContents | null, net: Network, material?: Map<string, KeyMaterial>) {
     this.contents = contents ?? { sources: [], settings: structuredClone(DEFAULT_SETTINGS) }
     this.net = net
@@ -82,7 +82,7 @@ export class EngineState {
 
   /** Source → its keys; none for wallets that only watch. */
   material: Map<string, KeyMaterial>
-  /** Address → its key; dropped by `invalidateKeys`, built again by `lookupKey`. */
+  /** Address → its key; dropped by `invalidateKeys`, and built again when it is needed. */
   keyIndex: Map<string, KeyEntry> | null = null
   apartKeyed: ApartMap | null = null
   apartLists = new Map<string, ApartFreeList>()
@@ -98,7 +98,7 @@ export class EngineState {
   closed = false
   /** Set some time after the lock: from then on, no payment leaves any more. */
   ended = false
-  /** Called with the wallets that gained keys from an address book. */
+  /** Called with the ids of wallets that gained keys or templates from an address book. */
   onBookLearned: ((sourceIds: string[]) => void) | null = null
   readerFetch: Request = request
   twetchFetch: Request = request
@@ -120,21 +120,24 @@ export class EngineState {
 
   lastRefresh = 0
   refreshWarning: string | null = null
-  /** Whether some coins could not be read, and no read of all wallets has gone well since. */
+  /** Whether some coins could not be read or are in doubt, and no read of all wallets has gone well since. */
   isUnread = false
   lastRefreshReport: RefreshReport | null = null
-  /** New addresses that the last search of the chain found. */
+  /** New addresses that the search in the latest read of the chain found; empty if that read did not search. */
   discovered: string[] = []
   shortfall: ShortfallEntry[] = []
   shortAt: string[] = []
-  /** How many more reads of the chain check new coins one by one at addresses where coins were missing. */
+  /**
+   * How many more reads of the chain check new coins one by one at addresses where coins were missing. A read that the
+   * user asks for may do so at any time.
+   */
   verifyShortNext = 0
 
   // Balances and coins by address.
 
-  /** The balances that the chain has reported since the last read began. */
+  /** The balances in the latest read, by address: as the chain reported them, or as they were last known. */
   reported = new Map<string, Balance>()
-  /** For addresses whose coins are still being read: the reported balance, and how much of it is new money. */
+  /** For addresses whose new money is still being read: how much is new, and what the address will hold then. */
   reading = new Map<string, { reported: number; toCome: number }>()
   /** Saved. */
   coinScans = new Map<string, CoinScan>()
@@ -146,24 +149,24 @@ export class EngineState {
    */
   coinsAsOf = new Map<string, { height: number; whole: number }>()
   coinReads = new Map<string, CoinReadNote>()
-  /** Addresses whose coins did not add up to their balance. */
+  /** Addresses whose coins could not be read, or did not add up to their balance. */
   mismatched = new Set<string>()
   /** Unconfirmed satoshis, below 0 if more goes out than comes in. */
   pendingAt = new Map<string, { n: number; at: number }>()
   pendingTurn = 0
-  /** Where the next check of the balances goes on among the derived keys that hold nothing. */
+  /** The older derived keys that hold nothing are checked in turns: where the current turn begins. */
   derivedTurn = 0
-  /** Outpoints that a list left out although they were there, and when that was last checked. */
+  /** Outpoints that a list left out although nothing shows that they are gone, and when that was last checked. */
   stillThere = new Map<string, number>()
-  /** Unconfirmed coins by outpoint, until a block holds them. Saved. */
+  /** Unconfirmed coins by outpoint, until they are in a block, spent or lost. Saved. */
   waiting = new Map<string, WaitingCoin>()
   /** When something happened at an address, mostly a payment of the wallet. The next read looks there again. */
   touched = new Map<string, number>()
-  /** Like `touched`, for addresses where something other than plain money moved. Saved. */
+  /** Like `touched`, for addresses where something other than plain money may have moved. Saved. */
   oddTouch = new Map<string, number>()
   /** Script hash → its shared lock, or null for none. */
   locks = new Map<string, SharedLock | null>()
-  /** Script hash → why it is not a shared lock. */
+  /** Script hash → why no shared lock was found behind it. */
   lockShapes = new Map<string, string>()
 
   // Checks of the balances, and searches for new addresses.
@@ -193,11 +196,11 @@ export class EngineState {
   truncated = new Set<string>()
   /** Addresses with a huge asset list, whose newest page has to be read. Saved. */
   headDue = new Map<string, number>()
-  /** Address → its new outputs that the indexer was not asked about yet. */
+  /** Address → its new outputs. The indexer was not asked about all of them yet. */
   unasked = new Map<string, Set<string>>()
-  /** Outpoint → address of outputs that the indexer did not know yet. */
+  /** Outputs that the indexer did not know yet: outpoint → address. */
   askAgain = new Map<string, string>()
-  /** Transactions, collections and pieces of which something could not be read, and when. */
+  /** Transactions, collections and Sigils of which something could not be read, and when. */
   unread = new Map<string, number>()
 
   // Tokens and Sigils.
@@ -219,10 +222,12 @@ export class EngineState {
   ownCoins = new Map<string, OwnToken>()
   /** Hash of a collection → the bytes that open its Sigils. */
   sigilKeys = new Map<string, Uint8Array>()
-  /** Sigils from transactions that the wallet was handed, which the indexer does not list yet. */
+  /**
+   * Sigils that the indexer does not list: the wallet was handed their transactions, or the chain called them unspent.
+   */
   sigilsTold = new Map<string, ToldSigil>()
 
-  // What was learned about RUN tokens and collectibles, so that it is asked once.
+  // What was learned about RUN tokens and collectibles, so that it need not be asked for again each time.
 
   runReader: RunReader | null = null
   /** By outpoint. */
@@ -233,7 +238,7 @@ export class EngineState {
   /** When the market last failed to answer; 0 once it has answered again. */
   twetchColsFailed = 0
 
-  /** Listings from any device that were found in the wallet's own history, by outpoint. Saved. */
+  /** Listings that were found in the wallet's own history, whoever made them, by outpoint. Saved. */
   foundSales = new Map<string, FoundSale>()
   /** Address → the height up to which its history was searched for listings. Saved. */
   salesSeen = new Map<string, number>()
@@ -245,7 +250,7 @@ export class EngineState {
   assetsNext: { run: () => Promise<void>; settled: (() => void)[] } | null = null
   /** The latest read of the chain that has finished with the money. Older ones must not replace its balances. */
   moneyPass: object | null = null
-  /** Which assets are being read, for the progress that the user sees. */
+  /** Which assets are being read; empty when none are. */
   readingNow: '' | 'looks' | 'lists' | 'pieces' | 'tokens' = ''
 
   // Paying.
@@ -276,7 +281,7 @@ export class EngineState {
   busyCoins = new Map<string, Promise<void>>()
   /**
    * Payments whose outcome is not known yet, by txid (`payments/sending/journal.ts`). Saved, except those that are just
-   * being sent.
+   * being sent and very large ones.
    */
   journal = new Map<string, JournalEntry>()
   /** What a running send is doing, in words; null when none runs. */
@@ -304,7 +309,7 @@ export class EngineState {
   clickHeldUntil = 0
   clickSplit: Promise<unknown> = Promise.resolve()
   clickTxs = new Map<string, ClickCoin['parent']>()
-  /** Which of its two ways to the miners a batch of payments tries first. */
+  /** Which of two services gets the first batch of payments; they take turns. */
   door: 0 | 1 = 0
 
   // Address books, by source.
@@ -339,9 +344,9 @@ export class EngineState {
 
   /** Source → its keys on other chains. */
   chainKeysKept = new Map<string, ChainAccounts>()
-  /** Wallets already looked at for Twetch's pieces. */
+  /** Wallets already searched for Twetch's collectibles. */
   twetchAsked = new Set<string>()
-  /** The last payment told to Twetch, while it is under way. */
+  /** Settles when the latest payment has been reported to Twetch, or could not be. */
   twetchTold: Promise<unknown> | null = null
   testWoc: WhatsOnChain | null = null
   /** Source → paths of its keys that were used on the test network. */

@@ -1,5 +1,5 @@
-// window.quenrix: the only way in which screens and apps reach the wallet. At first, only the names are there; the
-// module behind a group loads at the first call.
+// window.quenrix: the only way in which screens and apps reach the wallet. At first, only the names are there. The
+// module behind a group loads at the first call, if `loadAhead` has not loaded it by then.
 import { askCover } from '#chains/cover/ask.ts'
 import { wrapWithCover } from '#chains/cover/cover.ts'
 import { listen } from '#common/events.ts'

@@ -70,7 +70,8 @@ test('a payment that was on its way is paid once when it is asked for again', as
   await killedAt('arc/v1/tx', 'answered', pay)
   app = await openApp(network)
   expect(await app.wallet.state()).toMatchObject({ cutShort: [{ sent: 4_000 }] })
-  // The wallet reads the payment from the chain. Without its note, it would now choose other coins and pay twice.
+  // The wallet reads the payment from the chain. Without the payment's note, the wallet would now choose other coins
+  // and pay twice.
   await total()
   // `before` tells users who wanted a second payment that this is the earlier one.
   expect(await pay()).toMatchObject({ before: expect.any(Number) })
@@ -185,7 +186,7 @@ test.each<[string, at: string, () => Promise<unknown>, () => object]>([
 ])('the activity says that %s was paid, though the app was closed at %s', async (_, at, pay, who) => {
   await killedAt(at, at === 'sendMessage' ? 'asking' : 'answered', pay)
   app = await openApp(network)
-  // The home screen calls this when it opens. It also tells the payee.
+  // The app calls this by itself once the wallet is open. The call also tells the payee.
   await app.pay.waiting()
   await total()
   const sent = (await app.wallet.activityPage()).entries.find(({ kind }) => kind === 'sent')

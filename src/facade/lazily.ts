@@ -20,8 +20,9 @@ export async function loadAhead(first: readonly Load[] = []): Promise<void> {
 }
 
 /**
- * Returns a group's members before their module is loaded. The module loads at the first call. Members are the module's
- * exported functions of the same names: `lazily(['status', 'unlock'], () => import('./vault/operations.ts'))`.
+ * Returns a group's members before their module is loaded. The module loads at the first call, if `loadAhead` has not
+ * loaded it by then. Members are the module's exported functions of the same names:
+ * `lazily(['lock', 'unlock'], () => import('./vault/operations.ts'))`.
  */
 export function lazily<Module extends object, Name extends keyof Module & string>(
   names: readonly Name[],

@@ -49,7 +49,7 @@ const newPhoneOfMine = async () => {
   app = await newPhone(network, phrase)
 }
 
-/** Resolves once the network has a copy of what is open on this phone. */
+/** Resolves once the network has a copy of this phone's notes of what is unfinished. */
 async function notesCopied(): Promise<void> {
   const [{ copyNotes }, { requireWallet }] = await Promise.all([import('./under-way.ts'), import('./session.ts')])
   await copyNotes(requireWallet())
@@ -68,7 +68,7 @@ async function exported(): Promise<string> {
   return text
 }
 
-/** An empty phone that gets the file, and is opened with the password of the old one. */
+/** Takes an empty phone, brings the file to it, and opens the wallet with the old phone's password. */
 async function newPhoneWith(file: string): Promise<void> {
   app = await startApp(network)
   localStorage.clear()
@@ -343,7 +343,10 @@ test('a server that the lost phone had paid for comes, and nobody is asked to pa
   expect(agree).not.toHaveBeenCalled()
 })
 
-/** A plain payment does not wait until its note is copied. So the phone is only lost once the network has the copy. */
+/**
+ * Ends the app during a plain payment, once the network has a copy of the payment's note. The payment itself does not
+ * wait for that copy.
+ */
 async function lostWhileSending(satoshis: number): Promise<void> {
   const to = addressOf(fromHex(bob.identityKey))
   await killedAt('arc/v1/tx', 'answered', () => app.wallet.send({ to, satoshis }), notesCopied)

@@ -1,7 +1,8 @@
-// The network's server lies at random, from the first payment on. It names another payee, price, key or thing, offers
-// an order that is not one, repeats what it said before, or moves satoshis from one output to another. Users who buy,
-// bet, mint or pay people by name must still pay only the right payee, no more than the button said, and get what they
-// paid for. The first rounds try each lie where it hurts most. `ROUNDS=1000` tries more, and `SEED=7` other lies.
+// The network's server lies. It names another payee, price, key or thing, offers an order that is not one, repeats what
+// it said before, or moves satoshis from one output to another. Users who buy, bet, mint or pay people by name must
+// still pay only the right payee, no more than the button said, and get what they paid for. The first rounds are
+// honest, so that the app knows the payees. The next ones try each lie where it hurts most, and the others lie at
+// random. `ROUNDS=1000` tries more, and `SEED=7` other lies.
 import '../../test/killable-app.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { toHex } from '#common/bytes.ts'
@@ -190,7 +191,7 @@ const WORST: readonly (readonly [name: string, ...lies: LieName[]])[] = [
 /** Whether this is one of the first rounds, which are not drawn at random. */
 let isFirst = true
 
-/** Makes the thief offer the same as what was just offered to the user. */
+/** Makes the thief offer something that looks like what was just offered to the user. */
 async function addTwins(from: number): Promise<void> {
   const isNew = new Set([...network.main.transactions()].slice(from).map(({ txid }) => txid))
   const wished = ['morvik-listing', 'morvik-assert'].flatMap((kind) => genuineRecords(network.main, kind))
@@ -237,7 +238,7 @@ beforeAll(async () => {
     return false
   }
   putPhone({ dialogs: { confirm, ask: async () => null, tell: async () => {} } })
-  // Skip the pause in which the app waits for the reader's list.
+  // Skip the pauses of 2.5 seconds after which the app asks the reader again.
   const wait = globalThis.setTimeout
   vi.stubGlobal('setTimeout', (task: () => void, ms?: number, ...rest: []) =>
     wait(task, ms === 2_500 ? 0 : ms, ...rest),
@@ -284,7 +285,7 @@ async function round(at: number, name: string, lies: readonly LieName[], payees:
   )
   const button = wish.cost()
   const theft = stolen(start)
-  // The next day, the reader tells the truth, and the app finishes what it can.
+  // Now the reader tells the truth again, and the app finishes what it can.
   told = []
   await wish.open?.()
   await wish.later?.()

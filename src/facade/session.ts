@@ -1,4 +1,4 @@
-// Everything that exists from unlock to lock. There is only one session, and only the facade's own files touch it.
+// The open wallet, and what belongs to it until the lock. There is only one session, and only the facade uses it.
 import type { Bytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
@@ -15,11 +15,14 @@ export const session = {
   endWork: () => {},
   /** What web pages may do. */
   permissions: null as PermissionManager | null,
-  /** What pages and payment clients use, for each identity that was in front since the unlock. */
+  /** One entry for each identity that pages or payment clients have used since the unlock. */
   doors: [] as Doors[],
 }
 
-/** The wallet of one identity for web pages and payment clients, and the bridge for pages that were written for the Yours wallet. */
+/**
+ * The wallet of one identity for web pages and payment clients, and the bridge for pages that were written for the
+ * Yours wallet. `yours` is null until such a page calls.
+ */
 export interface Doors {
   rootKey: Bytes
   appWallet: QuenrixBRC100Wallet

@@ -75,8 +75,7 @@ const HAND_OVER_MS = 2_000
 /** After this time, nobody will finish a payment any more. */
 const OLD_MS = 30 * 86_400_000
 /**
- * After this time without news, a phone may be lost, even if the user has another one. The other phone then finishes
- * what it left open.
+ * After this time without news, a phone may be lost. The user's other phone then finishes the lost phone's payments.
  */
 const SILENT_MS = 7 * 86_400_000
 const TRIES = 3
@@ -92,16 +91,17 @@ interface Box {
   name: string
   key: Bytes
   copies: Copies
-  /** null if nothing is there. */
+  /** The version of the copies at the network; null if it has none. */
   ver: string | null
-  /** The notes of this device, as they were last copied there; null if they never were. */
+  /** The notes of this device, as this run of the app last copied them; null if it has not done so yet. */
   told: string | null
 }
 
 const boxes = new WeakMap<Bytes, Box>()
 
 /**
- * The name and the key of a wallet's box come from its recovery phrase, so that a new phone can find and open the box.
+ * The name and the key of a wallet's box come from its identity key, so that a new phone with the same wallet can find
+ * and open the box.
  */
 const keyFor = (identityKey: Bytes, id: string): Bytes =>
   sealingKeyOf(identityKey, [2, 'quenrix payments under way'], id, 'self')
@@ -125,7 +125,7 @@ async function take(box: Box, stored: StoredBook | null): Promise<void> {
 
 export const isNote = (key: string): boolean => key.startsWith(LEAVING) || NOTES.some((part) => key.startsWith(part))
 
-/** The notes of what is open on this device. */
+/** The notes of unfinished payments on this device. */
 const notesHere = (): Map<string, string> =>
   new Map(Object.entries(allStored(isNote)).filter(([, note]) => !isEmpty(note)))
 
@@ -152,7 +152,10 @@ let brought: Note[] = []
 
 let turn: Promise<unknown> = Promise.resolve()
 
-/** Updates the copy for the wallet in front. Calls run one after the other. */
+/**
+ * Updates the copy for the wallet in front, and takes over the notes of phones that may be lost. Calls run one after
+ * the other.
+ */
 export function copyNotes(engine: MasterWallet): Promise<void> {
   const run = turn.then(() => copyOnce(engine)).finally(() => tellUnheard(engine))
   turn = run.catch(() => {})
@@ -169,11 +172,11 @@ async function copyOnce(engine: MasterWallet): Promise<void> {
   for (const key of unheardOf(engine))
     if (key !== identityKey) takeUp(engine, await boxOf(key), (from) => from !== device)
   const box = await boxOf(identityKey)
-  // A device that is new to the wallet takes over what other phones left open: those phones may be lost.
+  // A device that is new to the wallet takes over the notes of all other phones: those phones may be lost.
   const isNewHere = !hasHeard(box.name)
   // Stop if the wallet is closed in the meantime. The notes are then copied after the next unlock.
   for (let tries = 0; tries < TRIES && engine.bookOn(); tries++) {
-    // Do this again after a conflict: the other phone may have begun a payment since.
+    // Do this again after a conflict: another phone may have begun a payment since.
     takeUp(engine, box, (from, { at }) => from !== device && (isNewHere || now() - at >= SILENT_MS))
     const notes = notesHere()
     const text = textOf(notes)
@@ -207,7 +210,7 @@ async function forget(identityKey: Bytes): Promise<void> {
   noteHeard(name, false)
 }
 
-/** Takes over what other phones left open; returns whether there was room for it. */
+/** Takes over the notes of the phones that `isWanted` chooses. Returns whether there was room for them. */
 function takeUp(engine: MasterWallet, { name, copies }: Box, isWanted: (from: string, copy: Copy) => boolean): boolean {
   const others = [...copies].filter((copy) => isWanted(...copy))
   if (others.length === 0 && hasHeard(name)) return true
@@ -298,8 +301,8 @@ const SAME_ELSEWHERE =
 const TO_TELL = ['quenrix.pay.undelivered.v1', 'quenrix.paymail.untold.v1']
 
 /**
- * If another phone was making the same payment as this one, takes over the notes that it left. Returns whether there
- * were any.
+ * If another phone was making the same payment as this one, takes over that phone's notes. Returns false if there was
+ * no such phone, or no room for the notes.
  */
 async function takeUpSame(engine: MasterWallet, txid: string): Promise<boolean> {
   const identityKey = engine.material.get(engine.identitySource()?.id ?? '')?.identity
@@ -316,7 +319,7 @@ async function takeUpSame(engine: MasterWallet, txid: string): Promise<boolean> 
   return same.length > 0 && takeUp(engine, box, (from) => same.includes(from))
 }
 
-/** The user's identities for which this phone has not read yet what the other phones left open. */
+/** The keys of the user's identities for which this phone has not yet read the notes of the other phones. */
 const unheardOf = (engine: MasterWallet): Bytes[] =>
   engine.identities().flatMap(({ sourceId }) => {
     const key = isMadeHere(sourceId) ? undefined : engine.material.get(sourceId)?.identity
@@ -326,8 +329,8 @@ const unheardOf = (engine: MasterWallet): Bytes[] =>
 const isUnheard = (engine: MasterWallet): boolean => engine.bookOn() && unheardOf(engine).length > 0
 
 /**
- * Tells the screens whether this phone still has to read what the user's other phones left open. Until then, users
- * could pay for something twice.
+ * Tells the screens whether this phone still has to read the notes of the user's other phones. Until then, users could
+ * pay for something twice.
  */
 function tellUnheard(engine: MasterWallet): void {
   const otherPhoneUnheard = isUnheard(engine)
@@ -336,7 +339,10 @@ function tellUnheard(engine: MasterWallet): void {
   changesOf(engine)()
 }
 
-/** Keeps the copy up to date until the returned function is called. A payment that has a note of its own waits for the copy. */
+/**
+ * Keeps the copy up to date until the returned function is called. A payment that has a note of its own waits a moment
+ * for the copy. Until this phone has read the notes of the user's other phones, every payment waits.
+ */
 export function keepNotes(engine: MasterWallet): () => void {
   const copy = () => copyNotes(engine).catch(() => {})
   // Copy the notes only after a pause. Most payments are over by then, so a new phone does not have to finish them.
@@ -352,9 +358,9 @@ export function keepNotes(engine: MasterWallet): () => void {
     callOff = later(SETTLED_MS, copy)
     if (isNew || isFirst) await within(isFirst ? FIRST_PATIENCE_MS : PATIENCE_MS, copied, undefined)
     await onDisk
-    // This sends no request: the copy has just brought the notes of the other phones.
+    // This sends no request: it looks at the notes of the other phones that the copy has brought.
     if (isNew && !isFirst && txid && (await takeUpSame(engine, txid))) throw new Failure('refused', SAME_ELSEWHERE)
-    // If other phones had left something open, this payment was made without knowing of it, and is refused.
+    // If other phones had unfinished payments, this payment was made without knowing of them, and is refused.
     if (!isFirst || brought.length === 0) return
     // The caller now removes this payment's note, and with it another phone's note about the same payment. Put that one
     // back.

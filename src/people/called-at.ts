@@ -4,8 +4,9 @@ import { holderList } from './holders.ts'
 import { addressOfKey, personAt } from './known-person.ts'
 
 /**
- * Returns the name, handle or number of a person, by their address or identity key. Uses lists that the app has already
- * read. A component that shows this text calls `useCalledNames()`, to update it when the lists change.
+ * Returns the name, handle or number of a person, by their address or identity key; null if none is known. Uses lists
+ * that the app has already read. A component that shows this text calls `useCalledNames()`, to update it when the lists
+ * change.
  */
 export const calledAt = (who: string | null | undefined): string | null =>
   who ? (personAt(addressOfKey(who), faceList.current(), holderList.current())?.name ?? null) : null
@@ -13,8 +14,8 @@ export const calledAt = (who: string | null | undefined): string | null =>
 const met = new Set<string>()
 
 /**
- * Like `calledAt`. If the person has no known name, also reads the list of names again in the background, since they
- * may be new.
+ * Like `calledAt`. The first time that an address has no known name, also reads the list of names again in the
+ * background, since the person may be new.
  */
 export function calledNow(who: string): string | null {
   const name = calledAt(who)

@@ -35,5 +35,8 @@ function readFaces(body: unknown): Faces {
 
 export const faceList = sharedList('/api/faces', readFaces)
 
-/** Returns the list of people, or null if it was never read. In a component, call `useFaces()` instead. */
+/**
+ * Returns the list of people, and reads it first if necessary. null if that has never worked. In a component, call
+ * `useFaces()` instead.
+ */
 export const loadFaces = faceList.load

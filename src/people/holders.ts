@@ -14,5 +14,8 @@ const readHolders = (body: unknown): NumberHolder[] => {
 
 export const holderList = sharedList('/api/holders', readHolders)
 
-/** Returns the list of numbers, or null if it was never read. In a component, call `useHolders()` instead. */
+/**
+ * Returns the list of numbers, and reads it first if necessary. null if that has never worked. In a component, call
+ * `useHolders()` instead.
+ */
 export const loadHolders = holderList.load

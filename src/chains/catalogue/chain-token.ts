@@ -25,7 +25,7 @@ export interface ChainToken {
   exchange?: true
 }
 
-/** Known tokens first, then by worth, then by name. */
+/** Known tokens first, then by worth, then by symbol. */
 export const tokenOrder = (a: ChainToken, b: ChainToken): number =>
   Number(b.known) - Number(a.known) || (b.usd ?? -1) - (a.usd ?? -1) || a.sym.localeCompare(b.sym)
 

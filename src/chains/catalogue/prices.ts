@@ -23,7 +23,9 @@ let asking: Promise<ChainPrices> | null = null
 
 const isPrice = (value: unknown): value is number => typeof value === 'number' && value > 0 && Number.isFinite(value)
 
-/** Reads the coins' prices from a service's answer. `keyOf` returns the path that leads to a coin's price. */
+/**
+ * Reads the coins' prices from a service's answer, or from what was stored. `keyOf` returns the path to a coin's price.
+ */
 function pricesIn(record: unknown, keyOf: (coin: (typeof CHAIN_COINS)[number]) => string[]): ChainPrices {
   const prices = CHAIN_COINS.map((coin) => [coin.id, pick(record, ...keyOf(coin))] as const)
   return Object.fromEntries(prices.filter(([, price]) => isPrice(price)))

@@ -9,9 +9,12 @@ type Coin = Pick<ChainCoin, 'code' | 'inside' | 'sym' | 'on'>
  */
 const IN_FOURS = /^\S{4}(\s+\S{4})*\s+\S{1,4}$/
 
-/** What a payment code may contain besides the address without asking for anything more than a payment. */
+/** Fields of a payment code that change nothing about the payment. */
 const WORDS = ['label', 'message']
-/** Amounts of the network's own coin. They are ignored: the user types the amount. */
+/**
+ * Fields that name an amount of the network's own coin. A payment of that coin ignores them: the user types the amount.
+ * A code for a token is refused if it has them.
+ */
 const AMOUNTS = ['amount', 'value']
 
 /**

@@ -8,9 +8,8 @@ import type { Ask } from './cover.ts'
 const COVER_ACK_MS = 1_500
 
 /**
- * Asks the page to show the dialog in which the user can pay for missing BSV with another coin. If no dialog opens
- * within a moment, for instance because the wallet is locked, this counts as a no. Once it is open, the user can take
- * their time.
+ * Asks the page to let the user pay for missing BSV with another coin. If the page does not confirm this within a
+ * moment, for instance because the wallet is locked, that counts as a no. After that, the user can take their time.
  */
 export const askCover =
   (page: Window): Ask =>

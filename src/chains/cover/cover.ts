@@ -48,9 +48,9 @@ const needOf = ({ need, empty }: Shortfall, entry: CoverNeed, request: unknown):
   need ?? ((empty && entry.sats?.(request)) || null)
 
 /**
- * Returns the request, without its `noCover` field, if the missing BSV must not be bought with another coin; otherwise
- * null. That is so if the caller forbids it, or if the payment sends everything: it would also send off the BSV that
- * was just bought.
+ * Returns the request without its `noCover` field if missing BSV must not be bought with another coin: because the
+ * caller forbids it, or because the payment sends everything, and would also send off the BSV that was just bought.
+ * Otherwise, returns null.
  */
 function uncovered(request: unknown): object | null {
   if (Array.isArray(request) || (pick(request, 'noCover') !== true && pick(request, 'sweep') !== true)) return null

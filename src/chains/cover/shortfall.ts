@@ -4,7 +4,7 @@ import { pick } from '#common/json.ts'
 export interface Shortfall {
   /** Satoshis that are missing; null if the error does not say. */
   need: number | null
-  /** The wallet had no BSV to spend at all. */
+  /** Whether the error says that the wallet had no BSV to spend at all. */
   empty: boolean
 }
 

@@ -8,8 +8,8 @@ const NOBODY = `0x${'0'.repeat(40)}`
 
 /**
  * Returns the receiver with its checksum. Refuses typos, the payer's own address, and two addresses that nobody has the
- * key of on any network: the zero address and the USDC contract's, which people paste by mistake. `network` is named in
- * the refusal.
+ * key of on any network: the zero address and the USDC contract's, which people paste by mistake. The refusal of the
+ * payer's own address names `network`.
  */
 export function evmReceiver(to: string, own: string, network: string): string {
   if (!looksLikeEvmAddress(to)) throw new Failure('invalid', 'That is not a 0x address.')

@@ -19,7 +19,7 @@ export const EVM_NETWORKS: readonly EvmNetwork[] = [hyperEvm, ethereum]
 /** The gas that it takes to move the chain's own coin. */
 const TRANSFER_GAS = 21_000n
 
-/** Adds a fifth to the gas of a contract call: what it needs may change before a block takes it. */
+/** Adds a fifth to the gas of a contract call, because the call may need more by the time a block takes it. */
 export const withReserve = (gas: bigint): bigint => (gas * 12n) / 10n
 
 /** Asks a question whose answer is a number. */

@@ -22,7 +22,7 @@ export interface SignedPayment extends SignedEvm {
   takes: { coins: bigint; usdc: bigint }
 }
 
-/** A signed payment as this device stores it, with whole numbers as decimal text. */
+/** A signed payment as this device stores it, with each bigint as decimal text. */
 export interface PaymentUnderWay extends SignedEvm {
   network: string
   from: string
@@ -60,8 +60,8 @@ export async function nextNonce(network: EvmNetwork, address: string): Promise<b
 
 /**
  * Returns a function that says how much the payments under way will take from an account before the payment with a
- * given nonce. The account's balance does not include that yet. Call this before you read the balance: if a block takes
- * a payment in between, it is then counted twice, which is safer than not at all.
+ * given nonce. That money is still part of the account's balance. Call this before you read the balance: if a block
+ * takes a payment in between, it is then counted twice, which is safer than not at all.
  */
 export async function takenBefore(
   network: EvmNetwork,
@@ -89,8 +89,8 @@ export async function postEvm(network: EvmNetwork, signed: SignedPayment): Promi
 }
 
 /**
- * Whether enough endpoints say something after which people pay again. If there are several endpoints, two of them have
- * to say it, since one may lie or be out of date.
+ * Whether enough endpoints say that a payment did not arrive. People pay again after that, so if there are several
+ * endpoints, two have to say so: one may lie or be out of date.
  */
 export const isConfirmed = (answers: readonly unknown[], says: (answer: unknown) => boolean): boolean =>
   answers.filter(says).length >= Math.min(2, answers.length)

@@ -149,7 +149,10 @@ export const usdcHl: Sender<EvmKey, UsdcHlPlan, SignedSend> = {
   },
 }
 
-/** Sends the very same order again, which is safe: the exchange takes each nonce only once. */
+/**
+ * Sends the very same order again, which is safe: the exchange takes each nonce only once. Returns null if it takes the
+ * order now, or the payment's id if the first try went through.
+ */
 async function postAgain(signed: SignedSend): Promise<string | null> {
   try {
     await exchange(signed.order)

@@ -1,4 +1,4 @@
-// Finds people by what others call them: a name, a number, name@domain, or a name under .vyk.
+// Finds people by what others call them: a name, a number, or name@domain. The domain may be a .vyk name.
 
 import { partsOfName } from '#common/addresses/called-as.ts'
 import { isPublicAddress, isPublicHost, withoutEndSlashes } from '#common/addresses/public-host.ts'

@@ -1,4 +1,4 @@
-// Message boxes: the published client, which loads with the first mail or payment, set up for this app.
+// Sets up the published client for message boxes. The client is only loaded when it is needed.
 import type { MessageBoxClient, PeerPayClient } from '@bsv/message-box-client'
 import type { WalletInterface } from '@bsv/sdk'
 import { isPublicAddress } from '#common/addresses/public-host.ts'
@@ -24,7 +24,7 @@ function boxes<Client extends MessageBoxClient>(
 }
 
 export const mailBoxes = (wallet: KeyWallet): ((host: string) => Promise<MessageBoxClient>) =>
-  // For plain messages, the client only asks the wallet for keys.
+  // For plain messages, the client only uses the wallet's keys, and moves no money.
   boxes(({ MessageBoxClient }, host) => new MessageBoxClient({ walletClient: wallet as WalletInterface, host }))
 
 export const paymentBoxes = (wallet: WalletInterface): ((host: string) => Promise<PeerPayClient>) =>
@@ -95,7 +95,7 @@ interface Message {
   body: unknown
 }
 
-/** The messages in a box. Bodies that are JSON text are parsed. */
+/** The messages in a box. A body that is text is parsed as JSON; it becomes undefined if it is not JSON. */
 export async function messagesIn(client: MessageBoxClient, messageBox: string, how: object): Promise<Message[]> {
   const messages = await client.listMessages({ messageBox, ...how })
   return messages.map(({ messageId, sender, body }) => ({
@@ -106,13 +106,15 @@ export async function messagesIn(client: MessageBoxClient, messageBox: string, h
 }
 
 /**
- * Messages that this version cannot use may stay in a box, up to this many characters: a later version may use them.
+ * Messages that this version cannot use may stay in a box, up to this many characters in all: a later version may use
+ * them.
  */
 const UNUSED_MAX = 200_000
 
 /**
- * Which of the unusable messages have to go. Anybody can send any number of them, and each one is loaded and deciphered
- * every time somebody looks into the box, which holds up the page.
+ * Returns the ids of the unusable messages that have to go: those that are not JSON, and the largest ones if the others
+ * exceed the limit. Anybody can send any number of them, and each one is loaded and deciphered every time the user looks
+ * into the box, which holds up the page.
  */
 export function burdenOf(unused: readonly Message[]): string[] {
   let room = UNUSED_MAX

@@ -46,7 +46,9 @@ async function isMadeBy(wallet: ClientWallet, { customInstructions }: ReturnedPa
   return verifyNonce(customInstructions.derivationPrefix, wallet).catch(() => false)
 }
 
-/** Whether the earlier payment went to the person who now returns money, and was at least as large. */
+/**
+ * Whether the earlier payment went to the person who now returns money, and was at least as large as what they return.
+ */
 async function wasPaid(
   wallet: ClientWallet,
   { sender, token: { amount } }: WaitingPayment,

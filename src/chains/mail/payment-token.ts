@@ -35,7 +35,7 @@ export async function newDraft(wallet: WalletInterface, amount: number, returned
 
 export const draftIn = ({ body }: Pick<UndeliveredPayment, 'body'>): Draft => JSON.parse(body)
 
-/** The part of the message that is different for each payment. */
+/** Identifies a payment: this part of the message is different for each one. */
 export const nonceOf = ({ customInstructions }: Draft): string => customInstructions.derivationPrefix
 
 export const bodyOf = ({ customInstructions, amount, returned }: Draft, transaction: ArrayLike<number>): string =>

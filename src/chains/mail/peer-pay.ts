@@ -56,7 +56,7 @@ export class PeerPay {
     this.#waiting = new WaitingPayments(wallet, this.#box, (...order) => this.#pay(...order))
   }
 
-  /** `who`: an identity key, or anything that mail can be addressed to. */
+  /** Finds a payee. `who` is an identity key, or anything that mail can be addressed to. */
   async resolve(who: string): Promise<Payee> {
     const key = who.trim().toLowerCase()
     if (isIdentityKey(key)) return { identityKey: key, name: null, number: null }
@@ -65,8 +65,8 @@ export class PeerPay {
   }
 
   /**
-   * `onSigned` is called before the miners get the payment. Set `isExact` if the amount was typed in BSV: then a payment
-   * of nearly the same amount is not taken for this one.
+   * `onSigned` is called before the miners get the payment. Set `isExact` if the amount was typed in BSV: an earlier
+   * payment that was typed in BSV, too, then only counts as the same one if its amount is equal.
    */
   async send(
     who: string,
@@ -91,7 +91,7 @@ export class PeerPay {
 
   /**
    * Finishes a payment that the user began with this wallet, and now asks for with another one. Returns null if there
-   * is none, or if it never went out.
+   * is none, or if it never went out. Throws while that is uncertain.
    */
   async #endBegun(order: Omit<People, 'sender'>, amount: number): Promise<Paid | null> {
     const left = begunPayment({ sender: await identityKeyOf(this.#wallet), ...order }, amount)
@@ -112,8 +112,8 @@ export class PeerPay {
 
   /**
    * Pays, and tells the payee. The message to the payee is stored before the money is spent, and kept until it is
-   * delivered. If the same payment was left unfinished, finishes that one, and `before` says when it went out. `onKept`
-   * is called as soon as the message is stored.
+   * delivered. If the same payment was left unfinished, finishes that one; if it had already gone out, `before` says
+   * when. `onKept` is called as soon as the message is stored.
    */
   async #pay(
     people: People,

@@ -31,8 +31,8 @@ interface SentMail {
 const SAME_LETTER_SECONDS = 3_600
 
 /**
- * The last letter that did not reach everybody. It may have arrived all the same, so sending it again must not make a
- * second letter.
+ * Each wallet's last letter, until it has reached everybody. A try that failed may have delivered it all the same, so
+ * sending it again must not make a second letter.
  */
 const unfinished = new WeakMap<KeyWallet, MailRecord>()
 
@@ -117,7 +117,7 @@ export class VykMail {
     return (await Promise.all(mails)).flat().sort((a, b) => b.mail.t - a.mail.t)
   }
 
-  /** Takes letters out of the box. */
+  /** Removes messages from the box. */
   async ack(messageIds: readonly string[]): Promise<void> {
     if (messageIds.length === 0) return
     const box = await this.#box(hosts.mail)
@@ -125,8 +125,8 @@ export class VykMail {
   }
 
   /**
-   * Looks up each sender only once, however many mails they wrote. Returns a doubt about a sender who can't be looked
-   * up.
+   * Returns a function that looks up a sender's key, and returns a doubt if that fails. Each sender is looked up only
+   * once, however many letters they wrote.
    */
   #senders(): (from: string) => Promise<string | Doubt> {
     const asked = new Map<string, Promise<string | Doubt>>()
@@ -156,7 +156,7 @@ const isSameLetter = (mail: MailRecord, letter: Pick<MailRecord, 'from' | 'subje
 
 type Doubt = Pick<ReceivedMail, 'why' | 'isUnsure'>
 
-/** Whether the reader itself looks up this name. */
+/** Whether the reader itself looks up this name: it has no domain, or one of the app's own. */
 function isAtHome(from: string): boolean {
   const { domain } = partsOfName(from)
   return !domain || hosts.mailDomains.includes(domain)
@@ -191,7 +191,7 @@ async function doubtAbout(
   return identity === pub ? null : { why: `${mail.from} is someone else` }
 }
 
-/** Checks the whole record, because anybody can put anything into a message box. */
+/** Checks the fields, because anybody can put anything into a message box. */
 function isMail(record: unknown): record is MailRecord {
   const to = pick(record, 'to')
   return (

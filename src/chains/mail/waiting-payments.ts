@@ -1,4 +1,4 @@
-// Payments from others that wait in the user's message boxes: listed, taken in, or sent back.
+// Payments from others that wait in the user's message boxes: listed, accepted or sent back.
 import type { PeerPayClient } from '@bsv/message-box-client'
 import type { Transaction } from '@bsv/sdk'
 import { p2pkhOfHash } from '#chain/scripts/p2pkh.ts'
@@ -24,7 +24,10 @@ const PEER_PAY_WAIT_MS = 15_000
  */
 const RETURN_FEE = 1_000
 
-/** A payment that the user wants to send back. It is forgotten once the money is on its way. */
+/**
+ * A payment that the user wants to send back. The note is removed once the money is on its way, or if it can't be sent
+ * back.
+ */
 interface Returning {
   txid: string
 }
@@ -122,7 +125,8 @@ export class WaitingPayments {
 
   /**
    * Removes the message of a payment whose money is in the wallet. If a new phone could not find the money yet
-   * (`isKept` is false), only hides the message, and the payment is taken in again later. That adds no money twice.
+   * (`isKept` is false), only hides the message. The next look into the box then accepts the payment again, which adds
+   * no money twice.
    */
   async #settle(payment: WaitingPayment, taken: unknown): Promise<void> {
     here.drop((messageId) => messageId === payment.messageId)
@@ -253,7 +257,7 @@ async function transactionIn(payment: WaitingPayment): Promise<Transaction> {
 
 const txidIn = async (payment: WaitingPayment): Promise<string> => (await transactionIn(payment)).id('hex')
 
-/** Checks the whole message, because anybody can put anything into a message box. */
+/** Checks the fields, because anybody can put anything into a message box. */
 function isWaitingPayment(payment: unknown): payment is WaitingPayment {
   const token = pick(payment, 'token')
   const amount = pick(token, 'amount')

@@ -34,7 +34,7 @@ const Kept = record({
 export const writeTransfer = ({ tx, ...rest }: Transfer): string =>
   JSON.stringify({ ...rest, raw: toBase64(tx.toUint8Array()) })
 
-/** null for a text that is not a transfer. */
+/** Returns null for a text that is not a transfer. */
 export function readTransfer(written: string): Transfer | null {
   const kept = readAs(Kept, parseJson(written))
   const tx = kept && readTransaction(kept.raw)

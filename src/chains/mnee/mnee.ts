@@ -79,7 +79,10 @@ export class Mnee {
     return sent
   }
 
-  /** What became of a slow transfer; null if it was not sent after all, or if the payer has decided to pay again. */
+  /**
+   * Returns what became of a slow transfer. Returns null if it was not sent after all, or if the payer has decided to
+   * pay again. Throws while nobody knows.
+   */
   async #endOf(sent: Sent, { at, isTold }: Before): Promise<Sent | null> {
     const ticket = await this.wait(sent.ticketId).catch((cause) => (SAYS_SPENT.test(messageOf(cause)) ? SENDING : null))
     if (ticket?.txid) {
@@ -144,7 +147,7 @@ export class Mnee {
     const { tx } = transfer
     await noteTrace(writeTransfer(transfer))
     const ending = this.#handOver(transfer, noteTrace).catch((cause: unknown) => {
-      // The service says that the coins are spent. No other payment took them, so this transfer may be what spent them.
+      // If the service says that the coins are spent, this very transfer may have spent them.
       throw SAYS_SPENT.test(messageOf(cause)) ? nobodyKnows(cause) : cause
     })
     return sentWith(transfer, await noteAtEnd(coinsOf(tx), tx, ending))
@@ -217,7 +220,10 @@ export class Mnee {
     }
   }
 
-  /** Finds out whether a transfer without an answer went out: then its coins are gone. Fails if nobody can say. */
+  /**
+   * Finds out whether a transfer without an answer went out. Throws if there is no sign of it after a few looks,
+   * because it may still go out.
+   */
   async #settle(transfer: Transfer): Promise<MneeTicket> {
     for (let looks = 0; looks < SETTLE_LOOKS; looks++) {
       await this.#sleep(TICKET_MS)
@@ -226,12 +232,15 @@ export class Mnee {
     throw nobodyKnows()
   }
 
-  /** Returns what the service says of a ticket, or null without an answer. */
+  /** Returns what the service says of a ticket; null if it does not answer, or answers with an error. */
   #ask(ticketId: string): Promise<unknown> {
     return this.#service.ask(`/ticket/${encodeURIComponent(ticketId)}`).catch(() => null)
   }
 
-  /** Looks at a ticket until its transfer is out. If that takes too long, returns the ticket as it stands. */
+  /**
+   * Looks at a ticket until its transfer is out. If that takes too long, returns the ticket as it stands. Throws if
+   * MNEE did not send the transfer.
+   */
   async wait(ticketId: string): Promise<MneeTicket> {
     const until = now() + this.#waitMs
     let ticket = SENDING
@@ -263,7 +272,7 @@ const sentWith = (
   ...(hex && { rawtx: hex }),
 })
 
-/** The payees and amounts as one text. If it is equal, it is the same payment. */
+/** The payees and amounts as one text. Two requests with the same text ask for the same payment. */
 const wishOf = (payees: readonly MneePayee[]): string => JSON.stringify(payees)
 
 /** The note by which another run of the app recognises a payment. */

@@ -49,7 +49,7 @@ function choose(coins: readonly MneeCoin[], needed: number): { chosen: MneeCoin[
   return { chosen, taken }
 }
 
-/** Fetches a transaction; null if MNEE's service answers with a different one. */
+/** Fetches a transaction; null if what MNEE's service returns is not that transaction. */
 export async function transactionOf(service: MneeService, txid: string): Promise<Transaction | null> {
   const raw = pick(await service.ask(`/tx/${txid}`), 'rawtx')
   const read = typeof raw === 'string' ? readTransaction(raw) : null
@@ -69,7 +69,7 @@ async function sourceOf(service: MneeService, { txid, vout, units }: MneeCoin): 
   return source
 }
 
-/** null for a text that is not a transaction. */
+/** Returns null for a text that is not a transaction. */
 export function readTransaction(base64: string): Transaction | null {
   try {
     return Transaction.fromHex(toHex(fromBase64(base64)))

@@ -1,4 +1,4 @@
-// Paymail both ways: pays other people's addresses, and takes in what came to the user's own.
+// Paymail both ways: pays other people's addresses, and collects what came to the user's own.
 import { ANYONE } from '#chain/keys/brc42.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { signRecord } from '#chain/scripts/signed-record.ts'
@@ -100,8 +100,8 @@ export class Paymail {
   }
 
   /**
-   * Pays an outside paymail. `from` is the payer's own paymail. Set `isExact` if the amount was typed in BSV: then a
-   * payment of nearly the same amount is not taken for this one.
+   * Pays an outside paymail. `from` is the payer's own paymail. Set `isExact` if the amount was typed in BSV: an
+   * earlier payment that was typed in BSV, too, then only counts as the same one if its amount is equal.
    */
   async send(
     to: string,
@@ -115,8 +115,8 @@ export class Paymail {
     // another wallet has paid since.
     const elsewhere = await this.#sentElsewhere(wish)
     const before = elsewhere?.payment ?? begunPaymail(payer, wish)
-    // Reuse the outputs that the service named for the earlier try: it names different ones each time, and the wallet
-    // only recognises a payment if it is asked for in exactly the same way.
+    // Reuse the outputs that the service named for the earlier try: most services name different ones each time, and
+    // the wallet only recognises a payment if it is asked for in exactly the same way.
     const destination = before?.destination ?? (await paymailDestination(to, sats, this.#options))
     const metadata = { note: (note || 'Sent with Quenrix').slice(0, 200), ...(from && { sender: from }) }
     if (!before) requireRoomFor({ payer, wish, destination, metadata, txid: '0'.repeat(64), at: now() })
@@ -139,7 +139,10 @@ export class Paymail {
     })
   }
 
-  /** The same payment, if it went out from another of the user's wallets. */
+  /**
+   * The same payment, if it went out from another of the user's wallets; null if it did not. Throws while that is
+   * uncertain.
+   */
   async #sentElsewhere(wish: string): Promise<{ payment: UntoldPaymail; rawTx: string } | null> {
     for (const other of this.#others()) {
       const payment = begunPaymail(await identityKeyOf(other), wish)

@@ -37,7 +37,7 @@ async function genesisPeriod(): Promise<bigint> {
 
 /** What a node says about the holdings of a key. */
 export interface NodeHoldings extends Holdings {
-  /** The newest block that it knows. */
+  /** The newest block that the node knows. */
   latestBlockId: bigint
 }
 
@@ -64,7 +64,7 @@ export interface SignedSaito {
   amount: bigint
 }
 
-/** Hands a signed payment to the node. If it fails with the code "busy", the node was never given the payment. */
+/** Hands a signed payment to the node. If this fails with the code "busy", the node was never given the payment. */
 export async function handToNode({ key, tx }: Pick<SignedSaito, 'key' | 'tx'>): Promise<void> {
   const socket = connect()
   socket.binaryType = 'arraybuffer'

@@ -18,7 +18,7 @@ interface Wish {
   network: string
   to: string
   amount: string
-  /** The order that is paid for, if any. Payments for two orders are never taken for the same one. */
+  /** The order that is paid for, if any. Payments for two orders never count as the same payment. */
   order?: string | undefined
 }
 
@@ -71,9 +71,10 @@ export function takeOver<Trace>(
 
 /**
  * Pays, unless the same payment was cut short before. If `find` finds that the earlier payment was made, returns that
- * one. Otherwise refuses, and tells the payer where to look for it (`look`). If they then ask again, they pay. If the
- * payer may not have heard how a payment ended, because the wallet was locked or the app was in the background, it
- * counts as cut short for the next run of the app.
+ * one. Otherwise refuses, and tells the payer where to look for it (`look`). If they then ask again, they pay; for an
+ * order, only once the partner has had time to see the earlier payment. If the payer may not have heard how a payment
+ * ended, because the wallet was locked or the app was in the background, it counts as cut short for the next run of the
+ * app.
  */
 export async function payUnlessCutShort<Result>(
   wish: Wish,

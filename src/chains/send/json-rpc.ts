@@ -20,15 +20,15 @@ const TURNED_AWAY: readonly unknown[] = [403, 429, -32005]
 
 interface Outcome {
   result?: unknown
-  /** The endpoint's own words. */
+  /** Set if an endpoint refused the call: its own words, if it gave any. */
   refusal?: string
-  /** Why no endpoint answered. */
+  /** Why there is neither a result nor a refusal. */
   silence?: string
-  /** An endpoint may have taken the call without saying so. */
+  /** Whether an endpoint may have taken the call without saying so. */
   lost: boolean
 }
 
-/** Asks one endpoint after the other, and gives each its full time. */
+/** Asks one endpoint after the other until one answers, and gives each its full time. */
 async function callInTurn(network: RpcNetwork, method: string, params: readonly unknown[]): Promise<Outcome> {
   const { name, busy } = network
   let silence = `${name} could not be reached. Try again in a minute.`

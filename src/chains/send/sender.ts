@@ -6,7 +6,7 @@ export interface SendRequest {
   to: string
   /** In the coin's smallest unit, or everything there is. */
   amount: bigint | 'all'
-  /** The order that is paid for, if any: payments for two orders are never taken for the same one. */
+  /** The order that is paid for, if any. Payments for two orders never count as the same payment. */
   order?: string | undefined
 }
 
@@ -55,7 +55,7 @@ export interface Sender<Key, P extends Plan, Signed> {
 
 /**
  * Returns the amount to send. `most` is the amount that "all" stands for, and `nothing` is the error's text if that is
- * zero.
+ * zero or less.
  */
 export function amountOf({ amount }: SendRequest, most: bigint, nothing: string): bigint {
   if (amount === 'all' && most <= 0n) throw new Failure('short-of-coins', nothing)

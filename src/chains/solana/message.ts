@@ -26,7 +26,7 @@ export interface SignedSolana {
   signature: string
 }
 
-/** Seven bits a byte, the lowest first. */
+/** Writes a length with seven bits in each byte, the lowest bits first. */
 function compactLength(length: number): number[] {
   return length < 0x80 ? [length] : [(length & 0x7f) | 0x80, ...compactLength(length >> 7)]
 }

@@ -24,7 +24,10 @@ export function solanaReceiver(to: string, own: string): Uint8Array {
   return address
 }
 
-/** Lamports at a receiver's address. Refuses a token's own address, which people paste by mistake: it keeps whatever is sent there. */
+/**
+ * Lamports at a receiver's address. Refuses the addresses of tokens and of token accounts, which people paste by
+ * mistake.
+ */
 export async function heldByReceiver(address: string): Promise<bigint> {
   const question = { ...confirmed, encoding: 'base64', dataSlice: { offset: 0, length: 0 } }
   const account = pick(await call(solana, 'getAccountInfo', [address, question]), 'value')

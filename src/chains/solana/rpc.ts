@@ -43,20 +43,21 @@ export async function signSolana(key: SolanaKey, messageAt: (blockhash: string) 
 }
 
 /**
- * The words of a node that is a few blocks behind, and does not know the newest blockhash yet. Another node knows it,
- * or the same one a little later.
+ * The words of a node that is a few blocks behind, and does not know the newest blockhash yet. The payment can be sent
+ * again a little later.
  */
 const IS_BEHIND = /blockhash not found/i
 
 const LOOK_MS = 2_000
 /** How many looks to take. By the end of them, the last block that may take the transaction is final. */
 const LOOKS_MAX = 90
-/** A look without any answer counts as this many, because it may have taken long. */
+/** A look that fails counts as this many, because it may have taken long. */
 const SILENT_LOOKS = 10
 
 /**
- * Hands the transaction over again and again, until a block has it or none can take it any more. Nodes only pass it on,
- * and when the chain is busy many transactions are dropped on the way. The same one is never paid twice.
+ * Hands the transaction over again and again, until a block has it, no block can take it any more, or all looks are
+ * used up. Nodes only pass it on, and drop many transactions when the chain is busy. The same transaction is never paid
+ * twice.
  */
 export async function postSolana(signed: DatedSolana): Promise<string> {
   await handOver(signed).catch((error: unknown) => {
@@ -87,15 +88,15 @@ const handOver = ({ base64 }: SignedSolana): Promise<void> =>
   submit(solana, 'sendTransaction', [base64, { encoding: 'base64', preflightCommitment: 'confirmed', maxRetries: 5 }])
 
 interface Found {
-  /** The transaction's status; null when the chain does not have the transaction. */
+  /** The transaction's status; null if no node that was asked has the transaction. */
   status: unknown
   /** Whether every node that answered has seen all the blocks that could take the transaction. */
   isOver: boolean
 }
 
 /**
- * For how many blocks after a transaction's last chance every node still knows whether a block took it. Even nodes
- * without any history remember the last 300 blocks, and a transaction has its chance in 150 of these.
+ * How many blocks after a transaction's last chance every node still knows what became of it. Even nodes without any
+ * history remember the last 300 blocks, and a transaction has its chance in 150 of these.
  */
 const KNOWN_FOR = 100
 

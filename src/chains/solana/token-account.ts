@@ -19,7 +19,7 @@ export const associatedTokenAccount = (owner: string, mint = USDC_SOL): string =
     ),
   )
 
-/** What an owner's account for USDC holds; null when there is none. */
+/** What an owner's account for USDC holds; null if the owner has no such account. */
 export async function usdcOf(owner: string): Promise<bigint | null> {
   try {
     const answer = await call(solana, 'getTokenAccountBalance', [associatedTokenAccount(owner), confirmed])

@@ -37,8 +37,9 @@ interface CheckoutRequest {
   /** Where the BSV goes. */
   toAddress: string
   acceptedImpactPct?: number | null
-  /** What the order's reference at the partner begins with, and what the partner notes with the order. */
+  /** The beginning of the order's reference at the partner. */
   reference?: string
+  /** What the partner notes with the order. */
   metadata?: object
 }
 

@@ -11,9 +11,9 @@ const MOST = 30
 export interface KeptZortaSwap extends Omit<ZortaSwap, 'secret'> {
   /** The chain of the coin that is not BSV. */
   chain: ZortaChain
-  /** The txid of the user's payment for this order. */
+  /** The txid of the user's payment for this order; null until the wallet is sure that it paid. */
   paidTxid: string | null
-  /** The status when the partner was last asked. */
+  /** The last known status. */
   status: ZortaStatus
   payoutTxid: string | null
   /** What the partner promised at least, in whole coins. */
@@ -25,7 +25,10 @@ export interface KeptZortaSwap extends Omit<ZortaSwap, 'secret'> {
   done: boolean
   /** The satoshis that the payout brought. Only set if that is less than was promised. */
   came?: number
-  /** Whether the user has read that the swap ended badly. Missing if it did not, or if an older version of the app saved the swap. */
+  /**
+   * Whether the user has read that the swap ended badly. Missing if it did not, if the app cancelled it unpaid, or if
+   * an older version saved it.
+   */
   isRead?: boolean
 }
 
@@ -35,7 +38,10 @@ let unstored: readonly KeptZortaSwap[] | null = null
 /** Returns false if the device is full. The latest swaps would then be lost when the app ends. */
 export const areSwapsStored = (): boolean => unstored === null
 
-/** Reads the swaps from storage each time: another tab may have started one. */
+/**
+ * Reads the swaps from storage each time, since another tab may have started one. If the device is full, returns this
+ * page's own list.
+ */
 export function keptSwaps(): readonly KeptZortaSwap[] {
   if (unstored) return unstored
   const stored = readStoredJson(ZORTA_SWAPS_KEY)

@@ -13,7 +13,7 @@ const YOUNG_MS = 3_600_000
 
 type Heard = Pick<ZortaPayment, 'status' | 'payoutTxid'>
 
-/** Asks the partner about a swap. Returns null while it gives no answer. */
+/** Asks the partner about a swap. Returns null if that fails, or if the partner does not know a young order. */
 export const askAboutSwap = ({ id, createdAt, payoutTxid }: KeptZortaSwap): Promise<Heard | null> =>
   zortaSwapStatus(id).catch((failure: unknown) =>
     failure instanceof UnknownToZorta && timeSince(createdAt) > YOUNG_MS ? { status: FORGOTTEN, payoutTxid } : null,

@@ -30,13 +30,13 @@ interface OrderBase {
   createdAt: number
 }
 
-/** The user named an amount of the coin to give. */
+/** An order for which the user named the amount to give. */
 export interface ZortaSwap extends OrderBase {
   from: ZortaAsset
   to: ZortaAsset
 }
 
-/** The user named the BSV to receive. */
+/** An order for which the user named the BSV to receive. */
 export interface ZortaCheckout extends OrderBase {
   payWith: ZortaAsset
   /** Satoshis. */
@@ -79,8 +79,8 @@ export function startedOrder(
 }
 
 /**
- * Refuses an amount that the coin cannot carry, or that is over one percent more than the user agreed to. `named`
- * stands behind the agreed amount in the error, such as "you chose".
+ * Refuses an amount with more decimals than the coin has, or over one percent more than the user agreed to. The error
+ * has the words `named` after the agreed amount, such as "you chose".
  */
 export function checkAmount(amount: string, asset: ZortaAsset, agreed: string, named: string): void {
   if (placesOf(amount) > ZORTA_DECIMALS[asset])
@@ -95,7 +95,7 @@ export function checkAmount(amount: string, asset: ZortaAsset, agreed: string, n
 /** How long the partner may take to see what was paid into an order on another chain. */
 export const SEEN_MS = 300_000
 
-/** The refusal to pay an order again while the partner may not have seen the first payment yet. */
+/** The error for an order that may have been paid, although the partner has seen no payment. */
 export const unheardPayment = ({ amount }: Pick<OrderBase, 'amount'>, asset: ZortaAsset): Failure =>
   new Failure(
     'outcome-unknown',

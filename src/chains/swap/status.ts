@@ -4,7 +4,7 @@ import { pick } from '#common/json.ts'
 import type { ZortaCheckout } from './order.ts'
 import { type ZortaAsset, zortaRequest } from './zorta.ts'
 
-/** "waiting", "seen", "held", one of the final ones, or a word that is new to this version. */
+/** "waiting", "seen", "held", one of the final ones, `FORGOTTEN`, or a word that is new to this version. */
 export type ZortaStatus = string
 
 export const ZORTA_FINAL_STATUSES: readonly ZortaStatus[] = ['completed', 'underpaid', 'failed', 'expired']
@@ -17,7 +17,7 @@ export interface ZortaPayment {
   toAddress: string | null
   toSat: number | null
   receivedSat: number | null
-  /** The BSV transaction that pays the order out. */
+  /** The transaction that pays the order out. For a checkout, it pays BSV. */
   payoutTxid: string | null
   message: string | null
 }

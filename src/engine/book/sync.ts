@@ -149,8 +149,8 @@ function recordOf(wallet: MasterWallet, sourceId: string, identity: Uint8Array):
 }
 
 /**
- * Adds the keys and templates of an address book that the wallet lacks. Leaves out keys that don't come from the
- * wallet's own secret.
+ * Adds the keys and templates that a wallet lacks from its address book. Leaves out keys that don't come from the
+ * wallet's own secret. Returns whether anything was added.
  */
 async function takeKeys(
   wallet: MasterWallet,

@@ -47,6 +47,6 @@ export function bookNote({ bookStore }: MasterWallet, where: string, message: st
   }
 }
 
-/** A text that stays the same as long as a wallet has no new keys to store. */
+/** A text that stays the same as long as a wallet has no new keys or templates to store. */
 export const bookSig = ({ keys, activeTemplates }: WalletSource): string =>
   `${keys.length}:${activeTemplates.length}:${keys.at(-1)?.address ?? ''}`

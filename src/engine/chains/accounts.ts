@@ -96,8 +96,8 @@ export async function chainSend(
   order?: string,
 ): Promise<ChainReceipt> {
   const keys = keysOf(wallet)
-  // First have the notes copied to the network: this may pay for an order, and if the phone got lost, so would the
-  // order's only note.
+  // First have the notes copied to the network. If this payment is for an order, the order's only note would otherwise
+  // be lost with the phone.
   await wallet.beforeSending?.()
   ensureOpen(wallet)
   return sendOnChain(keys, chain, to.trim(), amount, order)

@@ -3,7 +3,7 @@ import type { MasterWallet } from '../master-wallet.ts'
 
 const BURST_MS = 50
 
-/** Tells the facade that the lists changed: once for a burst of changes. */
+/** Tells the facade that something in the wallet changed: once for a burst of changes. */
 export function changed(wallet: MasterWallet): void {
   if (wallet.closed || !wallet.onChanged || wallet.changedSoon) return
   wallet.changedSoon = later(BURST_MS, () => {

@@ -49,8 +49,9 @@ async function takeNewest(
   const token = page?.nextPageToken ?? null
 
   const known = wallet.actAddrs.get(address)
-  // A complete list replaces the earlier one. Transactions that it lacks have dropped out of the mempool, or out of a
-  // block that was replaced.
+  // Replace the earlier list if the new one is complete, if no older pages were read, or if there may be a gap between
+  // the two. Transactions that a complete list lacks have dropped out of the mempool, or out of a block that was
+  // replaced.
   if (token === null || !known?.deeper || !reachesDownTo(known, rows)) {
     wallet.actAddrs.set(address, { rows, token, done: token === null, deeper: false, oldest: lowestHeight(rows) })
     return

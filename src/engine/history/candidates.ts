@@ -21,8 +21,8 @@ export const isOverdue = ({ height, seen }: RecordRow, unixNow: number): boolean
   height == null && seen !== undefined && unixNow - seen > ACTIVITY_ESTIMATE_AFTER_S
 
 /**
- * The height of a record's block; `UNMINED_HEIGHT` if it has none yet. If the record has waited too long for a block,
- * estimates where that would have been.
+ * The height of a record's block; `UNMINED_HEIGHT` if it has none yet. If the record has waited too long for a block
+ * and the chain's height is known, estimates where that block would have been.
  */
 export function heightOfRecord(row: RecordRow, unixNow: number, chainHeight: number | null): number {
   if (row.height != null) return row.height

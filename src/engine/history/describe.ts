@@ -54,8 +54,8 @@ const readRecords = (rows: readonly Pick<RecordRow, 'tag' | 'record' | 'author'>
   rows.map(({ tag, record, author }) => ({ tag, record, author: author ?? null }))
 
 /**
- * Returns whether a transaction is a click by the user or one that paid them; null if it is neither. The history shows
- * clicks of the same kind as one line.
+ * Returns whether a transaction is a click by the user or one that paid them; null if it is neither, or if its records
+ * are not known. The history shows clicks of the same kind as one line.
  */
 export function clickFold(
   { addrs, txid }: ActivityCandidate,
@@ -97,7 +97,8 @@ export async function describeActivityCandidate(
   const raw = wallet.woc.hasTx(candidate.txid) ? await wallet.woc.rawTx(candidate.txid) : null
   const read = raw === null ? null : await describeRead(wallet, candidate, told, chosen, raw)
   const click = clickFold(candidate, told, chosen)
-  // Only call it a click if little money moved: anyone can write a click into a payment.
+  // Don't call it a click if it is known to have moved more than a little money: anyone can write a click into a
+  // payment.
   const isSmall = !read || read.unpriced || Math.abs(read.delta) < SMALL_IN_SATS
   if (click && told && isSmall) return describeClick(wallet, candidate, told, click)
   return read ?? { ...blank(candidate), time: await minedAt(wallet, candidate) }

@@ -327,7 +327,7 @@ test('small payments in a row become one line', async () => {
   expect(entries).toMatchObject([{ count: 6, small: true }])
 })
 
-/** A wallet with many coins of the same amount. */
+/** A wallet with `count` coins of the same amount. */
 async function walletWithCoins(count: number, satoshis: number): Promise<MasterWallet> {
   const { wallet, address } = await walletWith([])
   for (let n = 0; n < count; n++) network.main.pay(address, satoshis)

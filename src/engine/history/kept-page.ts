@@ -20,7 +20,8 @@ const newest = <Item>(now: ReadonlySet<Item>, before: ReadonlySet<Item>): Readon
   new Set([...new Set([...now, ...before])].slice(0, PAGE_KEPT_MAX))
 
 /**
- * Returns the page's transactions and block times for the wallet file, without transactions for which there is no room.
+ * Returns the page's transactions and block times for the wallet file. Leaves out transactions that are too long, or
+ * for which there is no room left.
  */
 export function keptPageRows({
   woc,

@@ -5,7 +5,10 @@ import type { Chosen } from './describe.ts'
 const TOO_FEW = 3
 const FIRST_ADDRESSES = 400
 
-/** Returns the addresses that are known to be in use. The first page of the history reads these before any others. */
+/**
+ * Returns the addresses that the first page of the history reads before any others: those known to be in use, or the
+ * wallet's first addresses if too few are known.
+ */
 export function liveAddresses(wallet: MasterWallet, { addresses, identities }: Chosen): string[] {
   const held = [wallet.utxos, wallet.ordinals, wallet.sigils, wallet.unknown, wallet.tokens].flatMap((list) =>
     (list as { address?: string }[]).flatMap(({ address }) => address ?? []),

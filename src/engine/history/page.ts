@@ -1,5 +1,5 @@
-// Builds one page of the wallet's history, newest first. A transaction only gets a line once all lists behind the page
-// have been read as far back as that.
+// Builds one page of the wallet's history, newest first. A transaction only gets a line once every list behind the page
+// has been read back beyond that transaction's block.
 import { foldActivity } from '#chain/scripts/activity/fold.ts'
 import { shortAddress } from '#chain/scripts/activity/texts.ts'
 import { breather, unixNow, within } from '#common/clock.ts'
@@ -103,7 +103,10 @@ function choose(wallet: MasterWallet, sourceIds?: readonly string[] | null): Cho
 
 const readsRecords = ({ net }: MasterWallet, { identities }: Chosen): boolean => net === 'main' && identities.size > 0
 
-/** Reads the newest transactions and records. Returns false if the reader has not answered in time. */
+/**
+ * Reads the newest transactions and records. Returns false if the reader takes too long. If the reader fails, adds a
+ * note and returns true.
+ */
 async function readTop(wallet: MasterWallet, chosen: Chosen, notes: Set<string>, settle = false): Promise<boolean> {
   const addresses = liveAddresses(wallet, chosen)
   const identities = [...chosen.identities]
@@ -125,7 +128,7 @@ async function readTop(wallet: MasterWallet, chosen: Chosen, notes: Set<string>,
   return inTime !== null
 }
 
-/** A page being built: its lines so far, and how far it has come in the lists behind them. */
+/** A page being built: its lines so far, and the place in `candidates` where the next ones begin. */
 class PageInTheMaking {
   private readonly lines: ActivityEntry[] = []
   private readonly heights = new Map<string, number>()
@@ -257,7 +260,10 @@ class PageInTheMaking {
   private needsReading = (candidate: ActivityCandidate): boolean =>
     candidate.addrs.length > 0 && this.foldOf(candidate) === null
 
-  /** Returns as many of the next transactions as fit on the page. */
+  /**
+   * Returns as many of the next transactions as fit on the page, or a few more, so that at least `ACTIVITY_BATCH_MIN`
+   * are read together.
+   */
   private fitting(run: readonly ActivityCandidate[]): ActivityCandidate[] {
     let folded = foldActivity(this.lines).length
     let lastFold = this.lines.at(-1)?.fold ?? null
@@ -366,8 +372,8 @@ class PageInTheMaking {
   }
 
   /**
-   * Sorts the lines, newest first. Transactions in the same block have no order on the chain, so the wallet's own
-   * recent payments are sorted by when they were sent.
+   * Sorts the lines, newest first. The chain does not say in which order the transactions of one block were sent, so
+   * the wallet's own recent payments are sorted by when they were sent.
    */
   private inOrder(): ActivityEntry[] {
     const heightOf = ({ txid }: ActivityEntry) => this.heights.get(txid) ?? 0

@@ -12,8 +12,8 @@ const SLICE = 100
 const AHEAD_MS = 1_000
 
 /**
- * Fetches the transactions that are not in memory yet. For wallets that are kept apart from the others, only the block
- * explorer is asked.
+ * Fetches the transactions that are not in memory yet. For wallets that are kept apart from the others, JungleBus is
+ * only asked about the few that the block explorer fails to return.
  */
 export async function readTransactions(
   wallet: MasterWallet,

@@ -98,8 +98,8 @@ export async function settleKept(wallet: MasterWallet): Promise<void> {
 }
 
 /**
- * If a payment failed for lack of coins, returns an error that also says how much is set aside for unsent payments.
- * Returns any other error as it is.
+ * If a payment failed for lack of coins while some are set aside for unsent payments, returns an error that also says
+ * how much those are worth. Returns any other error as it is.
  */
 export function keptCouldPay(wallet: MasterWallet, error: unknown, isAsked: (coin: Coin) => boolean): unknown {
   if (codeOf(error) !== 'short-of-coins' || !(error instanceof Failure)) return error

@@ -34,8 +34,8 @@ export function preparedCoins({ prepared }: MasterWallet, since = 0): Set<string
 }
 
 /**
- * Chooses coins for a payment by the user. Coins of payments that were signed but not sent, and those in `besides`, are
- * only used if the others are not enough.
+ * Chooses coins for a payment by the user. Coins of signed payments that a page may still send, and those in `besides`,
+ * are only used if the others are not enough.
  */
 export function chooseForUser<Choice>(
   wallet: MasterWallet,

@@ -1,4 +1,4 @@
-// Keeps the lists in step with the wallets inside the app: one is removed, put back, or gets its keys.
+// Updates the lists when a wallet inside the app is removed, put back, or gets its keys.
 import type { KeyEntry } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { leaveOutSpent } from '../payments/spent.ts'

@@ -12,7 +12,7 @@ export interface Person {
   books: BookStore
   /** What they keep on paper. */
   paper: { own: string; other: string; key: string }
-  /** Payments that the wallet took back after it had called them sent. */
+  /** Payments that the wallet gave up, because they seemed lost or the person cancelled them. */
   takenBack: Set<string>
   /** Every address that was ever theirs, even those of wallets that left the app for a while. */
   addresses: Set<string>

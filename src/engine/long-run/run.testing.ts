@@ -1,4 +1,4 @@
-// One long run: its people, what they were told of their payments, and how they choose.
+// One long run: its people, what they were told of their payments, and functions that choose at random.
 import { vi } from 'vitest'
 import type { Network } from '../../../network/open.ts'
 import type { MasterWallet } from '../master-wallet.ts'

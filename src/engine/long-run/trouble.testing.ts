@@ -7,7 +7,7 @@ const MINUTE = 60_000
 
 type Trouble = readonly (readonly [service: string, faults: Faults])[]
 
-/** Blocks every way to the miners except ARC, and also the question whether a payment has arrived. */
+/** Blocks every way to the miners except ARC. The explorer can't say either whether a payment has arrived. */
 const OTHER_WAYS: Trouble = [
   ['reader', { drop: true }],
   ['fallback-reader', { drop: true }],
@@ -22,13 +22,14 @@ const TROUBLES: readonly Trouble[] = [
   [['arc', { loseAnswer: true }], ...OTHER_WAYS],
   [['arc', { drop: true }], ...OTHER_WAYS],
   [['arc', { refuse: { status: 500 }, times: 3 }]],
-  // Services lag behind, or answer nobody for a while.
+  // Services lag behind by a few minutes.
   [['explorer', { lag: MINUTE }]],
   [['ordinals', { lag: 5 * MINUTE }]],
   // The explorer is a block or two behind, in all its answers or only in some.
   [['explorer', { lag: 15 * MINUTE }]],
   [['explorer', { lag: 15 * MINUTE, only: 'unspent' }]],
   [['explorer', { lag: 15 * MINUTE, only: 'balance' }]],
+  // A service answers nobody for a while.
   [['explorer', { drop: true, times: 4 }]],
   [['ordinals', { refuse: { status: 503 }, times: 5 }]],
   // A rate limit.

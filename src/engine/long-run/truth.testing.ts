@@ -57,7 +57,8 @@ export function lostPieces(network: Network): string[] {
 
 /**
  * Counts the payments of exactly this amount to an address. Only looks at the first output of each transaction, as
- * change comes later. Ignores transactions that melt a piece or only move one coin, except the payment `known`.
+ * change comes later. Ignores transactions that move or melt a piece, or only move one coin, except the payment
+ * `known`.
  */
 export function timesPaid({ main }: Network, to: string, satoshis: number, known: string): number {
   const lock = toHex(main.lockOf(to))
@@ -67,7 +68,7 @@ export function timesPaid({ main }: Network, to: string, satoshis: number, known
   return payments.filter(({ outputs: [first] }) => first?.satoshis === satoshis && toHex(first.script) === lock).length
 }
 
-/** The satoshis that each transaction brought an app's wallets; below 0 if it took some. */
+/** The satoshis that each transaction brought an app's wallets; below 0 if it took more than it brought. */
 function sumsOnLedger({ main }: Network, { sources }: MasterWallet): Map<string, number> {
   const addresses = new Set(sources.flatMap(({ keys }) => keys.map(({ address }) => address)))
   const own = (outputs: readonly Output[]) => outputs.filter(({ script }) => addresses.has(ownerOfScript(script) ?? ''))
@@ -133,7 +134,7 @@ export const shownThoughSpent = ({ main }: Network, { utxos, lastRefresh }: Mast
 
 /**
  * Outputs that the wallet no longer shows, although the ledger has them unspent and no payment of its own is taking
- * them.
+ * them. Returns none if they are worth very little together.
  */
 export function lostFromSight(network: Network, wallet: MasterWallet, before: ReadonlyMap<string, number>): string[] {
   const { utxos, ordinals, sigils, unknown, journal, spentByUs } = wallet

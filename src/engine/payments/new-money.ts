@@ -27,8 +27,8 @@ function newMoney(wallet: MasterWallet, coins: readonly Coin[]): Coin[] {
 
 /**
  * Asks the miners about the new money among the chosen coins, and returns the outpoints of coins to leave out. If the
- * miners refuse any of it, all other new money is left out, too, as long as the payment can do without it: a stranger
- * may have sent hundreds of such coins. Asks nothing if the payment needs the new money. `asked` collects the
+ * miners refuse any of it, new money that was not chosen is left out, too, as long as the payment can do without it: a
+ * stranger may have sent hundreds of such coins. Asks nothing if the payment needs the new money. `asked` collects the
  * transactions that were asked about.
  */
 export async function untakenAmong(

@@ -69,7 +69,10 @@ function freeTarget(wallet: MasterWallet, source: WalletSource): ReceiveTarget |
   return key ? targetOf(key) : null
 }
 
-/** Derives more receiving addresses, and asks the chain which of them nobody has used. */
+/**
+ * Derives more receiving addresses, and returns the first that nobody has used, as far as the chain knows. If there is
+ * none, returns one of the earlier addresses.
+ */
 async function newTarget(wallet: MasterWallet, source: WalletSource): Promise<ReceiveTarget> {
   const root = wallet.material.get(source.id)?.root
   const template = templateById(receivingTemplate(source)) ?? templateById(NATIVE_TEMPLATE)
@@ -80,8 +83,8 @@ async function newTarget(wallet: MasterWallet, source: WalletSource): Promise<Re
   const found = await within(NEW_ADDRESS_MS, extension, null).catch(() => null)
   if (!found) throw new Failure('busy', 'The chain did not say which addresses are free. Try again in a minute.')
   const { free, used } = found
-  // Keep the used addresses as well: another device or app with the same phrase may have left money there, and later
-  // searches only start after the last known key.
+  // Keep the used addresses as well: another device or app with the same phrase may have left money there, and most
+  // later searches only start after the last known key.
   if (free.length + used.length > 0) {
     source.keys = [...source.keys, ...used, ...free]
     wallet.invalidateKeys()
@@ -112,7 +115,10 @@ export function hubSourceId(
   return hub
 }
 
-/** Where the change of a payment goes. Money of a wallet kept apart, or of a Twetch account, stays where it was. */
+/**
+ * Where the change of a payment goes. Change of a wallet kept apart stays in that wallet. So does that of a Twetch
+ * account, unless `changeSourceId` names another wallet.
+ */
 export async function changeAddressFor(
   wallet: MasterWallet,
   chosen: readonly Coin[],

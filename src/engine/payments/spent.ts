@@ -50,7 +50,7 @@ export function freshCoinOutputs(wallet: MasterWallet, tokenId: string): { outpo
   // Leave out the tokens that a payment of unknown outcome spends. They only count if the indexer lists them.
   for (const { tx } of openPayments(wallet)) for (const outpoint of spentOutpoints(tx)) spent.add(outpoint)
   // Leave out the tokens that followed payments spend, too: the app may have been closed before it asked what became of
-  // them.
+  // these payments.
   for (const { inputs } of wallet.ourPays.values()) for (const outpoint of inputs) spent.add(outpoint)
   return [...wallet.ownCoins]
     .filter(([outpoint, { id, at }]) => id === tokenId && at > since && !spent.has(outpoint))
@@ -58,8 +58,8 @@ export function freshCoinOutputs(wallet: MasterWallet, tokenId: string): { outpo
 }
 
 /**
- * For each payment that was given up, the coins that it spent. The next payment must spend one coin of each set, so
- * that only one of the two can get into a block.
+ * For each payment that was given up but may still go out, the coins that it spent, if any of them can pay now. The
+ * next payment must spend one coin of each set, so that none of the earlier payments can get into a block as well.
  */
 export function coinsTakenBack(wallet: MasterWallet, coins: readonly Coin[]): ReadonlySet<string>[] {
   const open = mayTurnUp(wallet)

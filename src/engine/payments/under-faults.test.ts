@@ -27,7 +27,7 @@ const TROUBLE: [name: string, faults: Faults][] = [
   ['fallback-reader', { drop: true, times: 2 }],
   ['explorer', { lag: 30_000 }],
   ['explorer', { loseAnswer: true, only: '/tx/raw', times: 2 }],
-  // Nobody says whether a payment arrived.
+  // The explorer does not say whether a payment arrived.
   ['explorer', { drop: true, only: '/tx/', times: 6 }],
 ]
 

@@ -128,7 +128,7 @@ test.each<[string, (wallet: MasterWallet) => Promise<string>]>([
   const id = makeToken(network.main, identityAddressOf(wallet), { amt: 100 })
   await sendTokenFor(wallet, { id, amt: '80', to })
   expect(await held(wallet, id)).toBe('20')
-  // Let the index count the payment. From then on, the wallet only knows from its list of tokens whose they are.
+  // Let the index count the payment. From then on, only the wallet's list of tokens says which wallet holds them.
   network.main.mine()
   for (let reads = 0; reads < 3; reads++) {
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 })
@@ -527,7 +527,7 @@ test.each(['the same app', 'an app that was opened anew'])(
     const putBack = useRequest((url, init) =>
       url.includes(token.slice(0, 64)) ? Promise.resolve(new Response('Not Found', { status: 404 })) : fetch(url, init),
     )
-    // The app looks for the coin ten times, three seconds apart. Skip these pauses.
+    // The app asks for the coin's fee address ten times. `shortenPauses` already shortens the pauses in between.
     const { setTimeout: wait } = globalThis
     vi.stubGlobal('setTimeout', (task: () => void, ms: number, ...rest: []) =>
       wait(task, ms === 3_000 ? 0 : ms, ...rest),

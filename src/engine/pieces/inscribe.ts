@@ -28,7 +28,7 @@ export interface InscriptionRequest {
   onSigned?: OnSigned
 }
 
-/** Inscribes a file: to the identity address, to one that is named, or to nobody. */
+/** Inscribes a file: to the identity address, to `toAddress`, or to an address that nobody has the key of. */
 export async function inscribe(
   wallet: MasterWallet,
   request: InscriptionRequest,

@@ -12,7 +12,7 @@ import { movablePieces, moveToAddress } from './moving/own-pieces.ts'
 
 const PER_TRANSACTION = 40
 
-/** The wallet to move things into. Throws if they are there already. */
+/** The wallet to move things into. Throws if `source` is that wallet or another Quenrix wallet, or if there is none. */
 function destinationFor(wallet: MasterWallet, source: WalletSource): WalletSource {
   if (source.role === 'native') throw new Failure('refused', 'That is already your Quenrix wallet.')
   const identity = wallet.identitySource()
@@ -29,8 +29,8 @@ const counted = (count: number, one: string): string[] =>
   count === 0 ? [] : [`${count} ${one}${count === 1 ? '' : 's'}`]
 
 /**
- * Moves all of a wallet's coins to the wallet that the user is on. Its pieces stay behind, and `leftBehind` says how
- * many.
+ * Moves all of a wallet's coins to the wallet that the user is on. Its pieces and Sigils stay behind, and `leftBehind`
+ * says how many.
  */
 export async function migrateSource(
   wallet: MasterWallet,

@@ -52,7 +52,10 @@ export async function ownSales(wallet: MasterWallet, { thorough = false } = {}):
 
 const NAMELESS: TxoData = { insc: { type: null, size: null, json: null }, map: null, bsv20: null }
 
-/** Makes rows like the indexer's for listings that it leaves out. Forgets listings that have ended. */
+/**
+ * Makes rows like the indexer's for listings that it leaves out. Skips listings that have ended, and forgets them once
+ * that is in a block.
+ */
 async function rowsOf(wallet: MasterWallet, sales: readonly FoundSale[]): Promise<TxoRow[]> {
   if (sales.length === 0) return []
   const said = await wallet.indexSaid(sales.map(({ lock }) => lock)).catch(() => new Map<string, TxoRow>())

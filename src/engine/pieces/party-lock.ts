@@ -83,8 +83,8 @@ async function holdersOf(wallet: MasterWallet, outpoints: readonly string[]): Pr
 }
 
 /**
- * Returns which plot each card is the deed of; null for any other piece. Asks the index of inscriptions, not the
- * network: the network says what to lock, and already has two of the three keys.
+ * Returns which plot each card is the deed of; null for any other piece. Leaves out cards that could not be read. Asks
+ * the index of inscriptions, not the network: the network says what to lock, and already has two of the three keys.
  */
 async function plotsOn(wallet: MasterWallet, outpoints: readonly string[]): Promise<Map<string, string | null>> {
   const listed = new Map(wallet.ordinals.map(({ outpoint, map }) => [outpoint, map]))

@@ -10,7 +10,10 @@ const WORDS: Record<Holding, string> = {
   unidentified: 'an unidentified asset',
 }
 
-/** The coin, marked with the asset it carries. If nobody could name the asset, a larger coin counts as money. */
+/**
+ * The coin, marked with the asset it carries. If nobody could name the asset, a coin of more than a few satoshis counts
+ * as money.
+ */
 export function markHolds(coin: Coin, kind?: Holding): Coin {
   if (!kind || (kind === 'unidentified' && coin.satoshis > ORDINAL_DUST_CEILING)) return { ...coin }
   return { ...coin, holds: kind, protected: true, protectedReason: `Holds ${WORDS[kind]}` }

@@ -22,20 +22,22 @@ export function movesDue(wallet: MasterWallet, owner: string, at: number): boole
   )
 }
 
-/** Whether a recent token payment still waits to be counted, which is reason enough for a new read. */
+/** Whether tokens have to be counted again because of a recent payment, which is reason enough for a new read. */
 export function movesNudge(wallet: MasterWallet): boolean {
   const time = now()
   const young = [...wallet.tokenMoves.values()].filter(({ invalid, at }) => !invalid && time - at < MOVES_NUDGE_MS)
   return [...new Set(young.map(({ owner }) => owner))].some((owner) => wallet.movesDue(owner, time))
 }
 
-/** Whether an address's asset list is so long that only its newest pages are read. */
+/** Whether an address's asset list is so long that usually only its newest pages are read. */
 export function hugeList(wallet: MasterWallet, address: string): boolean {
   const listed = wallet.listed.get(address)
   return !!listed && (listed.total >= HUGE_LIST || (listed.more === true && listed.total >= QUICK_LOOK_MIN))
 }
 
-/** The huge lists that must be read whole in this pass. */
+/**
+ * The addresses whose huge lists must be read whole in this pass. None in a deep pass, which reads every list anyway.
+ */
 export function hugeDue(wallet: MasterWallet, addresses: readonly string[], pass: ReadPass): string[] {
   if (pass.deep) return []
   return addresses.filter((address) => {

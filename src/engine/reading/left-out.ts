@@ -9,8 +9,8 @@ import type { MasterWallet } from '../master-wallet.ts'
 
 /**
  * Returns the outpoints of those outputs that are gone. If there are many, only some are asked about, and others the
- * next time. If none of those is still there, the rest count as gone, too, except outputs that were still there when
- * they were last asked about, and those for which `counts` returns true.
+ * next time. If none of the outputs asked about is still there, the rest count as gone, too, except outputs that were
+ * still there when they were last asked about, and those for which `counts` returns true.
  */
 export async function trulyGone<Output extends Place>(
   wallet: MasterWallet,

@@ -21,7 +21,7 @@ export interface RefreshOptions {
   coins?: 'moved' | 'all'
   /** Called whenever there is something new to show. */
   onUpdate?: () => void
-  /** Called once the assets are read, too. */
+  /** With `background`: called once the reading of the assets has ended, even if it failed. */
   onSettled?: () => void
 }
 
@@ -50,9 +50,9 @@ export interface ReadPass {
 
   /** The wallet's coins when the pass began. */
   before: Coin[]
-  /** Addresses whose balance was asked for, in order. */
+  /** Addresses whose balance was asked for or remembered, in order. */
   read: Set<string>
-  /** Those of the addresses in `read` whose coins were looked at. */
+  /** Those of the addresses in `read` that may hold coins. */
   funded: Set<string>
   rows: BalanceRow[]
   noRows: boolean
@@ -74,7 +74,10 @@ export interface ReadPass {
   /** How many coins this pass may still check at the addresses in `verify`. */
   verifyLeft: number
 
-  /** Quiet addresses, whose balances came from memory. */
+  /**
+   * Addresses whose balances came from memory, and are checked a little later: quiet ones, and those for which the
+   * explorer gave no balance.
+   */
   cold: string[]
   coldChecked: boolean
   fromPeek: boolean

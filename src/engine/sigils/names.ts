@@ -93,8 +93,8 @@ function withMarketName(sigil: SigilAsset, marketCollection: string, token: Mark
 type Lists = NonNullable<MasterWallet['numberless']>['list']
 
 /**
- * Returns the market's lists of Sigils that have no numbers of their own, by outpoint. Each list is read once. If that
- * fails, it is read again later.
+ * Returns the market's lists of Sigils that have no numbers of their own, by outpoint. The lists are read once. If one
+ * fails, all are read again later.
  */
 async function numberlessLists(wallet: MasterWallet): Promise<Lists> {
   const last = wallet.numberless

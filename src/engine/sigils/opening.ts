@@ -1,5 +1,5 @@
 // What it takes to open a version-1 Sigil, besides its owner's key: the name or id of its collection. The lock only has
-// its hash.
+// the hash of that.
 import { nameByHash, preimageFor, pushByHash } from '#chain/sigils/preimages.ts'
 import type { SigilMetadata } from '#chain/sigils/script.ts'
 import { readTxHex } from '#chain/tx/read.ts'
@@ -8,7 +8,10 @@ import type { MasterWallet } from '../master-wallet.ts'
 
 const OTHERS_READ_MAX = 6
 
-/** `rawTx` is the transaction that holds the Sigil; `hints` are hex texts among which the opening may be. */
+/**
+ * Finds the bytes that open the Sigils of a collection; throws if nothing shows them. `rawTx` is the transaction that
+ * holds the Sigil, and `hints` are hex texts that may be those bytes.
+ */
 export async function sigilOpening(
   wallet: MasterWallet,
   collectionHash: string,

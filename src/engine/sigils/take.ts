@@ -1,4 +1,4 @@
-// Takes a Sigil from a transaction that the wallet was handed, before any read of the chain sees it.
+// Lists Sigils from transactions that the wallet was handed, before any read of the chain sees them.
 import { seriesNameOf } from '#chain/sigils/asset.ts'
 import { preimageFor } from '#chain/sigils/preimages.ts'
 import { parseSigilScript } from '#chain/sigils/script.ts'

@@ -69,6 +69,6 @@ export function keptOffThePocket(wallet: MasterWallet): boolean {
   return true
 }
 
-/** Groups items so that each wallet kept apart has its own group; `keyOf` gives an item's address or transaction. */
+/** Groups items so that each wallet kept apart has its own group; `keyOf` returns an item's address or transaction. */
 export const asApart = <Item>(wallet: MasterWallet, items: readonly Item[], keyOf: (item: Item) => string): Item[][] =>
   wallet.woc.apartGroups(items, keyOf)

@@ -26,7 +26,7 @@ export function ensureIdentityKeys(wallet: MasterWallet): void {
   if (changed) wallet.invalidateKeys()
 }
 
-/** The app's own wallets start with the first key of their template. */
+/** Adds the first key of `NATIVE_TEMPLATE` to one of the app's own wallets, if it is missing. */
 function withFirstKey(source: WalletSource, { root }: KeyMaterial): KeyEntry[] {
   const template = templateById(NATIVE_TEMPLATE)
   if (source.role !== 'native' || !root || !template) return source.keys

@@ -4,7 +4,8 @@ import { DEPOSIT_PATHS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
 /**
- * Addresses that hold something, as far as the wallet knows: coins, pieces, tokens, or what the chain last reported.
+ * Addresses that hold something, as far as the wallet knows: it lists something there, or the chain last reported
+ * money.
  */
 export function addressesInUse(wallet: MasterWallet): Set<string> {
   const lists = [wallet.utxos, wallet.ordinals, wallet.tokens, wallet.unknown, wallet.sigils]
@@ -16,7 +17,7 @@ export function addressesInUse(wallet: MasterWallet): Set<string> {
 
 /**
  * Returns the wallets that hold something at an address which their words or private keys alone can't find. Only the
- * wallet file has that address, and the address book if it can be reached.
+ * wallet file, a backup file and the address book have that address.
  */
 export function needingTheirFile(wallet: MasterWallet): Set<string> {
   const hidden = wallet.sources.flatMap(({ keys }) => keys.filter(isHidden))

@@ -19,8 +19,8 @@ export function checkedPhrase(text: string): string {
 }
 
 /**
- * Adds a wallet of the app's own kind, with the given phrase or a new one. The first one becomes the wallet the user is
- * on.
+ * Adds a wallet of the app's own kind, with the given phrase or a new one. If no wallet was chosen as the one the user
+ * is on, the new one becomes that wallet.
  */
 export async function createNativeWallet(
   wallet: MasterWallet,

@@ -1,4 +1,4 @@
-// Test coins: some people used the keys of their old wallets on the test network as well.
+// Finds test coins. Some people used the keys of their old wallets on the test network as well.
 import { WhatsOnChain } from '#chain/explorer/client.ts'
 import { addressOf } from '#chain/keys/address.ts'
 import { testAddressOf } from '#chain/keys/test-address.ts'

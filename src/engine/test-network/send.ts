@@ -15,7 +15,7 @@ import { keyAt } from '../payments/coin-keys.ts'
 const FEE_PER_KB = 500
 const SATS_LEFT_FOR_FEE = 2_000
 
-/** Pays an address of the test network. An amount of null, or of all there is, sends everything. */
+/** Pays an address of the test network. Sends everything if the amount is null, or no less than the wallet holds. */
 export async function sendTestCoins(
   wallet: MasterWallet,
   sourceId: string,

@@ -19,7 +19,7 @@ beforeAll(async () => {
 })
 afterAll(() => network.close())
 
-/** Each test gets an imported phrase of its own. `home` is its first address on the test network. */
+/** Each test gets an imported wallet of its own. `home` is that wallet's first address on the test network. */
 beforeEach(async () => {
   wallet = new MasterWallet(null)
   await wallet.createNativeWallet('Quenrix')

@@ -11,7 +11,10 @@ import type { MasterWallet } from '../master-wallet.ts'
 export const twetchish = (_wallet: MasterWallet, { origin, keys, twetch }: WalletSource): boolean =>
   origin === 'twetch' || twetchLike(keys) || Boolean(twetch?.userId) || twetch?.nftSeen === true
 
-/** The key of the Twetch account in a wallet, once Twetch has named the account. */
+/**
+ * The key of the Twetch account in a wallet. Returns null until Twetch has named the account, and always for Yours
+ * wallets and those that Twetch must not learn of.
+ */
 export function twetchAccountKey(wallet: MasterWallet, sourceId: string): KeyEntry | null {
   const source = wallet.sources.find(({ id }) => id === sourceId)
   if (!source?.twetch?.userId || source.role === 'native' || source.origin === 'yours') return null
@@ -19,7 +22,10 @@ export function twetchAccountKey(wallet: MasterWallet, sourceId: string): KeyEnt
   return source.keys.find(({ path, compressed }) => path === TWETCH_ACCOUNT_PATH && compressed !== false) ?? null
 }
 
-/** The phrase of an account that Twetch has named, and its user number; null for every other wallet. */
+/**
+ * The phrase of an account that Twetch has named, and its user number. Returns null for other wallets, for Yours
+ * wallets, and for those that Twetch must not learn of.
+ */
 export function namedAccount(
   wallet: MasterWallet,
   sourceId: string,
@@ -49,7 +55,7 @@ export function twetchReservedPaths(_wallet: MasterWallet, { kind, twetch }: Wal
   return new Set(twetch?.nftPath ? [...paths, twetch.nftPath] : paths)
 }
 
-/** Throws for wallets that no outside service may learn of. */
+/** Throws for wallets that Twetch and the test network must not learn of. */
 export function notTheQuenrixWallet(wallet: MasterWallet, { id, role }: WalletSource): void {
   if (role === 'native' || wallet.apartSourceIds().has(id))
     throw new Failure(

@@ -1,4 +1,4 @@
-// Wallets of Twetch accounts: taking one in, and asking Twetch whose it is.
+// Adds the wallet of a Twetch account, and asks Twetch whose account it is.
 
 import { normaliseMnemonic } from '#chain/keys/bip39.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
@@ -13,7 +13,7 @@ import type { OnProgress } from '../reading/pass.ts'
 import { findSource } from '../sources/list.ts'
 import { checkedPhrase } from '../sources/native.ts'
 
-/** Adds the phrase of a Twetch account. Without a label, it is named after the account if Twetch knows one. */
+/** Adds the phrase of a Twetch account. Without a label, the wallet is named after the account if Twetch knows one. */
 export async function addTwetch(
   wallet: MasterWallet,
   phrase: string,

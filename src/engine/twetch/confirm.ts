@@ -9,7 +9,10 @@ import { findSource } from '../sources/list.ts'
 
 const NOTES_GOOD_FOR_MS = 60 * 60_000
 
-/** Confirms the account of a phrase with Twetch. If Twetch was not asked lately whose it is, asks that first. */
+/**
+ * Confirms the account of a phrase with Twetch. Looks the account up first, unless that was done in the last hour and
+ * gave everything needed.
+ */
 export async function confirmTwetchAccount(wallet: MasterWallet, sourceId: string): Promise<TwetchNotes> {
   const source = findSource(wallet, sourceId)
   wallet.notTheQuenrixWallet(source)

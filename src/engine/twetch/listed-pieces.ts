@@ -1,4 +1,4 @@
-// Takes in the collectibles that Twetch lists for an account, which no indexer may have named yet.
+// Adds the collectibles that Twetch lists for an account, even if no indexer has named them yet.
 import { askTwetch } from '#chain/twetch/requests.ts'
 import { Failure } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'

@@ -8,8 +8,8 @@ const GOOD_FOR_MS = 6 * 60 * 60_000
 const QUIET_AFTER_FAILURE_MS = 10 * 60_000
 
 /**
- * The collections at Twetch's market, asked for every six hours at most. If that fails, returns the last good list, or
- * throws if there is none.
+ * The collections at Twetch's market. Asks for them again after six hours, or sooner with `force`. If that fails,
+ * returns the last good list, or throws if there is none.
  */
 export async function twetchMarketCollections(wallet: MasterWallet, force = false): Promise<MarketCollection[]> {
   const last = wallet.twetchCols

@@ -21,7 +21,10 @@ export function watchTwetchKeys(wallet: MasterWallet, source: WalletSource): boo
   return true
 }
 
-/** The path of an address in a wallet, or at a place in its phrase that Twetch has used; null if it is in neither. */
+/**
+ * Looks for the path of an address among the wallet's keys, then at the places in its phrase that Twetch may have used.
+ * Returns null if the address is at neither.
+ */
 export function pathInPhrase(wallet: MasterWallet, sourceId: string, address: string): string | null {
   const held = wallet.sources.find(({ id }) => id === sourceId)?.keys.find((key) => key.address === address)
   if (held) return held.path

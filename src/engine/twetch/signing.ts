@@ -71,7 +71,7 @@ export function signMessageAsTwetchAccountKey(
   return signMessage(key, message)
 }
 
-/** Which of these wallets belongs to a Twetch user; null if none does. */
+/** Which of these wallets belongs to a Twetch user; null if none does. Yours wallets are left out. */
 export function twetchSourceOf(wallet: MasterWallet, userId: number, sourceIds: readonly string[]): string | null {
   const source = wallet.sources.find(
     ({ id, kind, role, origin, twetch }) =>

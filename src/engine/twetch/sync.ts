@@ -13,8 +13,8 @@ const TOLD_BETWEEN_LOOKS = 20
 const BROADCAST_LIMIT_S = 15
 
 /**
- * If Twetch's count is off, makes Twetch read the chain again. If that does not help, tells Twetch of the account's
- * payments one by one.
+ * If Twetch's count is off or unknown, asks Twetch to read the chain again. If that does not help, tells Twetch of the
+ * account's payments one by one.
  */
 export async function syncTwetch(
   wallet: MasterWallet,

@@ -9,7 +9,10 @@ import type { MasterWallet } from '../master-wallet.ts'
 
 const TIME_LIMIT_S = 20
 
-/** Tells Twetch of a payment that one account made with nobody else's coins. The payment does not wait for the answer. */
+/**
+ * Tells Twetch of a payment from the address of an account, unless another of the user's wallets paid a part of it. The
+ * payment does not wait for the answer.
+ */
 export function tellTwetch(wallet: MasterWallet, tx: Transaction): void {
   const accounts = wallet.twetchAccountAddresses()
   if (accounts.size === 0) return

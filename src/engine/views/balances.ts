@@ -87,11 +87,11 @@ export function readingExtra(wallet: MasterWallet, address: string, loaded?: Rea
   const read = wallet.reading.get(address)
   if (!read) return 0
   const held = (loaded ?? sumByAddress(wallet.utxos)).get(address) ?? 0
-  // Count only what is still missing: coins may have come since then, and the wallet may have spent some money.
+  // Count only what is still missing: since the chain reported this balance, coins may have been read or spent.
   return Math.max(0, Math.min(read.toCome, read.reported - held))
 }
 
-/** What the chain reported for an address in this pass; null when it was not asked. */
+/** How many satoshis the chain last reported for an address; null if the latest pass got no balance for it. */
 export function owedAt(wallet: MasterWallet, address: string): number | null {
   const balance = wallet.reported.get(address)
   return balance ? balance.confirmed + balance.unconfirmed : null

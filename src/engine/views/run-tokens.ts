@@ -9,7 +9,7 @@ import type { MasterWallet } from '../master-wallet.ts'
 const GUESS = /^RUN token(?: · (.+))?/
 const AT_ONCE = 3
 
-/** The RUN tokens held, read from their history on the chain; what was read once is kept. */
+/** The RUN tokens held, read from their history on the chain. A token that was read in full is not read again. */
 export async function runTokens(wallet: MasterWallet): Promise<RunToken[]> {
   wallet.runReader ??= new RunReader((txid) => wallet.woc.rawTx(txid, 'later'))
   const reader = wallet.runReader

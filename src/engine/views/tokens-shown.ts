@@ -31,7 +31,10 @@ export function tokensShown(wallet: MasterWallet): TokenHolding[] {
 
 const placeOf = (tokenId: string, address: string): string => `${tokenId} ${address}`
 
-/** A row for a known token that came to an address of the wallet that held none of it. */
+/**
+ * A new row for a token that came to an address without any. Returns null if tokens went out, or if the wallet does not
+ * know the token or the address.
+ */
 function newRow(wallet: MasterWallet, { id, owner, dir }: TokenMove): TokenHolding | null {
   const key = wallet.lookupKey(owner)
   const name = tokenNameOf(wallet, id)

@@ -15,7 +15,7 @@ import { cutShortPayments, unsurePayments } from '../payments/sending/journal.ts
 import { withoutApart } from './apart-free.ts'
 import { pageOfPieces, piecesForScreens, type ScreenPieces } from './screen-pieces.ts'
 
-/** Everything the screens show, without secrets and without wallets kept apart. */
+/** What the screens show of the wallet, without secrets and without wallets kept apart. */
 export function state(wallet: MasterWallet): WalletState {
   const apart = wallet.apartSourceIds()
   const { list: ordinals, more } = wallet.ordinalsForScreens()

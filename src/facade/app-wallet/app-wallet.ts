@@ -86,7 +86,7 @@ export class QuenrixBRC100Wallet extends AppWalletState {
     return noteTwetchLink(this, link)
   }
 
-  /** The wallet for the app's own payment clients. It pays and takes in payments without asking. */
+  /** The wallet for the app's own payment clients. It sends and receives payments without asking. */
   ownPeerWallet(): WalletInterface {
     const { proto } = this
     const own = (work: (app: AppWalletState, args: PageArgs) => Promise<unknown>) => (args: object) =>

@@ -19,8 +19,8 @@ const unchanged = (isThere: () => boolean): (() => boolean) => {
 }
 
 /**
- * What a page hears while no wallet is open. If these calls failed, a page's library would conclude that the user has
- * no wallet at all.
+ * What a page hears while no wallet is open, or while the open one has no identity yet. If these calls failed, a page's
+ * library would conclude that the user has no wallet at all.
  */
 const WITHOUT_WALLET: Partial<Record<AppMethod, () => Promise<unknown>>> = {
   getVersion: async () => ({ version: VERSION }),

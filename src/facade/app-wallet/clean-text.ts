@@ -6,7 +6,7 @@ const UNSEEN = /[\p{Cc}\p{Cf}\p{Zl}\p{Zp}\u115f\u1160\u2800\u3164\uffa0]|\u034f/
 /** Accents piled so high that they cover the lines above. */
 const PILED = /(\p{M}{2})\p{M}+/gu
 
-/** One plain line of at most `length` characters; "" if it is neither text nor a number. */
+/** One plain line of at most `length` characters. Returns "" for anything but a text or a number. */
 export const cleanText = (text: unknown, length: number): string =>
   (typeof text === 'string' || typeof text === 'number' ? String(text) : '')
     .slice(0, 20 * length)

@@ -24,7 +24,7 @@ export interface BasketOutput extends BasketEntry {
   index: number
 }
 
-/** An action that waits for its app's own unlocking scripts. */
+/** An action that waits for its app to call `signAction`, perhaps with unlocking scripts of its own. */
 export interface PendingAction {
   originator: string
   reference: string
@@ -46,7 +46,7 @@ export interface AppUnlock {
   given: boolean
 }
 
-/** An action that is signed but not sent: its app sends it together with a later one. */
+/** An action that is signed but not sent: its app sends it later, alone or together with others. */
 export interface HeldAction {
   originator: string
   reference: string

@@ -1,6 +1,6 @@
 // Payments that went out, or may have, without their page hearing of it: the app was closed, no service answered, or
-// the page was loaded again. If the site asks for the same again, it gets that payment, not a second one. The
-// transactions themselves are in the engine's journal.
+// the page was loaded again. If the site asks for the same again within a day, it gets that payment, not a second one.
+// The transactions themselves are in the engine's journal, unless they were too large for it.
 import { Transaction } from '@bsv/sdk'
 import { mayBeOnItsWay, rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
@@ -24,8 +24,8 @@ const BOOK_MS = 8_000
 const Note = record({ wish: text, txid: text, at: number, coins: maybe(anything) })
 type Note = Read<typeof Note>
 /**
- * Each note is written before the miners hear of its payment, and removed once the page has the answer or it is certain
- * that nothing was paid.
+ * Each note is written before the miners hear of its payment. It is removed once the page has the answer, once it is
+ * certain that nothing was paid, or after a day.
  */
 const notes = storedList('quenrix.pages.unsure.v1', (value): value is Note => readAs(Note, value) !== null, writeNote)
 
@@ -37,7 +37,10 @@ interface Sending {
   rawTx?: string
 }
 
-/** By txid: payments that were sent or answered since the app started. One that its page never heard of stays here. */
+/**
+ * By txid: payments that are being sent, or that a page is being told of. A payment that went out stays here until its
+ * page has the answer.
+ */
 const sendings = new Map<string, Sending>()
 
 /**
@@ -147,8 +150,8 @@ export class UnheardPayments {
   }
 
   /**
-   * Returns the first payment for a request for which `find` returns a transaction. Leaves out payments that another
-   * call still waits for.
+   * Returns the request's first payment for which `find` returns a transaction. Leaves out payments that another call
+   * still waits for.
    */
   async #firstUnheard(
     wish: string,
@@ -194,8 +197,8 @@ export class UnheardPayments {
   }
 
   /**
-   * The payment's transaction, if the chain has it. Returns null if it never went out, or if it still has to be sent
-   * again.
+   * Returns the payment's transaction if the chain has it; null if it never went out, or if it may have to be sent
+   * again. Throws if nobody can say.
    */
   async #onChain({ txid, at, coins }: Note): Promise<string | null> {
     const { journal, ourPays } = this.#wallet
@@ -265,7 +268,7 @@ export class UnheardPayments {
     return this.answer(order, () => answer(sent))
   }
 
-  /** Sends a payment. If its page is gone by then, tells the user how it ended. */
+  /** Sends a payment. If its page is gone when that ends, tells the user that the site was paid, or what went wrong. */
   async #send<Sent extends { rawTx: string } | null>(
     { txid, isThere, isOwn }: Order,
     send: () => Promise<Sent>,
@@ -301,8 +304,8 @@ export class UnheardPayments {
   }
 
   /**
-   * Gives a page the answer about a payment that is out. If the page is gone by then, the note stays, because the site
-   * will ask again.
+   * Gives a page the answer about a payment that is out. If that fails, or if the page is gone by then, the note stays,
+   * because the site may ask again.
    */
   async answer<Answer>(
     { txid, isThere }: Pick<Order, 'txid' | 'isThere'>,

@@ -15,7 +15,7 @@ const { phone, inView, calls, answers } = fakePhone()
 beforeAll(() => usePhone(phone))
 /** What the phone shows, the page in front last. */
 let shown: { id: string; url: string; above: number | undefined }[] = []
-/** Pages that are loading. Calling a page's function shows it. */
+/** One function for each page that the phone was asked to open. Calling it shows the page. */
 let loading: (() => void)[] = []
 let views = 0
 

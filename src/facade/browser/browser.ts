@@ -53,7 +53,7 @@ export async function openSite(address: string): Promise<void> {
 
 const isOfTown = (address: string): boolean => address.startsWith(`${hosts.townGame}/`)
 
-/** Opens a page of the town game over the whole screen. */
+/** Opens a page of the town game over the whole screen. Any other address goes to `openSite`. */
 export async function openBrevhold(address: string): Promise<void> {
   if (!isOfTown(address)) return openSite(address)
   if (!phone.webView) return openTab(address)
@@ -151,8 +151,8 @@ function wire(webView: WebView): void {
     address(url, from) {
       if (!isOurs(from)) return
       view ??= from ?? null
-      // Close a page that is written into its own address (data:). It must not fill the screen without a bar, and a bar
-      // would have no name for it.
+      // Close the page if it leads to a room in the chat, which the app opens itself. Also close a page that is written
+      // into its own address (data:): it must not fill the screen without a bar, and a bar would have no name for it.
       if (openJoinLink(url) || (hidesBar && /^data:/i.test(url))) {
         void closeSite()
         return

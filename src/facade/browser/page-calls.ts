@@ -96,7 +96,10 @@ async function say(args: unknown, page: FrontPage): Promise<true> {
   return true
 }
 
-/** Handles a message from the view. Only the document in front gets an answer, and only while it is in front. */
+/**
+ * Handles a message from the view. Except for "quenrix.close", only the document in front gets an answer, and only
+ * while it is in front.
+ */
 export async function handlePageMessage(message: unknown, view: ViewControl): Promise<void> {
   const id = pick(message, 'id')
   const method = pick(message, 'method')
@@ -108,8 +111,8 @@ export async function handlePageMessage(message: unknown, view: ViewControl): Pr
     if (page) view.met({ ...page, title: cleanText(pick(message, 'title'), TITLE_MAX) })
     return
   }
-  // The town game sends this message without the bridge, so any script on its page can read the answer. It must contain
-  // nothing private.
+  // The town game sends this message without the bridge, to close itself. On any other page, all scripts can read the
+  // answer, so it must contain nothing private.
   if (method === 'quenrix.close') {
     if (originatorOf(frontAddress()) === originatorOf(hosts.townGame)) await view.close()
     else await phone.webView?.post({ quenrix: 1, id, result: true }).catch(() => {})

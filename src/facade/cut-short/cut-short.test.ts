@@ -3,7 +3,7 @@
 // words on an empty one. Meanwhile, the price of BSV moves, and the market may lose its books. In other rounds, another
 // wallet of the same file comes to the front, and must have no part in the payment. Whether users wait or press again,
 // they pay once, or not at all. `ROUNDS=250` tries more. For more than that, start it several times: each new start of
-// the app costs memory. To repeat a round that failed, set its `SEED` and `STEP`.
+// the app costs memory. To repeat a round that failed, set the variables that its message begins with.
 import '../../../test/killable-app.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { hearing } from '#common/paying/hearing.ts'
@@ -104,7 +104,7 @@ async function pressAgain({ press, cost }: Wish, buttons: Set<number>, moves: nu
     buttons.add(cost())
     said.push(why ?? 'done')
     if (why === null || IS_PAID.test(why)) break
-    // If nobody could say what became of it, users wait before they press again.
+    // If nobody could say what became of the payment, users wait before they press again.
     if (/^Nobody|in a few minutes/.test(why)) waitedMs += 900_000
   }
   return said
@@ -165,8 +165,9 @@ function planOf(
     isRead: random() < 0.5,
     // After a guest has used the phone, its owner looks at what was paid before pressing again.
     next: phone === GUEST ? 'looks' : isWorst ? 'presses' : oneOf(['waits', 'presses', 'looks']),
-    // How many further requests get no answer. 0 if a new phone follows: without answers, the payment's note is never
-    // copied, and is lost with the old phone. 0 for a mint, too, which would go on asking for ten minutes.
+    // How many further requests get no answer. 0 if the wallet is locked instead. 0 if a new phone follows: without
+    // answers, the payment's note is never copied, and is lost with the old phone. 0 for a mint, too, which would go on
+    // asking for ten minutes.
     more: isLocked || phone === 'a new phone' || name === 'mints' ? 0 : oneOf([0, 3, 1_000]),
     moves: oneOf([0.998, 1.002]),
     // A market that lost its books lists no orders.
@@ -206,8 +207,8 @@ async function round(seed: number): Promise<string> {
   network.price.usd = FIRST_PRICE
   // Let an hour pass. Otherwise, the app could take this round's payments for those of the last one.
   waitedMs += HOUR
-  // The first rounds try the worst moment of each kind: it is paid, nobody heard of it, the phone is gone, and its user
-  // pays again.
+  // The first rounds try the worst moment of each kind: it is paid, nobody heard of it, and its user pays again,
+  // usually on a new phone because the old one is gone.
   const first = names[seed - 1]
   if (!first && (names.length === 0 || (!BROWSER_DIES && random() < BESIDE_ANOTHER)))
     return roundBesideAnother(seed, random)

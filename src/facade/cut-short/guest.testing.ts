@@ -7,7 +7,7 @@ import { purseOf } from '../wishes/purse.testing.ts'
 
 const GUEST_PHRASE = 'legal winner thank year wave sausage worth useful legal winner thank yellow'
 
-/** Starts over with an empty wallet, for which the app reloads its page. */
+/** Starts over without a wallet. The app reloads its page for that. */
 async function startOver(network: Network): Promise<void> {
   let started: Promise<unknown> | null = null
   const reload = () => {

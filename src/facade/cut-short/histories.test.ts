@@ -1,7 +1,8 @@
 // Some days of somebody with two phones. They pay the same people again and again, are cut short, look, wait, take the
 // other phone, lose one, and bring an old wallet file to the next. In the end, everybody must have been paid as often
 // as the app said, both phones must show what the ledger says, and all of it must be spendable. This is a search for
-// what nobody thought of: start it by hand with `ROUNDS=200`. To repeat a history that failed, set its `SEED`.
+// what nobody thought of: start it by hand with `ROUNDS=200`. To repeat a history that failed, set its `SEED` and
+// `ROUNDS=1`.
 import '../../../test/killable-app.ts'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
@@ -26,7 +27,7 @@ const MINUTE = 60_000
 const HOUR = 60 * MINUTE
 const STEPS_MAX = 30
 
-// Founders are left out: they get each payment once, however often it is asked for.
+// Founders are left out: paying them again may only send an earlier payment again, and the answer doesn't say so.
 const KINDS: readonly Kind[] = [
   PEOPLE['pays an address'],
   PEOPLE['pays a person'],

@@ -1,5 +1,4 @@
-// More things that people pay for, besides those in `wishes/`. Each only says how to press for it, and how often it
-// came.
+// More things that people pay for, besides those in `wishes/`. These don't say what they cost.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { inscribe, makeToken } from '../../../network/assets.ts'

@@ -17,7 +17,7 @@ let network: Network
 let another: Another
 
 beforeAll(async () => {
-  // The app asks about founders, since nobody has paid them before.
+  // The app asks whether #2 has a new address, because each wish pays another founder.
   window.confirm = () => true
   town = await openRichTown()
   network = town.network

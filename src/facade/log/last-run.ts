@@ -2,7 +2,7 @@
 import { pick } from '#common/json.ts'
 import type { ExitRecord } from '#phone/plugins/own.ts'
 
-/** What the app notes about itself every 15 seconds. */
+/** What the app notes about itself every 15 seconds, and whenever it comes to the front or leaves it. */
 export interface RunNote {
   /** The app's version. */
   v: string
@@ -79,7 +79,7 @@ const isRunNote = (note: unknown): note is Pick<RunNote, 'front' | 'at' | 'start
   typeof pick(note, 'at') === 'number' &&
   typeof pick(note, 'started') === 'number'
 
-/** What the log should hear of the last run, or null if it ended normally. */
+/** Returns what the log should hear of the last run; null if that run ended normally or left no note. */
 export function lastRunReport(
   note: unknown,
   now: number,

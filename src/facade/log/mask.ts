@@ -5,8 +5,8 @@ const AMOUNT = String.raw`\d[\d,]*(?:\.\d+)?`
 
 /** The order matters: each row only sees what the earlier ones left. */
 const MASKS: readonly (readonly [RegExp, string])[] = [
-  // Twelve words in a row that are as long as those of a recovery phrase, even if they are numbered. In a sentence, at
-  // least one of twelve words would be shorter.
+  // Twelve or more words in a row that are as long as those of a recovery phrase, even if they are numbered. In a
+  // sentence, one of twelve words is nearly always shorter or longer.
   [/\b(?:[a-z]{3,8}[\s,]+(?:\d+[.):]?\s*)?){11,}[a-z]{3,8}\b/gi, '<words>'],
   [/[^\s"'<>()@]+@[^\s"'<>()]+/g, '<name>'],
   [/\$\w[\w-]*(?:[.,]\d+)*/g, '$…'],

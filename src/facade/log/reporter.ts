@@ -6,7 +6,7 @@ import { maskMessage } from './mask.ts'
 
 declare global {
   interface Window {
-    /** Tells the maker's error collector of a failure; it never fails itself. */
+    /** Tells the maker's error collector of a failure, and never fails itself. */
     reportToLog?: (where: string, message: string) => void
   }
 }
@@ -19,7 +19,7 @@ const LONGEST = 1_200
 /** When each failure was last reported. */
 const reported = new Map<string, number>()
 
-/** Sends the failure to the error collector, without anything private. The same failure is sent at most once a minute. */
+/** Masks the message, and sends it to the error collector. The same failure is sent at most once a minute. */
 export function reportToLog(where: string, message: string): void {
   if (message === '' || NO_NEWS.test(message)) return
   const key = `${where}|${message}`

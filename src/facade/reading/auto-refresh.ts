@@ -1,5 +1,5 @@
-// Keeps the open wallet up to date with the chain: takes a cheap look every 20 seconds while somebody can see the app,
-// and reads the chain if there is news.
+// Keeps the open wallet up to date with the chain: takes a cheap look every 20 seconds, and reads the chain if there is
+// news. Rests while the app is hidden or a web page is in front.
 import { every, later, within } from '#common/clock.ts'
 import type { ActivityEntry } from '#common/types/activity.ts'
 import type { RefreshReport } from '#common/types/wallet.ts'
@@ -102,7 +102,7 @@ function afterBackgroundRead(engine: MasterWallet): void {
   if (report && LONG.includes(report.took.all)) void reportRead('refresh: behind it', report)
 }
 
-/** Sends the summary of a read to the log, scrubbed. */
+/** Sends the summary of a read to the log, without anything that tells whose wallet it is. */
 export async function reportRead(where: string, report: RefreshReport): Promise<void> {
   try {
     const { reportForLog } = await import('../log/read-report.ts')

@@ -1,4 +1,4 @@
-// Tracks every read of the chain that the facade starts, so that screens can show how far it is.
+// Tracks reads of the chain, so that screens can show how far they are.
 import { announce } from '#common/events.ts'
 import { session } from '../session.ts'
 import { ReadingTracker, type SlowReading } from './tracker.ts'

@@ -12,7 +12,7 @@ const RANGES: readonly (readonly [below: number, words: string])[] = [
 const rangeOf = (count: number): string =>
   count < 10 ? String(count) : (RANGES.find(([below]) => count < below)?.[1] ?? '20k+')
 
-/** The text with every number as a range: "Reading 1,234 coins" → "Reading 1k-5k coins". */
+/** The text with every number from 10 on as a range: "Reading 1,234 coins" → "Reading 1k-5k coins". */
 export const roughStep = (text: string): string =>
   text.replace(/\d[\d,]*/g, (digits) => rangeOf(Number(digits.replaceAll(',', '')))).slice(0, 160)
 

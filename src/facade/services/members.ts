@@ -1,4 +1,5 @@
-// The smaller groups of window.quenrix. The names are there at once; the module behind a group loads at its first call.
+// The smaller groups of window.quenrix. The names are there at once. The module behind a group loads at the first call,
+// if `loadAhead` has not loaded it by then.
 import type { Quenrix } from '#common/types/facade.ts'
 import type { AppGroup, UpdateGroup } from '#common/types/facade-services.ts'
 import { phone } from '#phone/phone.ts'

@@ -40,6 +40,9 @@ export async function accept(reader: string | undefined, payment: WaitingPayment
 const keepSender = ({ sender }: WaitingPayment, txid: string): void =>
   keepPayee({ txid, name: '', address: addressOf(fromHex(sender)) })
 
-/** Sends a payment back. */
+/**
+ * Sends a payment back, less the fees. If hardly anything would be left, or if the payment does not pay this wallet,
+ * only takes it off the list.
+ */
 export const decline = async (reader: string | undefined, payment: WaitingPayment): Promise<unknown> =>
   peerPayFor(reader).decline(payment, (txid) => keepSender(payment, txid))

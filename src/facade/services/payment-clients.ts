@@ -1,5 +1,5 @@
-// The clients that pay people from the wallet in front, and take in what people send. Each wallet keeps one client of
-// each kind, for the reader that it used last.
+// The clients that pay people from the wallet in front, and accept payments from people. Each wallet keeps one client
+// of each kind, for the reader that it used last.
 import { addressOf } from '#chain/keys/address.ts'
 import { PeerPay } from '#chains/mail/peer-pay.ts'
 import { isBegunElsewhere as isPersonPaidElsewhere, undeliveredOf } from '#chains/mail/undelivered.ts'
@@ -44,7 +44,10 @@ function walletsBehind(): ClientWallet[] {
   })
 }
 
-/** Returns the txid of a transaction in the AtomicBEEF format: its bytes 4 to 35, in reverse order. */
+/**
+ * Returns the txid of a transaction in the AtomicBEEF format: its bytes 4 to 35, in reverse order. Empty if there is no
+ * transaction.
+ */
 export const subjectOf = (beef: unknown): string =>
   Array.isArray(beef) ? toHex(Uint8Array.from(beef.slice(4, 36)).reverse()) : ''
 

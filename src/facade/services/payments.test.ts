@@ -128,7 +128,7 @@ test('paymails are taken in, and paid from the own one', async () => {
 
 test.each([
   ['a person', 'pay', (): string => annKey],
-  // Its host names a new place to pay each time it is asked.
+  // The paymail's host gives a new reference each time it is asked where to pay.
   ['a paymail', 'paymail', (): string => 'dave@friends.example'],
 ] as const)('%s is paid once when the answer is lost and the payment asked for again', async (_, group, to) => {
   await become(BOB)

@@ -6,7 +6,7 @@ const AFTER_MS = 20_000
 const AGAIN_MS = 600_000
 
 /**
- * Tells these payees soon after the unlock, and then every ten minutes until the returned function is called. A mailbox
+ * Runs `tellPayees` soon after the unlock, and then every ten minutes until the returned function is called. A mailbox
  * may not answer for hours.
  */
 export function tellPayeesSoon(engine: MasterWallet): () => void {

@@ -1,4 +1,4 @@
-// The Tor switch of the phone. Each export is a member of the `update` group, which only has them on a phone.
+// The Tor switch of the phone. Each export is a member of the `update` group, which lacks them on devices without Tor.
 import { Failure } from '#common/errors.ts'
 import type { TorState } from '#common/types/facade-services.ts'
 import { phone } from '#phone/phone.ts'

@@ -1,4 +1,4 @@
-// What pages learn of the user through the Yours interface: a name and a picture, and what a dollar is worth.
+// The user's name and picture and the price of a dollar, for pages that use the Yours interface.
 
 import { now } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
@@ -12,7 +12,7 @@ const RATE_GOOD_FOR_MS = 5 * 60_000
 
 const NOBODY = { displayName: 'Quenrix', avatar: '' }
 
-/** The identity as the network knows it; "Quenrix" for somebody without a number. */
+/** The identity as the network knows it; "Quenrix" for somebody without a number, and while the wallet is locked. */
 export async function yoursProfile(): Promise<{ displayName: string; avatar: string }> {
   if (!isUnlocked()) return NOBODY
   const { address } = await identityAddress()
@@ -31,7 +31,7 @@ async function avatarOf(number: number): Promise<string> {
 
 let rate = { at: 0, sats: 0 }
 
-/** How many satoshis a dollar buys; 0 if nobody can say. */
+/** How many satoshis a dollar buys; 0 if the reader does not know. Throws if the reader gives no answer. */
 export async function satsPerUsd(): Promise<number> {
   if (now() - rate.at < RATE_GOOD_FOR_MS) return rate.sats
   const sats = await readSatsPerUsd()

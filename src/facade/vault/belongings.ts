@@ -1,5 +1,5 @@
 // What the user has on this device besides the wallet: letters, invitations, small apps and their data, and how the
-// home is arranged. A wallet file that leaves the device contains it, sealed like the rest.
+// home is arranged. When a file of the whole wallet leaves the device, it contains these things, too, sealed.
 import { announce } from '#common/events.ts'
 import { parseJson } from '#common/json.ts'
 import { bookOf, readAs, text } from '#common/shape.ts'
@@ -14,8 +14,8 @@ import { clearShelves, putOnShelves, takenFromShelves } from './shelves.ts'
 const UP_TO_DATE = 'casino.here.'
 
 /**
- * The beginnings of keys that stay on the device: the wallet's own payments, which only this device can finish, what
- * tells devices apart, and what can be read again.
+ * The beginnings of keys that stay on the device: the notes of the wallet's own payments, what only concerns this
+ * device, and what can be read again.
  */
 const STAYS = [
   PIECE_META_KEY,
@@ -47,7 +47,7 @@ const JOINED = [
 ]
 
 interface Belongings {
-  /** The browser's store, by key. */
+  /** Texts in the browser's store, by key. */
   belongings: Record<string, string>
   /** What is in the browser's databases, by database and key. */
   shelves: Record<string, string>

@@ -26,12 +26,12 @@ export function checkBrought({ twetchPhrase, backupText }: Brought): void {
 }
 
 interface Made {
-  /** The words that the user has to write down. */
+  /** The words of the user's own wallet: new ones, or those that the user typed. */
   newRecoveryPhrase?: string
   /** The wallets to read once the file is saved. */
   toRead: WalletSource[]
   label?: string
-  /** The wallet whose history to search for pieces that no index lists. */
+  /** The wallet whose history to search for Sigils that the indexer missed. */
   toSearch?: WalletSource
 }
 
@@ -76,8 +76,8 @@ const UNUSED =
   'No BSV was found with these words. If you expected some, check each word and their order on your paper, and whether they had an extra password. Then bring them in with Add a wallet. If you know an address that was paid, "Find a missing asset" in the advanced settings looks for it.'
 
 /**
- * Whether it is certain that these wallets were never used. The user may have mistyped the phrase: one mistake in
- * sixteen makes another valid phrase, whose wallet is empty.
+ * Whether it is certain that these wallets were never used. The user may have mistyped the phrase: with twelve
+ * words, one mistake in sixteen makes another valid phrase, whose wallet is empty.
  */
 async function areUnused(engine: MasterWallet, sources: readonly WalletSource[]): Promise<boolean> {
   const areKeysKnown = (await engine.keepKeys()) && !sources.some(({ walkAll }) => walkAll)

@@ -24,7 +24,7 @@ const joinedStorage = (here: AppWalletStorage, there: AppWalletStorage): AppWall
   twetchLinks: joined(here.twetchLinks, there.twetchLinks, ({ txid }) => txid),
 })
 
-/** Of two copies of a certificate, one may lack the keys to its fields, and could prove nothing. */
+/** Joins two lists of certificates. If only one copy of a certificate has the keys to its fields, keeps that copy. */
 function joinedCertificates(here: readonly AppCertificate[], there: readonly AppCertificate[]): AppCertificate[] {
   const nameOf = ({ type, certifier, serialNumber, signature }: AppCertificate) =>
     JSON.stringify([type, certifier, serialNumber, signature])

@@ -1,5 +1,5 @@
-// When users start over or take another wallet file, this puts aside what lay on the device besides the old wallet: it
-// must not become part of the next one. Users who come back with a phrase of the old wallet get it back.
+// When users start over or take another wallet file, their letters, small apps and other things on this device are put
+// aside. Otherwise, these would become part of the next wallet. Users who open the old wallet here again get them back.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { sha256 } from '#common/hashes.ts'
@@ -20,7 +20,9 @@ const Left = record({ owners: listOf(text), belongings: bookOf(text), shelves: b
 const ownersOf = (engine: MasterWallet): string[] =>
   engine.identities().map(({ identityAddress }) => toHex(sha256(utf8(identityAddress))).slice(0, 32))
 
-/** Puts aside what lies on the device besides the old wallet. On a full device, it stays where it is. */
+/**
+ * Puts aside what lies on the device besides the old wallet. If that fails, as on a full device, it stays where it is.
+ */
 export const leaveBehind = (): Promise<void> => putAside().catch(() => {})
 
 async function putAside(): Promise<void> {
@@ -40,9 +42,7 @@ async function putAside(): Promise<void> {
   await storedOnDisk()
 }
 
-/**
- * Notes who owns this device now, and gives them back what they once left here. What cannot be read now stays there.
- */
+/** Notes who owns this device now, and gives them back what was put aside here. What cannot be read now stays aside. */
 export const comeHome = (engine: MasterWallet): Promise<void> => giveBack(engine).catch(() => {})
 
 async function giveBack(engine: MasterWallet): Promise<void> {

@@ -109,7 +109,7 @@ export const lock = () =>
     if (engine) {
       engine.beginLocking()
       announce('quenrix:locking')
-      // Lock the wallet, whatever the network says.
+      // Lock the wallet even if this fails, for example without a connection.
       await loadEngine()
         .then(({ handOver }) => handOver(engine))
         .catch(() => {})
@@ -124,7 +124,7 @@ export const lock = () =>
 
 /**
  * Whether the wallet file is still in its place. If users clear the browser's storage while the wallet is open, only
- * this page still has it.
+ * this page still has the wallet.
  */
 const isInPlace = () => inSaveQueue(vaultStore.isInPlace).catch(() => true)
 
@@ -228,7 +228,7 @@ function closeWallet(): void {
   releaseWalletFile()
 }
 
-/** Opens a wallet, and keeps its file for this tab. If that fails, nothing stays open. */
+/** Opens a wallet, and keeps its file for this tab. If that fails, only a wallet that was open before stays open. */
 const openForGood = <State>(open: () => Promise<State>): Promise<State> =>
   inTurn(async () => {
     await keepWalletFile()

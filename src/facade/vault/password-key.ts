@@ -6,15 +6,15 @@ import type { ScryptAnswer } from './scrypt.worker.ts'
 // by then.
 import KeyWorker from './scrypt.worker.ts?worker&inline'
 
-/** What a key of the product's wallet files costs. A file that names no cost was written with this one. */
+/** The scrypt cost (N) of the product's wallet files. A file that names no cost was written with this one. */
 export const FILE_COST = 131_072
 
 const SUPPORTED_COSTS = [32_768, 65_536, FILE_COST, 262_144]
 
 /**
- * Returns what the key of a new file costs. Tests set KEY_COST, because each save would take most of a second
- * otherwise. A build can't set it, since it only reads settings that begin with VITE_. On the local network, the cost
- * is lower unless VITE_KEY_COST says otherwise.
+ * Returns the scrypt cost for a new file. Tests set KEY_COST, because each save would take most of a second otherwise.
+ * A build can't set it, since it only reads settings that begin with VITE_. On the local network, the cost is lower
+ * unless VITE_KEY_COST says otherwise.
  */
 export function newFileCost(): number {
   const set = Number(import.meta.env?.KEY_COST)
@@ -23,7 +23,7 @@ export function newFileCost(): number {
   return Number(import.meta.env.VITE_KEY_COST) || 32_768
 }
 
-/** The key that seals and opens a wallet file; the page stays free while it is made. */
+/** Makes the key that seals and opens a wallet file, in a worker if possible, so that the page can go on. */
 export async function passwordKey(password: string, salt: Bytes, cost: number): Promise<Bytes> {
   if (!SUPPORTED_COSTS.includes(cost) && cost !== newFileCost())
     throw new Failure('invalid', 'Unsupported vault KDF cost.')
@@ -32,7 +32,7 @@ export async function passwordKey(password: string, salt: Bytes, cost: number): 
   return inWorker(recipe)
 }
 
-/** A worker for each key: ending it gives the memory back at once. */
+/** Starts a worker for each key, because ending a worker frees its memory at once. */
 function inWorker(recipe: KeyRecipe): Promise<Bytes> {
   const worker = new KeyWorker()
   return new Promise<Bytes>((resolve, reject) => {

@@ -60,7 +60,10 @@ function phoneDisk(draw: Draw) {
 
 const pick = <Item>(draw: Draw, items: readonly Item[]): Item => items[Math.floor(draw() * items.length)] as Item
 
-/** Uses a phone, and kills and restarts it, until it has crashed `crashes` times. The saves are numbered. */
+/**
+ * Uses a phone until it has crashed `crashes` times or lost its wallet, and returns how often it has crashed. Between
+ * crashes, the app is restarted now and then. The saves are numbered.
+ */
 async function life(draw: Draw, crashes: number) {
   const disk = phoneDisk(draw)
   let store = makeVaultStore(disk.files)

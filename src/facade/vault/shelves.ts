@@ -44,7 +44,7 @@ export async function takenFromShelves(): Promise<Record<string, string>> {
 async function textOf(value: unknown): Promise<string> {
   if (value instanceof Blob)
     return JSON.stringify({ type: value.type, blob: toBase64(new Uint8Array(await value.arrayBuffer())) })
-  // The code that reads this takes bytes in either form.
+  // The code that reads a city accepts its bytes as Base64, too.
   return JSON.stringify(value, (_, part) => (part instanceof Uint8Array ? toBase64(part) : part))
 }
 

@@ -37,7 +37,7 @@ export class VaultUnreadable extends Failure {
 export interface Opened {
   file: VaultFile
   from: 'vault' | 'next' | 'backup'
-  /** What was wrong with the vault file, if another copy was used instead. */
+  /** What was wrong with the vault file or, if there was none, with the new copy. Unset if nothing was. */
   why?: string
   size?: number
   mended?: boolean
@@ -48,7 +48,10 @@ interface VaultStore {
   /** The newest whole copy; null if there is no wallet. Pass "to go on" if later saves will build on it. */
   open(use?: 'to look' | 'to go on'): Promise<Opened | null>
   save(text: string): Promise<void>
-  /** Whether the open wallet is on the device as it was last read or saved here. */
+  /**
+   * Whether the open wallet is on the device as it was last read or saved here. Always true if no other page has these
+   * files.
+   */
   isInPlace(): Promise<boolean>
   /** Replaces the vault file with the copy from before the last save. */
   restoreBackup(): Promise<void>
@@ -67,7 +70,7 @@ interface VaultStore {
 /** `isAlone` says that no other page has these files. */
 export function makeVaultStore(files: Files, isAlone = false): VaultStore {
   let isVaultWhole = false
-  /** If so, the open wallet comes from an older copy. */
+  /** Set if the phone failed to read the vault file, so that the open wallet comes from another copy. */
   let isVaultUnread = false
   /** The text of the vault file as this page knows it. Empty if there was none; null if there is no need to compare. */
   let own: string | null = null
@@ -144,7 +147,8 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
   }
 
   /**
-   * Throws if the vault file can be read after all: it is newer than the open wallet, so nothing may be saved over it.
+   * Throws if the vault file can be read after all: it may be newer than the open wallet, so nothing may be saved over
+   * it.
    */
   async function keepNewer(): Promise<void> {
     if (isVaultUnread && (await readCopy(files, VAULT)).state === 'ok')
@@ -237,7 +241,8 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
       isVaultWhole = false
       const next = await readCopy(files, NEXT)
       if (next.state !== 'ok') return openBackup(vault, next)
-      // On a full device, no file can be moved. The wallet opens all the same, and the next save mends it.
+      // A browser whose storage is full can't even move a file. The wallet opens all the same, and the next save mends
+      // it.
       if (!isUnread(vault)) await mend().catch(() => {})
       if (vault.state === 'missing') return { file: next.file, from: 'next', mended: isVaultWhole }
       const { why, size } = vault

@@ -93,7 +93,10 @@ async function openWithPassword(
   return unseal(file, password ?? '')
 }
 
-/** The contents of the open wallet. A full device may not have taken the last changes, and they must not be missing from a backup. */
+/**
+ * The contents of the open wallet, or the saved ones while it is locked. A full device may not have saved the last
+ * changes, and they must not be missing from a backup.
+ */
 const newest = (saved: WalletContents): WalletContents => session.engine?.export() ?? saved
 
 function sourceIn({ sources }: WalletContents, sourceId: string): WalletSource {

@@ -19,7 +19,7 @@ import { requireIdentityKey, requireWallet } from '../session.ts'
 const PROOFS_MAX = 32
 const PROOF_FRESH_S = 600
 
-/** Changes the wallet that speaks for the user and pays. */
+/** Changes which wallet speaks for the user and pays. */
 export async function setIdentity(sourceId: string): Promise<WalletState> {
   const engine = requireWallet()
   engine.setIdentitySource(sourceId)

@@ -15,6 +15,6 @@ export function keepPayee(payee: Payee): void {
   saveSoon('a payment by name')
 }
 
-/** Who was at the other end; null if it was only an address, or the payment was made elsewhere. */
+/** Who was at the other end; null if nobody was noted, as for payments to a plain address or from another device. */
 export const payeeOf = (txid: string): Payee | null =>
   session.engine?.contents.payees?.find((payee) => payee.txid === txid) ?? null

@@ -1,4 +1,4 @@
-// Texts that the identity seals for one reader, and opens again.
+// Texts that the identity seals for one person or for itself, and opens again.
 import {
   kitEnvelope as envelopeFor,
   kitOpen as openEnvelope,

@@ -63,10 +63,10 @@ export async function createNative(label?: string): Promise<{ state: WalletState
   return { state: engine.state(), recoveryPhrase }
 }
 
-/** Moves a wallet's coins to the identity wallet. */
+/** Moves a wallet's coins to the wallet that the user is on. */
 export const migrate = (sourceId: string) => runWithState('moving coins', (engine) => engine.migrateSource(sourceId))
 
-/** Moves a wallet's pieces to the identity wallet. */
+/** Moves a wallet's pieces to the wallet that the user is on. */
 export const migrateAssets = (sourceId: string) =>
   runWithState('moving pieces', (engine) => engine.migrateAssets(sourceId))
 

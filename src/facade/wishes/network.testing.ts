@@ -47,7 +47,7 @@ export const NETWORK = {
 
   'buys a board': ({ network, me }, id) => {
     const slug = `B${id.toString(36).toUpperCase()}`
-    // A press that a lock held up may have agreed to an older price than the next press.
+    // If the wallet was locked during a press, that press may have agreed to an older price than the next one.
     const costs = new Set<number>()
     const agree = async (satoshis: number) => {
       costs.add(satoshis)

@@ -9,8 +9,8 @@ const LOCK_LENGTH = 50
 const sumOf = (outputs: readonly Output[]): number => outputs.reduce((sum, { satoshis }) => sum + satoshis, 0)
 
 /**
- * The purse of the wallet that is open. The locks of every address that it ever had count as its own, even after a
- * restart.
+ * Returns functions that read from the ledger what the open wallet holds and has spent. The locks of every address that
+ * the wallet ever had count as its own, even after a restart.
  */
 export function purseOf({ network: { main }, me }: Town) {
   const own = new Set<string>()

@@ -6,14 +6,14 @@ import { sha256 } from '#common/hashes.ts'
 import type { Network } from '../../../network/open.ts'
 import { person } from '../../../test/person.ts'
 
-/** One thing that somebody pays for, as its button does it. */
+/** Something that a user pays for: what its button and its screen do, and how to check the payment. */
 export interface Wish {
   press: () => Promise<unknown>
-  /** The satoshis that the button showed at the last press. */
+  /** The price that the button showed at the last press, in the smallest unit of the coin that pays. */
   cost: () => number
   /**
-   * The satoshis that the button showed at each press. Needed if a press may begin while the one before is still
-   * reading its price.
+   * The price that the button showed at each press. Needed if a press may begin while the one before is still reading
+   * its price.
    */
   costs?: ReadonlySet<number>
   /** What was paid in another coin, in the unit of `cost`. */

@@ -26,10 +26,7 @@ interface BoardOrder {
   description: string
 }
 
-/**
- * What is stored with a payment: the board to order, and the payment's bytes. If the app is closed too early, it can
- * still finish the purchase.
- */
+/** What to store with a payment, so that the app can still finish the purchase if it was closed too early. */
 const Wish = record({ address: text, name: text, description: text, price: maybe(count), rawTx: maybe(words) })
 type Payment = Paid<Read<typeof Wish>>
 
@@ -50,8 +47,8 @@ async function payments(slug?: string): Promise<readonly Payment[]> {
 const paidFor = async (slug: string): Promise<Payment | undefined> => (await payments(slug))[0]
 
 /**
- * Forgets a payment that has bought a board, and payments for this board that never went out. Keeps other payments for
- * this board, since they can buy another one.
+ * Forgets a payment that has bought a board. Keeps other payments with the same order id, since they can buy another
+ * board, unless they never went out.
  */
 async function noteCame({ id, txid }: Payment): Promise<void> {
   boards
@@ -71,7 +68,7 @@ async function order(address: string, { slug, name, description }: BoardOrder, p
   const body = { pub, sig, t, a: address, slug, name: name.trim(), description: description.trim(), pay }
   const answer = await readAnswer(await readerFetchOnce('/api/boards/buy', jsonPost(body)))
   // A server between the app and the network may call anything a success. If the answer is unclear, check whether the
-  // user has the board. If not, return a 409, so that the caller asks again.
+  // user has the board. If not, return a 409, so that `orderPaid` asks again.
   const isPlain = !answer.ok || answer.body.ok === true || answer.body.slug === slug
   if (!isPlain && !(await isOwn(address, slug))) return { ok: false, status: 409, body: {} }
   if (answer.ok) announce('quenrix:boards')
@@ -96,7 +93,7 @@ async function orderPaid(address: string, board: BoardOrder, payment: Payment): 
   for (let tried = 1; ; tried++) {
     const answer = await order(address, board, txid)
     if (answer.status !== 409) return answer
-    // The app was closed before the payment went out, and its coins were spent on something else.
+    // The payment never went out, and now it is refused: its coins were probably spent on something else.
     if (tried === TRIES && isRefused && (await wentOut(txid, signedAt(payment))) === false) {
       boards.drop(payment)
       throw new Failure('refused', 'Your earlier payment never went out, so nothing is paid yet. Press Buy again.')
@@ -118,8 +115,8 @@ async function orderPaid(address: string, board: BoardOrder, payment: Payment): 
 }
 
 /**
- * Orders a board with the payment that was made for it. If that fails, throws, and keeps the payment unless it never
- * went out.
+ * Orders a board with the payment that was made for it. Throws if the user does not have the board afterwards. The
+ * payment is then kept, unless it never went out.
  */
 async function openPaid(address: string, board: BoardOrder, payment: Payment): Promise<void> {
   const answer = await orderPaid(address, board, payment)
@@ -248,7 +245,9 @@ export async function buyBoard(
 
 const payAndOrder = onePurchase(finish, ([, { slug }]) => slug)
 
-/** Buys a board with an earlier payment, or with a new one. Returns null if the earlier payment never went out. */
+/**
+ * Buys a board with an earlier payment, or with a new one. Returns null if the earlier payment can't buy it any more.
+ */
 async function finish(address: string, board: BoardOrder, by: Payment | Offer): Promise<BoughtBoard | null> {
   const { slug } = board
   let payment = await paidFor(slug)
@@ -284,6 +283,6 @@ export async function finishBoards(): Promise<void> {
       if (answer.ok) await noteCame(payment)
     }
   } catch {
-    // The payments stay stored. They are used when the user presses "Buy" again.
+    // The payments stay stored. They are used at the next start, or when the user presses "Buy" again.
   }
 }

@@ -1,4 +1,4 @@
-// Sends the chat's requests to the reader, in the session of the active identity.
+// Sends the chat's requests to the reader, with or without the session of the active identity.
 import { type ReaderAnswer, readAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetch } from '#reader/reader.ts'
 import { sessionAnswer } from '../reader/session.ts'
@@ -15,6 +15,6 @@ export function networkJson(answer: ReaderAnswer): Json {
 export const askChat = async (path: string, init?: RequestInit): Promise<Json> =>
   networkJson(await sessionAnswer(path, init))
 
-/** Sends a request without a session. For public data, and for records that were signed with a pass. */
+/** Sends a request without a session. For public data, and for signed records that need no session. */
 export const askChatOpenly = async (path: string, init?: RequestInit): Promise<Json> =>
   networkJson(await readAnswer(await readerFetch(path, init)))

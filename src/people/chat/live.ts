@@ -43,7 +43,7 @@ async function messagesSince(room: string, last: number): Promise<unknown[]> {
     page = await readMessages(room, `?after=${idOf(found.at(-1))}`)
     found.push(...page)
   }
-  // Some readers send the newest messages first. In that case, read backwards to fill the gap.
+  // Some readers send the newest messages first. So also read backwards, towards `last`.
   for (let more = pages > 1; more && pages < PAGES_MAX; pages++) {
     page = await readMessages(room, `?before=${idOf(found[0])}`)
     const missed = page.filter((message) => idOf(message) > last)
@@ -53,7 +53,7 @@ async function messagesSince(room: string, last: number): Promise<unknown[]> {
   return found
 }
 
-/** Returns all messages of a room after the message `last`, in batches: after a long absence there may be thousands. */
+/** Returns the messages of a room after the message `last`, in batches: after a long absence there may be thousands. */
 async function* missedMessages(room: string, last: number): AsyncGenerator<unknown[]> {
   let from = last
   for (;;) {
@@ -92,7 +92,7 @@ export function listenToChat(heard: (event: LiveEvent) => void, shown: () => Las
     for (const event of events) if (!told.has(JSON.stringify(event.msg))) tell(event)
   }
 
-  /** Reports the messages that were missed. Returns whether all rooms could be read. */
+  /** Reports the messages that were missed. Returns false if this has to be tried again. */
   async function catchUp(): Promise<boolean> {
     const mine = ++run
     const rooms = new Map(shown())

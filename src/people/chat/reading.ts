@@ -32,7 +32,10 @@ async function ask(path: string): Promise<{ answer: ReaderAnswer; asker: string 
   }
 }
 
-/** Returns the network's answer; null if there was none, or only a server error. Throws if the network refused. */
+/**
+ * Returns the network's answer; null if there was none, or only a server error. Throws if the network refused, or if
+ * the wallet is locked.
+ */
 async function fromNetwork(path: string): Promise<Json | null> {
   const reply = await ask(path)
   if (!reply || reply.answer.status >= 500) return null

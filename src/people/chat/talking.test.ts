@@ -87,8 +87,8 @@ test('three people talk in a sealed group; who comes in by a link gets the key, 
   }
   await op(ann, 'signed', { path: '/varnok/keys', obj: keys })
 
-  // Bob still has the old key. After a minute, his device asks for a newer one before it encrypts. It comes from a
-  // stranger.
+  // Bob still has the old key. After a minute, his device asks for a newer one before it encrypts. Nobody vouches for
+  // the new key.
   const realNow = Date.now
   vi.spyOn(Date, 'now').mockImplementation(() => realNow() + 61_000)
   await expect(say(bob, group, 'she is gone')).rejects.toThrow('A new key came')

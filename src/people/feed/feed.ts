@@ -42,7 +42,7 @@ export const FeedPost = record({
   bumped: maybe(number),
   likes: or(number, 0),
   dislikes: or(number, 0),
-  /** The number of replies. Only lists say it; elsewhere, this is 0. */
+  /** The number of replies. Lists always have it; elsewhere, it may be missing, and is then 0. */
   replies: or(count, 0),
 })
 export type FeedPost = Read<typeof FeedPost>
@@ -53,7 +53,7 @@ export function partsOf(body: string): { title: string; text: string } {
   return { title: lines.find((line) => line.trim())?.trim() ?? '(untitled)', text: lines.slice(1).join('\n').trim() }
 }
 
-/** The author's name, handle or number; if none is known, the start of their address. */
+/** The author's name, handle or number; if none is known, the start of their address, or "someone". */
 export const authorName = ({ author_name, handle, author_addr }: FeedPost): string =>
   author_name || handle || calledAt(author_addr) || author_addr?.slice(0, 8) || 'someone'
 

@@ -63,7 +63,7 @@ export const CHAIN: Steps = {
   'no miner keeps a payment': async (run) =>
     run.network.main.drop(one(run, run.network.main.waiting.filter(isYoung))?.txid ?? ''),
   'the app stays closed for a day': async (run) => {
-    // First wait for the reads of both people to end, as no real one would last a day.
+    // First wait until both people's wallets have read the chain: no real read would last a day.
     for (const { wallet } of run.people) await wallet.settled()
     await reopen(somebody(run), () => pass(run.next(30) * 60))
   },

@@ -53,8 +53,8 @@ export function mayTurnUp({ unsent, ourPays }: MasterWallet): UnsentRow[] {
 }
 
 /**
- * Whether a payment can never go out, whatever a service says: a block already holds another payment that spends one of
- * its coins.
+ * Whether a payment is certain never to go out, because a block already holds another payment that spends one of its
+ * coins.
  */
 export async function isRuledOut(
   { woc }: MasterWallet,
@@ -72,8 +72,8 @@ export async function isRuledOut(
 }
 
 /**
- * Call this before coins pay for anything. Asks once more about the payments that spent some of them and were given up,
- * and throws if one of those went out after all.
+ * Call this before coins pay for anything. Asks once more about payments with any of these coins that were given up,
+ * and throws if one went out after all.
  */
 export async function refuseAfterAll(wallet: MasterWallet, coins: ReadonlySet<string>): Promise<void> {
   const given = mayTurnUp(wallet).filter(({ inputs }) => inputs.some((outpoint) => coins.has(outpoint)))

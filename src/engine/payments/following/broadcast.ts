@@ -16,8 +16,8 @@ import { fates } from './still-there.ts'
 
 const READ_AGAIN = 'Your coins are being read again; try again in a moment.'
 /**
- * How many of the outputs that a payment spends to ask about at most. A payment may buy a hundred pieces, and asking
- * about all of them would take too long.
+ * How many inputs of one payment to check at most for another payment that spends them. A payment may buy a hundred
+ * pieces, and asking about all of them would take too long.
  */
 const ASKED_MAX = 25
 
@@ -80,8 +80,7 @@ async function handOver(wallet: MasterWallet, tx: Transaction, earlier?: { mayBe
     // a listing.
     const spender = await spenderOf(wallet, taken ? [taken] : ofOthers(wallet, tx))
     if (spender?.txid === txid) return
-    // Say that the outcome is unknown unless this payment certainly did not go out. Otherwise, the caller might pay a
-    // second time.
+    // This payment may have gone out. Say that the outcome is unknown, or the caller might pay a second time.
     if (!spender && (mayBeOut || (known === null && found.gone.length > 0))) throw unsure(error, txid)
     if (kind === 'missing-inputs' && mayAllBeThere(found)) {
       // Perhaps some miners just don't know the coins yet. They may keep the payment until they do, so it does not
@@ -138,7 +137,8 @@ async function spenderOf(
 
 /**
  * Returns the inputs that belong to somebody else, such as a listing that the payment buys. Leaves out the wallet's own
- * coins and tokens: if the payment counted as refused because of them, other coins could pay a second time.
+ * coins and tokens, and inputs whose script is unknown: if the payment counted as refused because of them, other coins
+ * could pay a second time.
  */
 function ofOthers(wallet: MasterWallet, tx: Transaction): string[] {
   const outpoints = spentOutpoints(tx)
@@ -150,11 +150,11 @@ function ofOthers(wallet: MasterWallet, tx: Transaction): string[] {
 }
 
 interface Findings {
-  /** Outpoints that are spent, or were never there. */
+  /** Outpoints that are spent or lost. */
   gone: string[]
   /** How many of the wallet's own outputs could not be checked. */
   unread: number
-  /** How many inputs the wallet knows nothing of. */
+  /** How many inputs were not checked, because they are on none of the wallet's lists. */
   foreign: number
 }
 

@@ -40,7 +40,9 @@ export function noteSpent(wallet: MasterWallet, tx: Transaction, follow = true):
   wallet.touch(tx, at)
 }
 
-/** The address that an input spends from, and how much. Empty unless the input is under a plain lock. */
+/**
+ * The address that an input spends from, and how much. Empty if the spent output is unknown, or not under a plain lock.
+ */
 export function plainInput({
   sourceTransaction,
   sourceOutputIndex,

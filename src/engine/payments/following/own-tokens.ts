@@ -27,8 +27,8 @@ export function noteOwnCoins(wallet: MasterWallet, tx: Transaction, at: number):
     const token = parseBsv21(lockingScript.toUint8Array(), outpoint)
     if (!isOwn(token) || token.op === 'burn') return
     const { id, amt, owner, sym, dec = 0 } = token
-    // Only note tokens that can pay along with others. A wallet that only watches can't spend its tokens, and a wallet
-    // kept apart pays alone.
+    // `ownCoins` only holds tokens that can pay along with others. A wallet that only watches can't spend its tokens,
+    // and a wallet kept apart pays alone.
     if (isSpendable(owner)) wallet.ownCoins.set(outpoint, { id, amt, at })
     wallet.tokenMoves.set(`in:${outpoint}`, { id, amt, owner, dir: 'in', at, txid })
     if (sym) wallet.tokenMeta.set(id, { sym, dec })

@@ -11,9 +11,9 @@ const CHECK_LATER_MS = PAY_CHECK_AFTER_MS + 30_000
 const CHECKS_MAX = 12
 
 interface PayChecks {
-  /** How many payments the chain has. */
+  /** How many of the checked payments the chain has. */
   kept: number
-  /** How many payments were given up. */
+  /** How many of them were given up. Leaves out payments from their change, which were given up along with them. */
   forgotten: number
 }
 
@@ -53,8 +53,8 @@ async function checkOldest(wallet: MasterWallet, limit: number): Promise<PayChec
   const done: PayChecks = { kept: 0, forgotten: 0 }
   const due = [...wallet.ourPays]
     .filter(([, payment]) => isCheckDue(payment))
-    // Let them take turns. Otherwise, payments that wait hours for their block, or new ones that keep coming, would stop
-    // others from being checked.
+    // Let payments take turns. Otherwise, those that wait hours for their block, or new ones that keep coming, would
+    // stop others from being checked.
     .sort(([, a], [, b]) => (a.checkedAt ?? a.at) - (b.checkedAt ?? b.at))
     .slice(0, limit)
   for (const [txid, payment] of due) {
@@ -63,7 +63,7 @@ async function checkOldest(wallet: MasterWallet, limit: number): Promise<PayChec
     payment.checks++
     payment.checkedAt = now()
     const fate = await fateOf(wallet, txid, payment)
-    // The payment was sent again while the chain was being asked.
+    // The payment may have been sent again while the chain was being asked.
     if (wallet.ourPays.get(txid) !== payment) continue
     if (fate === 'mined' || fate === 'taken') {
       // Until the payment is in a block, `taken` is the time when it was sent.

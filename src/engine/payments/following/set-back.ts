@@ -4,7 +4,7 @@ import { now } from '#common/clock.ts'
 import { showRead } from '../../holdings/learn.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 
-/** Sets times that lie in the future to now, for followed payments and for new coins. */
+/** Sets the noted times of payments and coins to now if they lie in the future. */
 export function heedSetBack(wallet: MasterWallet): void {
   const time = now()
   const past = (at: number) => Math.min(at, time)

@@ -21,8 +21,8 @@ interface CoinsTaken {
 }
 
 /**
- * Takes a coin for each of these clicks: first those left from earlier runs, if these paid the same tips or there are
- * none now, then new ones.
+ * Takes a coin for each of these clicks. Coins left from earlier runs come first, if the same tips were paid for them
+ * or no tips are due now. Then new ones are made.
  */
 export async function takeClickCoins(
   wallet: MasterWallet,

@@ -109,7 +109,7 @@ function tipOutput({ address, sats }: Tip): ScriptOutput[] {
 interface Click {
   coin?: ClickCoin
   tx?: Transaction
-  /** Why it was not sent. */
+  /** Why the click was not sent. */
   error?: unknown
 }
 

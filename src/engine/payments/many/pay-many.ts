@@ -87,7 +87,8 @@ export async function payMany(
   const run: Run = { wallet, options, tell, total, results: [], fee, done: 0, open: new Set() }
   for (const { index, error } of refused) over(run, index, { error: messageOf(error) })
   ensureNotEnded(wallet)
-  // Write them down, as far as the device has room: if the app is closed in the middle, the next start knows of them.
+  // Write the payments down, as far as the device has room: if the app is closed in the middle, the next start knows of
+  // them.
   const end = writeDown(
     wallet,
     signed.map(({ payment }) => payment),

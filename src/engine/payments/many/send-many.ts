@@ -36,7 +36,10 @@ export async function sendMany(wallet: MasterWallet, raws: readonly string[], of
   return results
 }
 
-/** Whether a payment is out; `unknown` if its answer was lost, or if miners may keep it until they hear of its coin. */
+/**
+ * Whether a payment is out; `unknown` if no service gave a clear answer, or if miners may keep it until they hear of
+ * its coin.
+ */
 type BatchOutcome = 'out' | 'unknown' | 'refused'
 
 const outcomeOf = (result: BatchResult): BatchOutcome => {

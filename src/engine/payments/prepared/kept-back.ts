@@ -22,8 +22,8 @@ import { askedNow } from '../with-coins.ts'
 import { sum, withSigned } from './sign.ts'
 
 /**
- * Signs a payment without sending it, and keeps it under a new reference. Unless `untilSent` is set, a payment by the
- * user may take its coins if the others are not enough.
+ * Signs a payment without sending it, and keeps it under a new reference. Unless `untilSent` is set, another payment
+ * may take the coins of this one if the others are not enough.
  */
 export const prepareToScripts = (
   wallet: MasterWallet,
@@ -108,7 +108,7 @@ export function discardPrepared(wallet: MasterWallet, reference: string): boolea
   return wallet.prepared.delete(reference)
 }
 
-/** The indexes of a kept-back payment's change: the outputs after those that the caller asked for. */
+/** The indexes of the change that comes after the outputs that the caller asked for. */
 export function preparedChange({ prepared }: MasterWallet, reference: string): number[] {
   const entry = prepared.get(reference)
   return entry ? entry.tx.outputs.map((_, index) => index).slice(entry.change.from) : []

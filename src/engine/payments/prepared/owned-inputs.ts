@@ -1,4 +1,5 @@
-// Finds out how to unlock the outputs that a caller wants to spend: with a key of the wallet, or as a listing.
+// Finds out how to unlock the outputs that a caller wants to spend: with a key of the wallet, as a listing, or with the
+// caller's own script.
 import type { ScriptTemplateUnlock, Transaction } from '@bsv/sdk'
 import type { Lane } from '#chain/explorer/scheduler.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'

@@ -101,13 +101,13 @@ export async function withSigned<Result>(
   return withCoins(wallet, () => choiceFor(wallet, order), pay)
 }
 
-/** For the coins of a payment that a site holds back. */
+/** How long the coins of a payment that was signed but not sent are kept from payments by sites. */
 const KEPT_FROM_OTHER_SITES_MS = 900_000
 
 /**
  * Chooses coins that are not set aside for another signed payment. If those are not enough, a payment by the user may
- * take any coins that are set aside. A site's payment may only take them if they were set aside long ago, or if nobody
- * waits for the other payment any more.
+ * take the coins in `preparedCoins`, too. A site's payment may only take them if they were set aside long ago, or if
+ * nobody waits for the other payment any more.
  */
 function choiceFor(wallet: MasterWallet, order: Order, since = 0): Choice {
   if (order.isUsers) return chooseForUser(wallet, (taken) => choiceBeside(wallet, order, taken))
@@ -181,7 +181,10 @@ function coinsForSellers(wallet: MasterWallet, order: Order, pool: readonly Coin
   )
 }
 
-/** The estimated size of the payment in bytes, without the chosen coins, one plain output and the change. */
+/**
+ * The estimated size of the payment in bytes, without the coins that `selectCoins` chooses, one plain output and the
+ * change.
+ */
 function extraBytes({ outputs, owned, purchase }: Order, sellers: number): number {
   const scripts = outputs.reduce((bytes, { lockingScript }) => bytes + 9 + lockingScript.length / 2, 0)
   const buying = !purchase ? 0 : purchase.v2 ? 700 * purchase.listings + 184 * sellers : 1_600

@@ -1,5 +1,5 @@
-// Payments that ended while the user was locking the wallet or leaving the app. The app tells them at the next start,
-// so that they don't pay a second time.
+// Payments that ended while the user was locking the wallet or leaving the app. The app tells the user at the next
+// start, so that they don't pay a second time.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf, isUnpaid, unsureTxidOf } from '#common/errors.ts'
@@ -17,8 +17,8 @@ interface Ended extends EndedPayment {
   /** An address of the wallet, which shows whose payment it was. */
   address: string
   /**
-   * Only for a payment that failed: a hash of what was asked for and by which wallet. It recognises the next try, even
-   * after the app was closed.
+   * Only for a payment that failed: a hash of what was asked for and by which wallet. With this hash, the next try is
+   * recognised, even after the app was closed.
    */
   asked?: string
 }
@@ -55,8 +55,8 @@ function forgetFailed(wallet: MasterWallet, request: string): void {
 }
 
 /**
- * Payments that went out, but whose user may not have seen that yet, by txid. Each function stops waiting for the user
- * to see that.
+ * Payments that went out, by txid, while the wallet waits for the user to read so on the screen. Each function ends
+ * that wait.
  */
 const unread = new Map<string, () => void>()
 
@@ -71,9 +71,8 @@ function waitTillRead(txid: string): void {
 }
 
 /**
- * Call this when a payment has ended. A user who is locking the wallet is told at the next start how it ended. So is
- * one who has not yet seen on the screen that it went out: the phone may end the app as soon as it is in the
- * background.
+ * Call this when a payment has ended. The next start tells the user how it ended if they are locking the wallet now, or
+ * if money went out and they don't get to read so on the screen: the phone may end an app that is in the background.
  */
 export function noteEnded(wallet: MasterWallet, request: string, payment: Ended): void {
   // Only a payment that went out and sent money can be paid twice by mistake. A failed one may be made again, and a
@@ -113,7 +112,7 @@ export async function payOrTell<Result>(
     forgetFailed(wallet, JSON.stringify(request))
     return paid
   } catch (error) {
-    // Don't tell them that nothing was paid if an earlier try may be out.
+    // Don't say that nothing was paid if an earlier try may be out.
     const isFirst = openFor(wallet, request).length === 0
     if (isFirst && isUnpaid(error) && !unsureTxidOf(error))
       noteEnded(wallet, JSON.stringify(request), unsigned(wallet, sent, false))
@@ -129,8 +128,8 @@ export async function payPerson<Result>(
   pay: () => Promise<Result>,
 ): Promise<Result> {
   const notePaid = () => {
-    // If the wallet was locked, no note is needed here: the note that the payee must still be told recognises the
-    // payment if the user makes it again.
+    // If the wallet was locked, no note is needed here. There is already one for telling the payee, and it recognises
+    // the payment if the user makes it again.
     if (!wallet.locking) noteEnded(wallet, JSON.stringify(request), unsigned(wallet, sent, true))
   }
   try {

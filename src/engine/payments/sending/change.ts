@@ -31,8 +31,8 @@ export function changePlan(wallet: MasterWallet, change: number): ChangePlan {
 }
 
 /**
- * Notes what a payment sent away, and lists its change among the outputs from `fromIndex` on. Returns the satoshis that
- * came back.
+ * Notes what a payment sent away, and lists its change: the outputs from `fromIndex` on that pay `changeAddress`.
+ * Returns the satoshis that came back.
  */
 export function registerChange(
   wallet: MasterWallet,

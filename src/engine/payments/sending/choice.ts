@@ -85,8 +85,8 @@ const labelsOf = (wallet: MasterWallet, ids: readonly string[], unnamed: string)
 }
 
 /**
- * Returns the wallets that have coins in a Twetch account which this payment can't use, because they only pay if no
- * other wallet pays with them.
+ * Returns the wallets with a Twetch account whose coins this payment can't use: such coins only pay if no other wallet
+ * pays with them.
  */
 function accountsLeftOut(wallet: MasterWallet, fromSourceIds: readonly string[]): string[] {
   const watched = wallet.watchedSourceIds()

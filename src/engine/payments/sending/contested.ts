@@ -29,9 +29,9 @@ export class PayWithOneOf extends Failure {
 }
 
 /**
- * Returns the error to throw after a payment could not be sent: a `PayWithOneOf` if the wallet may pay with other
- * coins. After a second try, the user has to wait for a block, because a third payment would have to make both earlier
- * ones impossible.
+ * Returns the error to throw after a payment could not be sent. A `Contested` error becomes a `PayWithOneOf` if the
+ * wallet may pay again at once. If not, the user has to wait for a block. After a second try they always have to,
+ * because a third payment would have to make both earlier ones impossible.
  */
 export async function afterContest(
   wallet: MasterWallet,

@@ -90,7 +90,7 @@ const isMeant = ({ at }: Pick<NotedPayment, 'at'>): boolean => now() - at < OUR_
 
 /**
  * Writes signed payments down before the miners hear of them, as many as there is room for. Call the returned function
- * once this wallet knows how they ended.
+ * when this try is over.
  */
 export function writeDown({ journal }: MasterWallet, payments: readonly NotedPayment[]): () => void {
   const txids = payments.map(({ tx }) => tx.id('hex'))
@@ -153,8 +153,8 @@ export function noteOpen(wallet: MasterWallet, payment: NotedPayment): void {
 }
 
 /**
- * Forgets payments that will never go out. Keeps those with another time: they are another try of the same payment, by
- * another phone or after a lock, and may still go out.
+ * Forgets payments that will never go out or no longer matter. Keeps those with another time: they are another try of
+ * the same payment, by another phone or after a lock, and may still go out.
  */
 export function strike({ journal }: MasterWallet, payments: readonly NotedPayment[]): void {
   const isOver = ({ tx, at }: NotedPayment) => (journal.get(tx.id('hex'))?.at ?? at) === at
@@ -163,7 +163,7 @@ export function strike({ journal }: MasterWallet, payments: readonly NotedPaymen
   notes.drop((note) => over.get(txidOf(note)) === note.at || isOld(note))
 }
 
-/** The miners took this payment and then lost it: drops its note, so that no later start books it. */
+/** Drops the note of a payment that the miners took and then lost, so that no later start books it. */
 export function strikeUndone(txid: string): void {
   const isUndone = (note: Note) => note.spent !== undefined && txidOf(note) === txid
   if (notes.all().some(isUndone)) notes.drop(isUndone)
@@ -215,7 +215,8 @@ export function strikeSaved(wallet: MasterWallet, snapshot: WalletSnapshot): voi
   }
   const isOver = (note: Note) => isSaved(note) || isOld(note) || (isTold(note) && !inDoubt.has(txidOf(note)))
   if (notes.all().some(isOver)) notes.drop(isOver)
-  // Their users heard that they may have gone out, and must not hear at the next start that the app was closed.
+  // The user has heard that these payments may have gone out, and must not hear at the next start that the app was
+  // closed.
   const isNews = (note: Note) => isWhole(note) && !note.isHeard && inDoubt.has(txidOf(note))
   if (notes.all().some(isNews)) notes.revise((note) => (isNews(note) ? { ...note, isHeard: true } : note))
   keepRoom()
@@ -285,7 +286,7 @@ export function takenUnsaved(wallet: MasterWallet): NotedPayment[] {
   return left.flatMap((note) => readRow(note) ?? []).reverse()
 }
 
-/** Payments that may have gone out, although no service has confirmed it. */
+/** Payments that may have gone out, and those that were cut short but are on the chain by now (`seen`). */
 export const openPayments = ({ journal }: MasterWallet): JournalEntry[] =>
   [...journal.values()].filter(({ state }) => state !== 'leaving')
 

@@ -28,7 +28,7 @@ export function step(wallet: MasterWallet, words: string): void {
   wallet.sendStep = words
 }
 
-/** Pays an address. If coins turn out to be spent elsewhere, it tries once more with others. */
+/** Pays an address. If coins turn out to be spent elsewhere, tries once more with others. */
 export async function send(wallet: MasterWallet, request: SendRequest): Promise<SendResult> {
   wallet.sendStarted = now()
   wallet.step('choosing the coins')
@@ -139,8 +139,8 @@ function checkedOrder(wallet: MasterWallet, request: SendRequest): Omit<SendOrde
 }
 
 /**
- * If some of the chosen coins are gone, removes them from the lists, because a single one would make the whole payment
- * fail. Returns how many were gone.
+ * Looks for coins that are gone at the addresses of the chosen ones, and removes them from the lists: a single one
+ * would make the whole payment fail. Returns how many were gone.
  */
 async function dropGone(wallet: MasterWallet, { chosen }: CoinSelection): Promise<number> {
   wallet.step(`checking the ${chosen.length} coins it would use are still there`)

@@ -16,8 +16,8 @@ export function bookSent(wallet: MasterWallet, payment: NotedPayment): void {
 }
 
 /**
- * Books a payment that went out, once its inputs are noted as spent. `to` is the address that a plain send pays.
- * Returns the satoshis that came back.
+ * Books a payment that went out, and whose inputs are already noted as spent. `to` is the address that a plain send
+ * pays. Returns the satoshis that came back, without the `cushion`.
  */
 export function book(wallet: MasterWallet, { tx, change }: Pick<NotedPayment, 'tx' | 'change'>, to?: string): number {
   spend(wallet, tx)
@@ -40,8 +40,8 @@ export function bookTaken(wallet: MasterWallet): void {
 
 /**
  * Call this before coins pay for anything. Asks whether earlier payments without an answer have spent them, and books
- * those that went out. Returns the coins that are gone, and those that may be gone. With `isSilent`, the network gave
- * no answer a moment ago and is not asked again.
+ * those that went out. Returns the coins that are gone, and those that may be gone. With `isSilent`, doesn't ask,
+ * because the network gave no answer a moment ago. Throws if a payment that was given up went out after all.
  */
 export async function askWhatSpends(
   wallet: MasterWallet,

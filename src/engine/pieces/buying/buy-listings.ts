@@ -167,7 +167,10 @@ async function buyAlone(run: Run, offer: Offer): Promise<ScriptPayment | null> {
   }
 }
 
-/** The offers that are still open after a refusal. Throws the refusal again if none of them has been sold. */
+/**
+ * Returns the offers that are still open after a payment was refused because others had been sold. Throws any other
+ * error again.
+ */
 async function withoutTaken(run: Run, offers: readonly Offer[], error: unknown): Promise<Offer[]> {
   const code = codeOf(error)
   if (code !== 'refused' && code !== 'coins-gone') throw error

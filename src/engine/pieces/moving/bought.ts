@@ -8,7 +8,10 @@ import type { MasterWallet } from '../../master-wallet.ts'
 /** A piece that was moved more often than this counts as not bought. */
 const MOVES_MAX = 20
 
-/** Follows an output back through the wallet's own moves to a purchase. Fails when a step cannot be read. */
+/**
+ * Whether the user bought what lies at an output. Follows it back through the wallet's own moves. Fails if a step can't
+ * be read.
+ */
 export async function wasBought(wallet: MasterWallet, parent: Transaction, vout: number): Promise<boolean> {
   let place = { tx: parent, vout }
   for (let moves = 0; moves < MOVES_MAX; moves++) {

@@ -38,7 +38,10 @@ interface Candidate {
   key: KeyEntry
 }
 
-/** Burns outputs of the wallet. Leaves out what the user has bought, unless `evenBought` is set. */
+/**
+ * Burns outputs of the wallet. Leaves out Sigils, tokens and new deeds of land. Also leaves out what the user has
+ * bought, unless `evenBought` is set.
+ */
 export async function burnOutpoints(
   wallet: MasterWallet,
   outpoints: readonly string[],
@@ -155,8 +158,8 @@ function candidatesAmong(wallet: MasterWallet, chosen: ReadonlySet<string>): Can
 }
 
 /**
- * Removes what was spent elsewhere from these outputs, and from the wallet's lists. If nobody can say, an output counts
- * as still there.
+ * Removes what was spent elsewhere from these outputs, and from the wallet's lists. Throws if none are left. If nobody
+ * can say, an output counts as still there.
  */
 async function stillThere(wallet: MasterWallet, listed: readonly Candidate[]): Promise<Candidate[]> {
   const wanted = new Set(listed.map(({ outpoint }) => outpoint))

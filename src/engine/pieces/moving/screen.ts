@@ -14,7 +14,7 @@ interface Lists {
   readonly unknown: readonly UnknownOutput[]
 }
 
-/** What the wallet holds at single outputs. */
+/** What the wallet holds, by outpoint. */
 export interface Holdings {
   readonly pieces: ReadonlyMap<string, Piece>
   readonly sigils: ReadonlySet<string>

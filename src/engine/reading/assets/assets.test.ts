@@ -304,7 +304,7 @@ test('of a list that is too long to read each time only the news are asked', asy
   expect(pages.map((path) => path.includes('bsv20=true')).sort()).toEqual([false, true])
   expect(wallet.lastRefreshReport?.where.deltas).toBe('1-10')
 
-  // Another device with the same file reads nothing again, and shows everything.
+  // Another device with the same file shows everything, too.
   const twin = twinOf(wallet)
   await twin.refresh()
   expect(twin.state().balances).toMatchObject([{ ordinalCount: 1_201, hasMore: true }])

@@ -93,7 +93,10 @@ function largestOf(
   return [...large, ...fresh.filter((outpoint) => !isLarge(outpoint))].slice(0, QUICK_HOLDS_MAX)
 }
 
-/** Notes that the newest part of an address's asset list has to be read later, and which outputs are new there. */
+/**
+ * Notes that the newest part of an address's asset list has to be read later, and which outputs are new there, unless
+ * they are too many.
+ */
 function leaveForLater(wallet: MasterWallet, address: string, pass: ReadPass, fresh: readonly string[]): void {
   const unasked = wallet.unasked.get(address) ?? (wallet.headDueBefore(address, pass) ? null : new Set<string>())
   wallet.headDue.set(address, pass.started)

@@ -36,7 +36,10 @@ export function needsAssetScan(wallet: MasterWallet, addresses: readonly string[
   return [...due, ...oldest.map(({ address }) => address)]
 }
 
-/** Leaves out most deposit addresses if the user is waiting: only those that were read longest ago are read again. */
+/**
+ * Leaves out most deposit addresses if the user is waiting. Keeps those where something may have changed, and a few
+ * that were read longest ago.
+ */
 export function capDeposits(wallet: MasterWallet, addresses: readonly string[], pass: ReadPass): string[] {
   if (!pass.full || pass.deep) return [...addresses]
   const identity = wallet.identitySource()?.id

@@ -10,7 +10,10 @@ const REFUSED = -1
 export const movesOf = ({ tokenMoves }: MasterWallet, owner: string): [key: string, move: TokenMove][] =>
   [...tokenMoves].filter(([, move]) => move.owner === owner)
 
-/** Asks the indexer which of these token payments it knows by now, and notes the given time for those. */
+/**
+ * Asks the indexer which token payments from and to an address it knows by now, and notes the time `at` for those.
+ * Marks payments that the indexer calls invalid.
+ */
 export async function checkMoves(wallet: MasterWallet, owner: string, at: number): Promise<void> {
   const open = movesOf(wallet, owner).filter(([, { seen, invalid }]) => !seen && !invalid)
   await Promise.all(

@@ -1,4 +1,4 @@
-// Combines an address's asset list and the indexer's count into what it holds of each token.
+// Combines an address's asset list and the indexer's count into how much of each token the address holds.
 import type { TokenHolding } from '#common/types/wallet.ts'
 
 interface TokenSources {

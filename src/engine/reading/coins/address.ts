@@ -195,8 +195,8 @@ function compare(
 }
 
 /**
- * Checks new coins at addresses where coins were missing before: they only count if the explorer says that nothing
- * spends them. If it can't say, a coin is dropped if its address has paid something lately.
+ * Checks new coins at addresses where coins were missing before: those of more than 1 satoshi only count if the
+ * explorer says that nothing spends them. If it can't say, a coin is dropped if its address has paid something lately.
  */
 async function stillUnspent(wallet: MasterWallet, coins: Coin[], { pass, known }: AddressReads): Promise<Coin[]> {
   const kept = await mapLimited(coins, coins.length, async (coin) => {

@@ -7,7 +7,7 @@ import { tellAssets } from '../progress.ts'
 export interface AssetChecks {
   scan: (addresses: readonly string[]) => void
   running: () => boolean
-  /** Ends when every scan that was started is over, whether it worked or not. */
+  /** Resolves when every scan that was started is over, whether it worked or not. */
   ended: () => Promise<void>
   /** From now on, the user sees how many coins have been checked, out of `coins`. */
   show: (coins: number) => void

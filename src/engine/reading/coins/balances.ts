@@ -10,7 +10,10 @@ import type { ReadPass } from '../pass.ts'
 import type { Seen } from './choose-addresses.ts'
 import { comingBeyond, type ToCome } from './to-come.ts'
 
-/** Asks for the balances of the addresses, unless all of them were checked a moment ago. Never fails. */
+/**
+ * Gets the balances of the addresses: as `given`, from memory, or from the chain. Never fails: if the chain does not
+ * answer, every address is taken to hold money.
+ */
 export async function lookAt(
   wallet: MasterWallet,
   addresses: readonly string[],
@@ -119,8 +122,9 @@ const differ = (a: BalanceRow, b: BalanceRow | undefined): boolean =>
   (a.balance?.unconfirmed ?? 0) !== (b.balance?.unconfirmed ?? 0)
 
 /**
- * Checks the balances that came from memory, reads the coins of the addresses where they were wrong, and returns those
- * addresses. Less urgent requests wait until `openGate` is called, which happens as soon as the balances are in.
+ * Checks the balances in `pass.cold`, which came from memory. Reads the coins of the addresses where they were wrong,
+ * and returns those addresses. Calls `openGate` as soon as the balances are in: the search for new addresses waits for
+ * that.
  */
 export async function checkCold(wallet: MasterWallet, pass: ReadPass, openGate: () => void): Promise<string[]> {
   const { cold } = pass

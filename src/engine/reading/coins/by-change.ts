@@ -26,7 +26,7 @@ interface Latest {
   /** Transaction → height, newest first. */
   mined: ReadonlyMap<string, number>
   unconfirmed: readonly string[]
-  /** Whether the history has more than `mined` shows. */
+  /** Whether the history may have more than `mined` shows. */
   more: boolean
   /** Unconfirmed satoshis; below 0 when more leaves than arrives. */
   pending: number
@@ -50,7 +50,7 @@ export async function coinsByChange(
   if (!latest) return null
   wallet.pendingAt.set(address, { n: latest.pending, at: now() })
   const tryFrom = (height: number) => rebuild(wallet, { address, balance, loaded, latest, height })
-  // If that fails, start a little earlier: the last block that was read may have been replaced since.
+  // If the first try fails, start a little earlier: the last block that was read may have been replaced since.
   return (await tryFrom(asOf.height + 1)) ?? (await tryFrom(asOf.height - 1))
 }
 
@@ -106,8 +106,8 @@ async function rebuild(
   let outgoing = 0
   let parentReads = 0
   /**
-   * Returns the coin that an unconfirmed payment by this wallet spends. It has left the wallet's list, but the
-   * confirmed balance still includes it.
+   * Returns the coin that an unconfirmed payment by this wallet spends; null if that coin lay at another address. The
+   * coin has left the wallet's list, but the confirmed balance may still include it.
    */
   const spentByOwn = async ({ txid, vout }: TxInput): Promise<UnspentRow | null> => {
     if (!wallet.woc.hasTx(txid) && ++parentReads > PARENT_READS_MAX) throw new Failure('busy', 'Too many parents.')

@@ -1,4 +1,5 @@
-// Chooses the addresses whose coins are listed: those where something moved. The others keep the coins that are loaded.
+// Chooses the addresses whose coins are listed: mostly those where something moved. The others keep the coins that are
+// loaded.
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { now } from '#common/clock.ts'
 import type { Coin } from '#common/types/wallet.ts'
@@ -18,12 +19,12 @@ export interface Seen {
   blind: boolean
   /** Unconfirmed satoshis by address, as last asked. */
   pending: ReadonlyMap<string, number>
-  /** The money that the balances report in addition to the coins that the wallet held when it asked for them. */
+  /** New money that the balances report, beyond the coins that the wallet held before it asked for the balances. */
   toCome: ReadonlyMap<string, ToCome>
 }
 
 export interface Choice {
-  /** Every address whose coins are looked at, in order. */
+  /** Every address that may hold coins, in order. Leaves out those in `overflow`. */
   funded: Set<string>
   /** Addresses that report no money although the wallet lists coins there. Those coins have probably been spent. */
   extras: Set<string>
@@ -57,8 +58,8 @@ export function chooseAddresses(wallet: MasterWallet, pass: ReadPass, seen: Seen
 }
 
 /**
- * Returns the addresses of the wallet's coins. Leaves out coins that explain a missing balance: fresh change, coins
- * just spent, and unconfirmed coins that the explorer has stopped listing.
+ * Returns the addresses that should report money, because the wallet lists coins there. Ignores coins that the explorer
+ * may not count: fresh change, coins just spent, and unconfirmed coins that it has stopped listing.
  */
 function doubtfulAddresses(wallet: MasterWallet): Set<string> {
   const spent = wallet.spentLatelyOutpoints()

@@ -241,7 +241,8 @@ test('a few satoshis under a bare key hide no money that comes to their address'
   ])
   network.main.mine()
   await wallet.refresh()
-  // Without the larger coin, too little is missing from the balance to search for the others.
+  // The payment spends the larger coin. Without it, too little is missing from the balance to search for the smaller
+  // one.
   const { fee } = await wallet.send({ to: await stranger(), satoshis: 600 })
   network.main.mine()
   await fund(network, wallet, 500_000)

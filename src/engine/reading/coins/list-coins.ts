@@ -1,4 +1,4 @@
-// Lists the coins of the addresses where something moved; the others keep what is loaded.
+// Lists the coins of the addresses that were chosen; the others keep what is loaded.
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import type { Coin } from '#common/types/wallet.ts'
@@ -12,7 +12,7 @@ import { type AddressReads, endRead, leftOutAt, noteUnread, readAddressCoins } f
 import type { Choice } from './choose-addresses.ts'
 import { isShort } from './tally.ts'
 
-/** Lists the coins at the addresses in `choice.toRead`, and tells how each read went. */
+/** Returns the coins at the addresses in `toRead`, and how each read went. */
 export async function listCoins(
   wallet: MasterWallet,
   pass: ReadPass,

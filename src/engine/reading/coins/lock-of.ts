@@ -1,4 +1,4 @@
-// Coins at the wallet's addresses that need the keys of several people.
+// Finds out whether coins at the wallet's addresses lie under a lock that is shared with other people.
 import { addressOfKeyBytes, multisigOf, scriptAfterPrefixes, scriptShape } from '#chain/tx/locks.ts'
 import { outputScriptAt } from '#chain/tx/read.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
@@ -11,7 +11,8 @@ const NOTE_MAX = 80
 
 /**
  * The shared lock behind the explorer's hash of a script, read from an output that carries the script. Returns null if
- * it is not such a lock, with the reason in `lockShapes`. Each script is read only once, unless that fails.
+ * it is not such a lock or could not be read, with the reason in `lockShapes`. Each script is read only once, unless
+ * that fails.
  */
 export async function lockOf(
   wallet: MasterWallet,

@@ -75,7 +75,7 @@ function begin(wallet: MasterWallet, seen: Seen, pass: ReadPass, first: boolean)
 
 /** Shows new money as soon as the balances report it, before its coins are read. */
 function announce(wallet: MasterWallet, pass: ReadPass, seen: Seen, toRead: readonly string[]): void {
-  // Don't show it as long as some list can't be read: the money would come and go with every read.
+  // Don't show new money as long as some list can't be read. Otherwise, the money would come and go with every read.
   if (wallet.isUnread) return
   for (const address of toRead) {
     const coming = seen.toCome.get(address)
@@ -115,7 +115,9 @@ async function sumUp(
   return { ...begun, lists, gone, coins, down }
 }
 
-/** Shows the coins at once where that is safe; then waits for the asset lists, and shows them with what they carry. */
+/**
+ * Shows the coins at once where that is safe. Then waits for the asset lists, and shows the coins with what they carry.
+ */
 async function finish(wallet: MasterWallet, read: CoinRead, breathe: Breathe): Promise<void> {
   const { addresses, pass, first, choice, coins, down, lanes, checks } = read
   if (down && first) {
@@ -162,7 +164,7 @@ async function unsettled(
   return wallet.busyDelta(delta, pass, { loadedAt, listings, gone, indexRows, satsByOutpoint }).catch(() => delta)
 }
 
-/** Remembers the balance at which an address's coins added up, so that the next pass may skip it. */
+/** Remembers the balance at which an address's coins added up, so that the next pass may skip the address. */
 function noteScans(wallet: MasterWallet, { pass, choice, lists, coins }: CoinRead): void {
   // Read these addresses again next time: the chain still lists coins there that the wallet has spent. If that payment
   // gets lost, the wallet must find the coins again.

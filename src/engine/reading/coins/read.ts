@@ -15,7 +15,7 @@ export interface CoinRead {
   lists: AddressReads
   /** Outpoints that the chain no longer has. */
   gone: ReadonlySet<string>
-  /** The coins that the addresses hold now, not yet marked with what they carry. */
+  /** The coins that the addresses hold now. Those that were just listed are not marked yet with what they carry. */
   coins: Coin[]
   /** Whether every list failed. */
   down: boolean

@@ -28,7 +28,7 @@ export function show(
 
 /**
  * Shows the coins before the asset lists are in, if none of them is new or the indexer can say what the new ones carry.
- * Returns whether they were shown, and the indexer's answer.
+ * New coins too small to pay with don't count. Returns whether the coins were shown, and the indexer's answer.
  */
 export async function showEarly(
   wallet: MasterWallet,

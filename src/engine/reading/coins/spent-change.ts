@@ -8,8 +8,8 @@ import { trulyGone } from '../left-out.ts'
 import type { Listing } from '../pass.ts'
 
 /**
- * Returns the outpoints of recent change that is already spent, by another device with the same phrase or by a payment
- * that got no answer. `funded` are the addresses that may hold money.
+ * Returns the outpoints of recent change that is gone. Mostly it was spent by another device with the same phrase, or
+ * by a payment that got no answer. `funded` are the addresses that may hold money.
  */
 export async function spentChange(
   wallet: MasterWallet,

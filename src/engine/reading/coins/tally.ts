@@ -8,9 +8,9 @@ import type { Balance } from '../../records.ts'
 export interface Tally {
   key: KeyEntry
   coins: Coin[]
-  /** Every outpoint that a list named. */
+  /** Every outpoint that a list named, and those of coins that stay although no list did. */
   seen: Set<string>
-  /** Outpoints among them that an unconfirmed transaction spends: these are no longer coins. */
+  /** Outpoints in `seen` that an unconfirmed transaction spends: these are no longer coins. */
   spent: Set<string>
   spentSats: number
   /** What the coins add up to. */

@@ -26,7 +26,7 @@ interface DiscoverOptions {
   onFailed?: (sourceId: string) => void
 }
 
-/** Adds addresses of the wallets' phrases that were used. Returns the new ones. */
+/** Searches the wallets' phrases for addresses that were used. Adds those that the wallet lacks, and returns them. */
 export async function discover(
   wallet: MasterWallet,
   sources: readonly WalletSource[],
@@ -96,7 +96,7 @@ function templatesOf({ settings }: MasterWallet, { activeTemplates, origin, walk
   return [...templates, ...uniqueTemplates().filter((template) => !places.has(placeOf(template)))]
 }
 
-/** Asks the chain about each address only once, even if several searches need the answer. */
+/** Lets several searches share the chain's answers. An address is only asked about again if a request failed. */
 export function historyOnce({ woc }: MasterWallet): HistoryProvider {
   const answers = new Map<string, AddressHistory>()
   const asking = new Map<string, Promise<void>>()

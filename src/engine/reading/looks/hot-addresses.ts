@@ -4,11 +4,11 @@ import { DEPOSIT_PATHS, PENDING_ASK_MAX } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { receivingTemplate } from '../../sources/keys.ts'
 
-/** How many unused keys of each wallet to watch for a first payment. */
+/** How many of each wallet's first unused keys to watch for a payment. */
 const NEXT_KEYS = 2
 const PREFERRED_MAX = Math.floor(0.8 * PENDING_ASK_MAX)
 
-/** Every address that holds something, moved lately, or is being handed out, without duplicates. */
+/** Every address that holds something, moved lately, or may well be paid soon, without duplicates. */
 export function hotAddresses(wallet: MasterWallet): string[] {
   const busy = busyAddresses(wallet)
   const hot = new Set(busy)
@@ -60,7 +60,7 @@ function likeliest(wallet: MasterWallet): string[] {
   ].filter((address) => typeof address === 'string')
 }
 
-/** Addresses where something lies or has moved. */
+/** Addresses where something lies, has moved or is expected. */
 export function busyAddresses(wallet: MasterWallet): Set<string> {
   const busy = new Set<string>()
   for (const list of [wallet.utxos, wallet.ordinals, wallet.sigils, wallet.unknown, wallet.tokens])

@@ -9,8 +9,9 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import { balanceRowsSignature } from './balance-looks.ts'
 
 /**
- * Returns whether the chain should be read again, because a balance has changed or the last read was incomplete. Checks
- * all addresses every few minutes, and in between only those where something is likely to happen.
+ * Returns whether the chain should be read again: a balance has changed, the last read was incomplete, or a token
+ * payment has to be counted. Every few minutes, checks all addresses except most derived ones that hold nothing. In
+ * between, checks only those where something is likely to happen.
  */
 export async function peek(wallet: MasterWallet): Promise<boolean> {
   const isDue = timeSince(wallet.lastFullPeek) >= FULL_PEEK_MS

@@ -20,7 +20,7 @@ test('a piece is shown, though the read that found it made way for a newer one',
   const network = await openChain()
   const wallet = await walletWith(network, 50_000)
   const { address } = await wallet.receiveAddress()
-  // By now the next read also looks for new addresses, while its assets are not due again.
+  // By now the next read also looks for new addresses, but no assets are due to be read again.
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 11 * 60_000 })
   let goOn = () => {}
   const slow = new Promise<void>((resolve) => {

@@ -140,7 +140,7 @@ const addressesOf = (wallet: MasterWallet, { partial, full }: ReadPass, sources:
 
 /**
  * At addresses where coins were missing last time, has new coins checked one by one. This only happens if the user
- * asked for the read, or after an old wallet file was opened.
+ * asked to read what has moved, or after an old wallet file was opened.
  */
 function verifyShort(wallet: MasterWallet, pass: ReadPass): void {
   if (pass.partial) return

@@ -27,7 +27,7 @@ export async function addWif(
   return addKeys(wallet, wifs, { label, role, origin: 'other' })
 }
 
-/** Adds the wallet of a tripcode: one key, made from its secret, which is its identity as well. */
+/** Adds the wallet of a tripcode. Its only key is made from the tripcode's secret, and is the identity key as well. */
 export async function addTripcode(wallet: MasterWallet, secret: string, label: string): Promise<WalletSource> {
   if (!secret) throw new Failure('invalid', 'A tripcode needs its secret: the part after the # when you signed in.')
   const identityWif = wifOf(await tripcodeKey(secret))

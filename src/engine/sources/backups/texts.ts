@@ -37,7 +37,7 @@ export function backupWords(wallet: MasterWallet, which: Which): string {
   )
 }
 
-/** The private keys of every address in use. */
+/** The private keys of the addresses in use, and of the identity addresses. */
 export function backupKeys(wallet: MasterWallet, which: Which): string {
   const used = addressesInUse(wallet)
   if (wallet.lastReceive) used.add(wallet.lastReceive)

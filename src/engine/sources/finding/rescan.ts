@@ -55,7 +55,7 @@ export async function rescan(wallet: MasterWallet, sourceId: string, onProgress?
 const isOfExport = ({ templateId, path }: KeyEntry): boolean =>
   templateId === 'yours-pay' || templateId === 'yours-ord' || path.startsWith('wif:')
 
-/** Keys of received payments. */
+/** Keys that apps or payers derived from the wallet's identity key. */
 const isDerived = ({ address, path, templateId }: KeyEntry): boolean => isDerivedRow([address, path, templateId])
 
 const isOfPhrase = (key: KeyEntry): boolean => !isOfExport(key) && !isDerived(key)

@@ -17,8 +17,8 @@ import { addressesInUse } from '../in-use.ts'
 const DERIVED_BOOK_MS = 1_000
 
 /**
- * Watches the address of a key that was derived for an app. Returns false if the address was known, or if there is no
- * room for it.
+ * Watches the address of a key that was derived for an app. Returns false if nothing was added: the key was known,
+ * there is no room for it, or the user has no identity.
  */
 export function rememberDerivedKey(
   wallet: MasterWallet,
@@ -48,7 +48,7 @@ export function rememberDerivedKey(
 
 /**
  * Returns the first key that can be dropped to make room for a new one. Web pages derive keys without asking, and must
- * not push out one that was ever paid.
+ * not make the wallet drop a key that was ever paid.
  */
 function oldestUnused(wallet: MasterWallet, keys: readonly KeyEntry[]): KeyEntry | undefined {
   const used = addressesInUse(wallet)

@@ -1,4 +1,4 @@
-// Takes in payments that are handed to the wallet, before the chain lists them.
+// Lists payments that are handed to the wallet, before the chain lists them.
 import { addressOf, addressOfHash } from '#chain/keys/address.ts'
 import { isPublicKey, publicKeyOf } from '#chain/keys/curve.ts'
 import { privateKeyForPath } from '#chain/keys/key-material.ts'
@@ -40,7 +40,7 @@ export async function registerOutputIfOurs(
   return { address: key.address, satoshis: output.sats }
 }
 
-/** Takes in a payment to a derived key, and remembers the key: nothing else leads to its money. */
+/** Lists a payment to a derived key, and remembers the key: nothing else leads to its money. */
 export async function internalizePayment(
   wallet: MasterWallet,
   { rawTx, outputIndex, senderIdentityKey, derivationPrefix, derivationSuffix }: DerivedPayment,

@@ -16,7 +16,7 @@ interface PhraseUse {
   unanswered?: true
 }
 
-/** Whether this app used the phrase. If the chain does not answer, that counts as no. */
+/** Whether this app used the phrase. If the chain does not answer, `used` is false and `unanswered` is set. */
 export const probeQuenrixPhrase = (wallet: MasterWallet, phrase: string, passphrase = ''): Promise<PhraseUse> =>
   probe(wallet, phrase, passphrase, IDENTITY_PATH, depositPaths(1))
 

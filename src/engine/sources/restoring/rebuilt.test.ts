@@ -189,7 +189,7 @@ test("a stranger's backup that watches an address does not lock up its money onc
   const sent = await wallet.send({ to: SOMEBODY, satoshis: 50_000, fromSourceIds: [id] })
   expect(sent.sourcesUsed).toEqual([id])
 
-  // Without the key, the address is only watched again.
+  // Without the key, the wallet goes back to only watching the address.
   network.main.pay(address, 30_000)
   network.main.mine()
   await wallet.refresh()

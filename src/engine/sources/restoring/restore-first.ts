@@ -26,7 +26,7 @@ export async function restoreFirst(
   return { source, yours: yours.used ? await addYours().catch(() => null) : null }
 }
 
-/** Opens the phrase of a Twetch account beside a new wallet with a phrase of its own. */
+/** Opens the phrase of a Twetch account, and also makes a new wallet with a phrase of its own. */
 export async function restoreFirstFromTwetch(
   wallet: MasterWallet,
   phrase: string,

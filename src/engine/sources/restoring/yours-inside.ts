@@ -6,7 +6,10 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import type { OnProgress } from '../../reading/pass.ts'
 import { findSource } from '../list.ts'
 
-/** Checks every wallet except those in `skipIds`. A wallet for which the chain gave no answer is in neither list. */
+/**
+ * Looks in every wallet, except those in `skipIds`, for a Yours identity that is not in the app yet. A wallet for which
+ * the chain gave no answer is in neither list.
+ */
 export async function yoursHidden(wallet: MasterWallet, skipIds: readonly string[] = []): Promise<HiddenYours> {
   const found = new Map<string, HiddenYours['found'][number]>()
   const checked: string[] = []

@@ -62,7 +62,7 @@ function holdings(wallet: MasterWallet): Map<string, number> {
   return new Map(ours.map(({ tx, vout, satoshis }) => [`${tx.txid}_${vout}`, satoshis]))
 }
 
-/** A wallet with everything in it, and two sites with a small allowance. */
+/** A wallet with coins and a thing of each kind in it, and two sites with a small allowance. */
 async function victim() {
   const page = await walletForPage(network, 100_000, 90_000, 80_000)
   const { wallet, app, permissions } = page
@@ -141,7 +141,7 @@ const deed = fc.record({
 })
 type Deed = typeof deed extends fc.Arbitrary<infer One> ? One : never
 
-/** Hostile pages that work together and remember everything they were told. */
+/** Hostile pages that work together and remember every transaction that the wallet gave them. */
 function thieves(
   { wallet, app, yours, address, publicKey, things }: Awaited<ReturnType<typeof victim>>,
   thief: string,

@@ -27,7 +27,10 @@ export const requireSpending = (
     reason: `${originator} ${wants}: ${cleanText(description, DESCRIPTION_SHOWN)}`,
   })
 
-/** Asks whether the page may find out if the user holds these outputs. Even connected sites have to ask. */
+/**
+ * Asks whether the page may find out if the user holds these outputs. Even connected sites have to ask, except the
+ * maker's own.
+ */
 export const requireLook = (
   { permissions }: AppWalletState,
   originator: string,
@@ -98,8 +101,8 @@ export async function requirePayment(app: AppWalletState, asked: Asked): Promise
 
 /**
  * Asks for more money if the signed payment needs a higher network fee than expected. The difference can be large: the
- * payment may need many small coins, and a page can name inputs whose unlocking scripts repeat the whole payment. A
- * small difference is only taken off the site's allowance, if it has one.
+ * payment may need many small coins, and a page can name inputs whose unlocking scripts repeat the whole payment. For a
+ * small difference, the user is only asked if the site has an allowance that does not cover it.
  */
 export async function requireMoreFee(
   { permissions }: AppWalletState,

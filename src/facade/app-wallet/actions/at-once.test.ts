@@ -1,4 +1,4 @@
-// Pages and their user pay at the same time, from a wallet that holds a single coin, as most wallets do.
+// Pages and their user pay at the same time, mostly from a wallet that holds a single coin.
 import { Transaction } from '@bsv/sdk'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'

@@ -70,7 +70,7 @@ export async function createAction(app: AppWalletState, args: PageArgs, originat
 
 /**
  * Makes a payment of Quenrix itself, without asking the user. `onSigned` is called before the miners hear of the
- * payment.
+ * payment, or later if an earlier try had already reached them.
  */
 export async function ownCreateAction(app: AppWalletState, args: PageArgs): Promise<ActionAnswer> {
   const request = readActionRequest(args)
@@ -111,8 +111,8 @@ function needOutputs({ outputs }: ActionRequest): void {
 
 /**
  * Drops actions that have waited too long for their signatures. Also drops an earlier try of the same action if its
- * page has gone. Its coins are then free for the new try, and if both spend the same coins, only one of them can be
- * paid.
+ * page has gone or the user said no. Its coins are then free for the new try, and if both spend the same coins, only
+ * one of them can be paid.
  */
 function forgetStale(app: AppWalletState, asked: string): void {
   for (const [reference, { at, wish }] of app.pendingActions) {

@@ -1,4 +1,4 @@
-// Takes in a payment that an app hands over as a whole transaction.
+// Adds to the wallet a payment that an app hands over as a whole transaction.
 import { Transaction } from '@bsv/sdk'
 import type { Lane } from '#chain/explorer/scheduler.ts'
 import { addressOfHash } from '#chain/keys/address.ts'
@@ -42,8 +42,8 @@ interface Internalized {
   /** Whether the payment is new to the wallet. */
   isNew: boolean
   /**
-   * Whether a new phone could find the money with the recovery phrase alone. If not, the caller must not forget the
-   * payment yet.
+   * false if the address book could not be stored yet. Then the caller must not forget the payment: a new phone that
+   * only has the recovery phrase could not find the money.
    */
   isKept: boolean
 }
@@ -67,11 +67,11 @@ export async function ownInternalizeAction(app: AppWalletState, args: PageArgs, 
     if (isSpent) continue
     satoshis += paid.satoshis ?? 0
     // If the wallet already has the money, the payment is not new: another phone with the same recovery phrase may have
-    // taken it in.
+    // added it.
     isNews ||= !app.wallet.utxos.some(({ txid, vout }) => txid === payment.txid && vout === index)
     taken = (await takeIn(app, payment, index, output, site)) || taken
   }
-  // Keep no record if nothing was taken in. Otherwise, any page could fill the wallet file with other people's payments.
+  // Keep no record if no output was added. Otherwise, any page could fill the wallet file with other people's payments.
   if (!taken) return { accepted: true, isNew: false, isKept: true }
   const { actions } = app.storage
   app.storage.actions = actions.filter(({ txid, isOutgoing }) => isOutgoing || txid !== payment.txid)
@@ -161,7 +161,10 @@ async function listedUnspent(
   return new Set(rows.flatMap((row) => (row.tx_hash === txid && !row.isSpentInMempoolTx ? row.tx_pos : [])))
 }
 
-/** Takes in one output. Returns false if the page did not say how it belongs to the wallet. */
+/**
+ * Adds one output to the wallet. Returns false if the page did not say how the output belongs to the wallet, and throws
+ * if it does not belong there.
+ */
 async function takeIn(
   app: AppWalletState,
   { tx, txid, rawTx }: Payment,

@@ -14,8 +14,8 @@ import type { AppWalletState } from '../state.ts'
 import type { ActionInput, ActionRequest } from './request.ts'
 
 /**
- * How many transactions to read for inputs if the page did not send those transactions along. The user's own reads wait
- * in the meantime.
+ * How many transactions a page may leave out of its `inputBEEF`. The wallet has to read those itself, and the user's
+ * own reads wait in the meantime.
  */
 const READ_MAX = 200
 
@@ -45,7 +45,10 @@ export interface NamedInputs {
   templates: AppTemplate[]
   /** The outputs that the app opens itself. */
   brought: NamedOutput[]
-  /** Pieces, tokens, Sigils and listings of the user, opened with the wallet's keys. */
+  /**
+   * The user's own outputs that are not money: pieces, tokens, Sigils, listings, and what nobody could name. The
+   * wallet's keys open them.
+   */
   ownPieces: NamedOutput[]
   /** How many listings are bought. */
   bought: number

@@ -1,4 +1,4 @@
-// What happens to an action once it is signed: it goes out, or is held back until its app sends it with another.
+// What happens to an action once it is signed: it goes out, or is held back until its app asks to send it.
 import type { Transaction } from '@bsv/sdk'
 import { proveAncestry } from '#chain/provenance/prove-ancestry.ts'
 import { isTxid, readTxHex } from '#chain/tx/read.ts'
@@ -178,8 +178,8 @@ function putInBaskets({ storage }: AppWalletState, txid: string, { baskets }: Ba
 const PROOFS_WAIT_MS = 8_000
 
 /**
- * Returns the transaction in the format that apps read (AtomicBEEF). Adds proofs of the coins that it spends if they
- * can be read, since the receiver checks them.
+ * Returns the transaction in the format that apps read (AtomicBEEF). Adds proofs of the spent coins if those can be
+ * read: the receiver checks such proofs.
  */
 export async function bundleOf({ wallet }: AppWalletState, tx: Transaction, isOwn: boolean): Promise<number[]> {
   const proofs = proveAncestry(tx, wallet.chainForProof()).catch(() => {})

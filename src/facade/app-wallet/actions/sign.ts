@@ -1,5 +1,5 @@
-// Finishes an action for which the app unlocks some inputs itself: puts in the app's unlocking scripts, then sends the
-// payment or holds it back.
+// Finishes an action that was handed back to the app before it was sent: puts in the app's own unlocking scripts, if
+// there are any, then sends the payment or holds it back.
 import { type Transaction, UnlockingScript } from '@bsv/sdk'
 import { addressOfHash } from '#chain/keys/address.ts'
 import { parseSigilScript } from '#chain/sigils/script.ts'
@@ -53,7 +53,8 @@ async function signPending(app: AppWalletState, args: PageArgs, originator: stri
     return { txid, tx: await bundleOf(app, tx, originator === OWN) }
   }
   const sendWith = textsIn(pick(args, 'options'), 'sendWith')
-  // Take the action out of the list first, so that two calls at once send and keep it only once. If sending fails, it is put back to wait.
+  // Take the action out of the list first, so that it is sent only once even if two calls come at the same time. If
+  // sending fails and its coins are still set aside, the action goes back into the list.
   app.pendingActions.delete(reference)
   const sent = await sendHeld(app, sendWith, originator)
   const txid = tx.id('hex')

@@ -57,7 +57,8 @@ export async function acquireCertificate(
     fields: textsByName(args, 'fields'),
     signature: textIn(args, 'signature') ?? '',
   }
-  // Other sites will believe that the certificate belongs to the user, so nobody may plant one that its certifier has not signed.
+  // Refuse a false signature: other sites could believe that the certifier vouches for the user. A certificate without
+  // any signature is kept.
   if (certificate.signature && !(await isSigned(certificate)))
     throw new Failure('refused', 'That certificate is not signed by its certifier, so it was not kept.')
   const kept = {
@@ -157,8 +158,8 @@ export async function relinquishCertificate(app: AppWalletState, args: PageArgs,
   const isMeant = (kept: AppCertificate) =>
     kept.type === type && kept.serialNumber === serialNumber && kept.subject === publicKey
   const others = app.storage.certificates.find((kept) => isMeant(kept) && kept.site !== originator)
-  // Another site brought this certificate, so ask even if the asking site is connected. The entry may hold the only
-  // keys to what the certificate says.
+  // Another site may have brought this certificate, so ask even if the asking site is connected. The entry may hold the
+  // only keys to what the certificate says.
   if (others)
     await app.permissions.require({
       originator,

@@ -78,7 +78,10 @@ export async function opensAnothers(app: AppWalletState, site: string, keyHash: 
   return others.some(({ outputs }) => Object.values(outputs).some((keys) => keys.includes(keyHash.slice(0, DIGITS))))
 }
 
-/** Older versions kept outputs without noting their locks. Reads those locks from the chain, and returns false if one could not be read. */
+/**
+ * Older versions kept outputs without noting their locks. Reads those locks from the chain, and returns false if one
+ * could not be read.
+ */
 async function readOldEntries({ wallet, storage }: AppWalletState): Promise<boolean> {
   const old = Object.entries(storage.baskets).filter(([, { site }]) => site === undefined)
   if (old.length === 0) return true

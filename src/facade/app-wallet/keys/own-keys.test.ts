@@ -36,7 +36,7 @@ const someone = () => PrivateKey.fromRandom().toPublicKey().toString()
 test('money that waits in the message box cannot be signed away', async () => {
   const payer = new ProtoWallet(PrivateKey.fromRandom())
   const { publicKey: counterparty } = await payer.getPublicKey({ identityKey: true })
-  // The wallet has not taken the money in yet, so it does not know of any at this key.
+  // The wallet has not received the money yet, so it does not know that this key holds any.
   const key = { protocolID: BRC29_PROTOCOL, keyID: 'YQ== Yg==', counterparty }
   await expect(call('createSignature', { ...key, hashToDirectlySign: HASH })).rejects.toThrow('declined')
   expect(asked[0]?.reason).toContain('payments that people made out to you')

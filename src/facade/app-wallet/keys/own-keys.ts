@@ -115,8 +115,8 @@ async function ownKey({ proto }: AppWalletState, key: KeyArgs) {
 }
 
 /**
- * Returns what the wallet knows to be at a key, or null if it knows of nothing. Only asks the chain if the signature
- * could spend something (`mayMove`).
+ * Returns what is at a key, or null if nothing is known to be there. Only asks the chain if the signature could spend
+ * something (`mayMove`). If the chain can't be read, assumes that something is there.
  */
 async function heldWith(app: AppWalletState, originator: string, key: KeyArgs, mayMove: boolean) {
   // The library signs for "anyone" when no counterparty is named.
@@ -182,7 +182,7 @@ export async function getPublicKey(app: AppWalletState, args: PageArgs, originat
 /**
  * Reveals the secret that the user shares with another person. It opens everything that the two ever sealed for each
  * other. If a page passes one of the user's own public keys as that person, it even opens what the user sealed for
- * themselves. So even trusted sites have to ask.
+ * themselves. So even trusted sites have to ask, except the maker's own.
  */
 export async function revealCounterpartyKeyLinkage(app: AppWalletState, args: PageArgs, originator: string) {
   const counterparty = personIn(args, 'counterparty')

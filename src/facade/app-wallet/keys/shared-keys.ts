@@ -13,7 +13,7 @@ const KEYS_OF_STRANGERS = 2_000
 
 /** Notes that the site seals under this protocol. */
 export function noteSealing(app: AppWalletState, site: string, key: KeyArgs): void {
-  // `SEALING_PROTOCOLS` need no note, because every site has to ask before it opens anything under them.
+  // `SEALING_PROTOCOLS` need no note: every site except the maker's own has to ask before it opens anything under them.
   if (!SEALING_PROTOCOLS.has(protocolOf(key))) noteUse(app, site, levelAndName(key))
 }
 

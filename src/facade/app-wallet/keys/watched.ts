@@ -14,7 +14,10 @@ interface Watching {
   permissions: Permissions
 }
 
-/** Watches a key, and asks the user first if the site has many. Returns whether the key is new. */
+/**
+ * Watches a key, and asks the user first if the site has many. Returns false if the key was watched already, or if the
+ * wallet has no room for it.
+ */
 export async function watchKey(
   { wallet, permissions }: Watching,
   site: string,

@@ -8,7 +8,10 @@ import type { PageArgs } from '../page-args.ts'
 import type { AppWalletState } from '../state.ts'
 import type { ListedOutput, Listing } from './listing.ts'
 
-/** How many outputs to list at once if their scripts have to be read from the chain. */
+/**
+ * How many outputs to list at once if their scripts have to be read from the chain. Lists of tokens and Sigils have no
+ * such limit.
+ */
 const PAGE_WITH_SCRIPTS = 200
 
 export const wantsTransactions = (args: PageArgs): boolean => pick(args, 'include') === 'entire transactions'

@@ -9,7 +9,9 @@ import type { Listing } from './listing.ts'
 
 const TOKENS_READ = 20
 
-/** Lists the outputs that hold the wallet's tokens, as the token index knows them. */
+/**
+ * Lists the outputs that hold the wallet's tokens, as the token index knows them. Reads at most `TOKENS_READ` tokens.
+ */
 export async function listTokens({ wallet }: AppWalletState, args: PageArgs): Promise<Listing> {
   const sources = wallet.appSpendingSourceIds()
   const held = wallet

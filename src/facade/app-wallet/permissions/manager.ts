@@ -15,7 +15,7 @@ const GUARDED_MINUTES_MAX = 60
 /** Network fees above this many satoshis count as part of a payment. */
 export const SMALL_FEE_MAX = 1_000
 
-/** Returns null if the page that asks is gone (`isThere`): then the user said neither yes nor no. */
+/** Returns null if the page that asks is gone (`isThere`). That counts neither as a yes nor as a no. */
 export type AskUser = (request: PermissionRequest, isThere: () => boolean) => Promise<PermissionAnswer | null>
 
 type Outcome = 'yes' | 'no' | 'gone'
@@ -53,7 +53,7 @@ function permissionKey(request: PermissionRequest): string {
   }
 }
 
-/** Actions that always need a yes of their own. Such a yes counts until the user takes it back. */
+/** Actions that need a yes of their own, even from a connected site. Such a yes counts until the user takes it back. */
 const keptForGood: ReadonlySet<PermissionGrant['action']> = new Set(['addresses', 'others'])
 
 /**
@@ -67,7 +67,9 @@ export class PermissionManager {
   /** The list in the wallet file itself. It is changed in place, so that every save includes the changes. */
   readonly #grants: PermissionGrant[]
   readonly #askUser: AskUser
-  /** Questions under way, by originator, key and wording. Equal requests share one dialog. */
+  /**
+   * Dialogs under way that equal requests share, by originator, key and wording. Payments and guarded keys share none.
+   */
   readonly #shared = new Map<string, Promise<Outcome>>()
   /** Dialogs wait for each other. Otherwise, a tap could answer the wrong one. */
   #turn: Promise<unknown> = Promise.resolve()
@@ -165,7 +167,7 @@ export class PermissionManager {
     return this.isTrusted(originator) || this.forOriginator(originator).some(connects)
   }
 
-  /** Returns once the request may go ahead; throws if the user says no. */
+  /** Returns once the request may go ahead, and throws if it may not. */
   async require(request: PermissionRequest, isThere = always): Promise<void> {
     if (isWalletOnly(request))
       throw new Failure('refused', `The "${protocolOf(request)}" key is the wallet's own; no application can use it.`)
@@ -174,7 +176,7 @@ export class PermissionManager {
     if (!this.#passes(wanted)) await this.ask(wanted, isThere)
   }
 
-  /** Asks every time, and remembers nothing. */
+  /** Asks even if the user has allowed the same before, and does not remember a yes. */
   async confirm(request: PermissionRequest, isThere = always): Promise<void> {
     await this.#askAlone({ ...request, once: true }, isThere)
   }
@@ -195,12 +197,12 @@ export class PermissionManager {
         if (this.#shared.get(subject) === running) this.#shared.delete(subject)
       })
       if (outcome === 'yes') return
-      // If the dialog disappeared with the page that asked first, ask again for this page.
+      // If the page that asked first was gone before the user said yes, ask again for this page.
       if (outcome === 'no' || !before || !isThere()) throw declined(request)
     }
   }
 
-  /** Whether the request may go ahead without asking. A payment is then taken off its allowance. */
+  /** Whether the request may go ahead without asking. If it is a payment, takes it off the site's allowance. */
   #passes(request: PermissionRequest): boolean {
     const { originator, action } = request
     const own = isOwnHost(originator)

@@ -7,7 +7,9 @@ export const NAMELESS = 'unknown application'
 /** The maker's own sites. */
 export const isOwnHost = (originator: string): boolean => hosts.own.includes(originator)
 
-/** Whether another page could pass for the one with this name. If so, nothing that it is allowed may be remembered. */
+/**
+ * Whether another page could pass for the one with this name. If so, no permission may be remembered under the name.
+ */
 export const isForgeable = (originator: string): boolean => originator === NAMELESS || originator.includes('://')
 
 /** Endings such as "co.uk", below which a country gives out names. */
@@ -25,7 +27,10 @@ export function ownerOf(originator: string): string {
 
 const LOOPBACK = /^(localhost|.+\.localhost|127(\.\d{1,3}){3}|\[::1\])$/
 
-/** The name of the page at an address, or null when it has none: "shop.example", "127.0.0.1:8080", "http://shop.example". */
+/**
+ * The name of the page at an address, or null when it has none: "shop.example", "127.0.0.1:8080",
+ * "http://shop.example".
+ */
 export function originatorOf(address: string): string | null {
   const url = URL.canParse(address) ? new URL(address) : null
   if (!url?.host || (url.protocol !== 'https:' && url.protocol !== 'http:')) return null

@@ -21,8 +21,8 @@ interface Wording {
 const revocable = 'You can revoke it in Settings → Connected applications.'
 
 /**
- * Shortens a long host. Its end says whose it is; the beginning can be whatever its owner likes:
- * "social.example.….evil.example".
+ * Shortens a long host to its end, which says whose it is. The beginning can be whatever its owner likes:
+ * "social.example.evil.example" belongs to evil.example.
  */
 function shownHost(originator: string): string {
   const scheme = originator.startsWith('http://') ? 'http://' : ''
@@ -87,8 +87,8 @@ async function confirm(question: Parameters<typeof phone.dialogs.confirm>[0], is
 }
 
 /**
- * Asks the user, and then offers to remember a yes. Both questions disappear with the page that asked (`isThere`).
- * Returns null if that page was gone before the user said yes.
+ * Asks the user, and then offers to remember a yes. Neither question appears once the page that asked is gone
+ * (`isThere`). Returns null if that page was gone before the user said yes.
  */
 export async function permissionPrompt(
   request: PermissionRequest,

@@ -25,7 +25,7 @@ const GUARDED_PROTOCOLS = new Map([
   ['morvik identity', 'records signed as you (posts, your names, your profile, your balance)'],
   ['morvik escrow', 'what you bought or sold through an escrow'],
   ['morvik arbiter', 'pots that several people guard together'],
-  // Payments wait in message boxes until the user takes them in. Until then, the wallet does not know of them.
+  // Payments wait in message boxes until the wallet accepts them. Before that, its lists do not show them.
   [BRC29_PROTOCOL[1], 'payments that people made out to you'],
   ['messagebox advertisement', 'your message box, where mail and payments reach you'],
 ])

@@ -114,7 +114,10 @@ let kept: RadiusConfig | null = null
 let asking: Promise<RadiusConfig | null> | null = null
 let failedAt = 0
 
-/** What the reader publishes, at most six hours old; null if it could not be read. A payment waits for it for 4 seconds at most. */
+/**
+ * What the reader publishes, or null if that could not be read in the last six hours. A payment waits for the answer
+ * for four seconds at most.
+ */
 export async function loadRadiusConfig(
   fetcher?: Request,
   time = now(),

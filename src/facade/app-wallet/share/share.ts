@@ -84,7 +84,10 @@ function countedIn({ lockingScript, satoshis }: ScriptOutput, mine: ReadonlySet<
 /** Rounds down. Adds a tiny amount first, because a calculation can end just below the whole number that is meant. */
 const whole = (part: number): number => Math.floor(part + 1e-9)
 
-/** (1234, 70 % and 30 %) → 864 and 370. The largest part gets what rounding leaves over. */
+/**
+ * Splits a share among those who get it: 1234 satoshis at 70 % and 30 % become 864 and 370. The largest part gets what
+ * rounding leaves over, and parts that are too small for an output.
+ */
 function splitShare(share: number, { split, fallback }: RadiusBuild, least: number): Payee[] {
   const all = split.reduce((sum, { bps }) => sum + bps, 0)
   const parts = new Map<string, { part: number; labels: string[] }>()

@@ -8,7 +8,10 @@ export interface TwetchSaid {
   said: { key: string; account: number | null }[]
 }
 
-/** Asks about the keys, one after the other, until one belongs to the wanted account (or to any, if that is null). */
+/**
+ * Asks about the keys, one after the other. Stops at the first that belongs to the wanted account (to any account, if
+ * `wanted` is null), or if Twetch fails to answer.
+ */
 export async function askTwetchFor(
   fetchFn: Request,
   keys: readonly string[],

@@ -52,15 +52,15 @@ function txidOfWhole(hex: string): string {
   const refused = noTransfer('carries a transaction that does not read')
   try {
     const tx = Transaction.fromHex(hex)
-    // The library does not refuse hex that ends too soon: it goes on reading zeros.
+    // The library accepts some hex that ends too soon, and reads a transaction without inputs or outputs from it.
     if (tx.inputs.length > 0 && tx.outputs.length > 0) return tx.id('hex')
   } catch {}
   throw refused
 }
 
 /**
- * Whether the request asks Twetch to read the chain again before it returns the account's own wallet list. Throws if
- * the request asks for anything but that list.
+ * Whether a request for the account's own wallet list asks Twetch to read the chain again first. Throws if the request
+ * is for anything else, or if its time is off by more than ten minutes.
  */
 export function readsAgain(message: string, user: number): boolean {
   const refuse = (why: string) =>

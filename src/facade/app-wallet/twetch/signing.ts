@@ -1,4 +1,4 @@
-// Signatures of the user's Twetch account for pages that show Twetch's collectibles. The user is asked about each one.
+// Signs requests to Twetch as the user's account there, for pages. Asks the user before each signature.
 import { hashOfAddress } from '#chain/keys/address.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
@@ -75,7 +75,10 @@ async function signTransfer(app: AppWalletState, user: number, message: string, 
   return wallet.signMessageAsTwetchAccount(moved.ownerHash160, key, message, sources)
 }
 
-/** Returns the key that Twetch has for the user's account. Throws if Twetch did not name one. */
+/**
+ * Returns the key that belongs to the user's account, according to Twetch. Throws if none of the keys does, or if
+ * Twetch gave no answer.
+ */
 function keyOfUser({ unreachable, said }: TwetchSaid, user: number, otherwise: string): string {
   if (unreachable)
     throw new Failure(

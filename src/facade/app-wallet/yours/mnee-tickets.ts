@@ -1,5 +1,5 @@
-// MNEE payments whose page has not heard how they ended: MNEE was still sending them, or the page was gone. If a page
-// asks for the same again, it gets that payment, not a second one.
+// MNEE payments whose page has not heard how they ended: MNEE was still sending them, its answer was lost, or the page
+// was gone. If a page asks for the same again within a day, it hears of that payment before it can pay a second time.
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
 import { isPastWish, UNSAID_MS } from '#common/paying/same-wish.ts'
@@ -18,7 +18,7 @@ const open = storedList(
 const underWay = new Map<string, { isThere: () => boolean; ended: Promise<unknown> }>()
 
 /**
- * Tickets that a page is being answered with right now. If it asks for the same again in the meantime, it wants a
+ * Tickets whose page is being answered right now. If that page asks for the same again in the meantime, it wants a
  * second payment.
  */
 const answering = new Set<string>()

@@ -152,7 +152,10 @@ async function builtPayment(yours: YoursState, site: string, payments: unknown):
 const signedPayment = ({ wallet }: YoursState, outputs: readonly ScriptOutput[]) =>
   wallet.sendToScripts(outputs, { sign: false, fromSourceIds: wallet.appSpendingSourceIds() })
 
-/** Asks the user about the sum, then sends the payment. If they refuse, the payment that was built is dropped. */
+/**
+ * Asks the user about the sum, then sends the payment. If an earlier payment for the same request went out, returns
+ * that one instead. Drops a payment that was built but not sent.
+ */
 async function payWhenAllowed(
   yours: YoursState,
   site: string,

@@ -25,7 +25,7 @@ interface YoursParts {
   mnee: Mnee
 }
 
-/** Names a key that a site made for some purpose. */
+/** Names a key that a site uses for some purpose. */
 export interface Tag {
   label: string
   id: string
@@ -65,7 +65,7 @@ export class YoursState {
     this.unheard = new UnheardPayments(parts.wallet)
   }
 
-  /** Whether the page that asked still waits for its answer. */
+  /** Whether the page that asked still waits for its answer. `whileThere` replaces this for each call. */
   isThere(): boolean {
     return true
   }

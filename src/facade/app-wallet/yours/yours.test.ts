@@ -152,7 +152,7 @@ test('dollars whose page never heard that they went are not sent a second time h
   expect(await pressAt(20)).toBe(ticket.txid)
   ticket.txid = null
   expect(await pressAt(21)).toContain('(ticket t2)')
-  // After two hours without an answer, the user is told once more that MNEE is still sending. The next press pays
+  // The answer is overdue by now. So the user is told once more that MNEE is still sending, and the next press pays
   // again.
   expect([await pressAt(23), await pressAt(23)]).toEqual([
     expect.stringContaining('(ticket t2)'),

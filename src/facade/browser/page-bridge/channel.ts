@@ -35,7 +35,7 @@ const plain = (_: string, value: unknown): unknown =>
 
 const textOf = (value: unknown): string => stringify(value, plain) ?? 'null'
 
-/** The phone's own way to the app; null outside it. */
+/** Finds out how this phone passes messages to the app; null outside the app. */
 function findPost(): ((text: string) => void) | null {
   const { AndroidInterface, mobileApp, webkit } = window as Native
   if (AndroidInterface) return AndroidInterface.postMessage.bind(AndroidInterface)

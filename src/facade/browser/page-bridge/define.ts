@@ -1,6 +1,6 @@
 /**
- * Defines a global that the page can neither change nor remove. If the page has already fixed one of that name, it
- * stays.
+ * Defines a global that the page can neither change nor remove. If the page has already fixed a global of that name,
+ * the page's own stays.
  */
 export function define(name: string, value: unknown, enumerable = true): void {
   try {

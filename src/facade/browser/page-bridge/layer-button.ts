@@ -1,4 +1,4 @@
-// On Twetch's site: a button that leads to the app's own layer over it.
+// Adds a button to Twetch's site. A press closes the page, and the app shows what the wallet can do about that page.
 import type { Channel } from './channel.ts'
 
 const ID = 'quenrix-layer-button'

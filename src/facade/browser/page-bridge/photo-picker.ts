@@ -1,4 +1,4 @@
-// A press on a field for pictures opens the phone's own gallery.
+// A press on a field for pictures, or for files of any kind, opens the phone's own gallery.
 import type { Channel } from './channel.ts'
 
 interface Photo {

@@ -242,7 +242,7 @@ test.each([
   expect(payments()).toHaveLength(before + (isOut ? 2 : 0))
   const later = Date.now() + 11 * 60_000
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => later)
-  // If the payment went out, this throws, and says that the land is paid for.
+  // If the payment went out, `foundParcel` throws, and says that the land is paid for.
   for (const [way, press] of buy.entries()) await press(parcelOf(way)).catch(() => {})
   clock.mockRestore()
   expect(payments()).toHaveLength(before + 2)

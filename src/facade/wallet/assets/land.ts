@@ -30,7 +30,7 @@ function payerOf(engine: MasterWallet): LandPayer {
   }
 }
 
-/** Reads all wallets; resolves at the first news, and at the latest after 25 seconds. */
+/** Reads all wallets. Resolves at the first news or when the read ends, and at the latest after 25 seconds. */
 function coinsRead(engine: MasterWallet): Promise<void> {
   const read = new Promise<void>((resolve) => {
     const tellChange = changesOf(engine)
@@ -74,7 +74,7 @@ export async function drawDeedCards(parcels: string[]): Promise<DeedCardsResult>
   )
 }
 
-/** Makes the house inscribe the missing card of a deed. */
+/** Asks the network to inscribe the missing card of a deed. */
 export async function claimDeedCard(asked: string): Promise<{ card: string; parcel: string }> {
   const signer = signerOf(requireIdentityKey())
   const parcel = String(asked ?? '').trim()

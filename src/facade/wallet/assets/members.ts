@@ -1,4 +1,4 @@
-// The second half of the wallet group: pieces, tokens, names, land, sites, Twetch, the test network.
+// The second half of the wallet group: pieces, tokens, pools, names, land, sites, boards, Twetch, the test network.
 import type { AssetsOfWallet } from '#common/types/facade-assets.ts'
 import { lazily } from '../../lazily.ts'
 

@@ -69,7 +69,7 @@ async function hello(): Promise<object> {
     ),
     isFeaturer(address, hosts.reader),
   ])
-  // Restores the settings in the background. If that fails, it is tried again before the next backup.
+  // Restore lost settings in the background. If that fails, the next change of a setting tries again.
   if (isOpen) void restoreVarnokSelf().catch(() => {})
   else chatNetworkLost()
   return { addr: address, founder, view: viewNow(), offline: !isOpen }

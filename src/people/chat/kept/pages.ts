@@ -19,7 +19,7 @@ interface Page {
   v: Json
 }
 
-/** The copies in memory, by path. The newest one is last. */
+/** The copies in memory, by path. The one that was added last comes last. */
 const pages = new Map<string, Page>()
 const changed = new Set<string>()
 let salt: Promise<string | null> | null = null
@@ -109,8 +109,8 @@ async function readKeptPage(path: string): Promise<Page | null> {
 const lastOf = (list: unknown): unknown => (Array.isArray(list) ? list.slice(-MESSAGES_MAX) : list)
 
 /**
- * Adds new messages to the stored ones, and replaces older versions of the same messages. Returns null if there could
- * be a gap between them.
+ * Adds new messages to the stored ones, and replaces older versions of the same messages. Returns null if the answer
+ * has no list of messages, or if older ones could be missing in between.
  */
 function joined(kept: Json, { messages, pins }: Json, after: number): Json | null {
   if (!Array.isArray(messages)) return null
@@ -124,8 +124,8 @@ function joined(kept: Json, { messages, pins }: Json, after: number): Json | nul
 }
 
 /**
- * Stores an answer, except a page of older messages. Never throws. Drops the answer if `asker`, the identity that asked
- * for it, is no longer the active one.
+ * Stores an answer, except a page of older messages, or of new ones that don't follow the stored ones. Never throws.
+ * Drops the answer if `asker`, the identity that asked for it, is no longer the active one.
  */
 export async function keepChatAnswer(path: string, answer: Json, asker: string): Promise<void> {
   if ((await chatOwner()) !== asker) return
@@ -180,7 +180,7 @@ export async function flushKeptPages(): Promise<number> {
       await keptStore().put({ k, at: page.at, box })
       written++
     } catch {
-      // The page is too large, or the device is full. It will be read from the network next time.
+      // The page could not be encrypted or stored. It will be read from the network next time.
     }
   }
   await dropOldest().catch(() => {})

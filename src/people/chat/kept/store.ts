@@ -78,7 +78,7 @@ function memoryKeptStore(): KeptStore {
 
 let store: KeptStore | null = null
 
-/** Returns the storage that all parts of the chat share. */
+/** Returns the storage for this device. Every call returns the same one. */
 export function keptStore(): KeptStore {
   store ??= typeof indexedDB === 'undefined' ? memoryKeptStore() : indexedKeptStore()
   return store

@@ -119,7 +119,7 @@ async function weigh(room: string, found: readonly (RoomKey & { from: string })[
     mark.startsWith(`${room}#`) ? [parseInt(mark.split('#')[1] ?? '', 10)] : [],
   )
   // If no known person has ever sent a key for this room, accept a stranger's key if it is the first one, or older than
-  // the accepted ones.
+  // the newest accepted one.
   const isVouched = known.vouched.includes(room) || found.some(isSigned)
   const isHarmless = ({ epoch }: RoomKey) => !isVouched && (taken.length === 0 || epoch < Math.max(...taken))
 

@@ -11,11 +11,11 @@ import { postSigned, signPost } from '../writing/signed.ts'
 import { handMissing } from './handing.ts'
 import { knowPeople } from './known-keys.ts'
 
-/** The name to show for a person: "Ann", "$ann" or "1BvBM…aNVN". */
+/** The name to show for a person: "Ann", "$ann" or "1BvBM…NVN2". */
 export const personName = ({ addr, name, handle }: ChatPerson): string =>
   name || (handle ? `$${handle}` : `${addr.slice(0, 5)}…${addr.slice(-4)}`)
 
-/** A person's name and number: "Ann #7". */
+/** A person's name, and their number if they have one: "Ann #7". */
 export const personLine = (person: ChatPerson): string =>
   person.number === null ? personName(person) : `${personName(person)} #${person.number}`
 

@@ -9,7 +9,7 @@ import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import { phone } from '#phone/phone.ts'
 import { isKey } from '../forms.ts'
 
-/** The storage key for hashes of the room keys that the user has accepted. */
+/** Where to store hashes of the other people's keys that the user has accepted. */
 const AGREED_KEY = 'quenrix.chat.keys.v1'
 
 /** Whether the key belongs to one of the two addresses in the room's name. */
@@ -20,7 +20,7 @@ export const isKeyOfRoom = (pub: string, room: string): boolean =>
     .slice(1)
     .includes(addressOf(fromHex(pub)))
 
-/** Asks the user whether to write to a key that may belong to somebody else. Throws if they decline. */
+/** If the key may belong to somebody else, asks the user before the first message to it. Throws if they decline. */
 export async function agreeToKey(pub: string, room: string): Promise<void> {
   if (isKeyOfRoom(pub, room)) return
   const agreed = readAs(listOf(text), readStoredJson(AGREED_KEY)) ?? []

@@ -33,7 +33,7 @@ export function keepOwnBox(box: string): void {
   if (!known.includes(mark)) writeStoredJson(OWN_KEY, [...known, mark].slice(-KEPT))
 }
 
-/** By the hash of an encrypted text: the lowest id of the messages that had this text. That message is the original. */
+/** The lowest id of all messages with the same encrypted text, by the text's hash. That message is the original. */
 const brought = new Map<string, number>()
 whenForgotten(() => brought.clear())
 

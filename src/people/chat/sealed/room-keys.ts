@@ -13,8 +13,8 @@ import { hmac, sealUnder } from './boxes.ts'
 import { knowKeys, refuseKeys, type Trust, type WeighedKey, weighKeys } from './known-keys.ts'
 
 /**
- * How old the known keys may be before a message is encrypted. The room may have a new key, because a member was
- * removed.
+ * How old the known keys may be when a message is encrypted. Older ones are read again first, since the room gets a new
+ * key when a member is removed.
  */
 const FRESH_MS = 60_000
 
@@ -116,7 +116,7 @@ export async function keyOfEpoch(room: string, epoch: number): Promise<WeighedKe
 /** The room's keys, the newest first. */
 const inOrder = ({ keys }: KeyRing): WeighedKey[] => [...keys.values()].sort((a, b) => b.epoch - a.epoch)
 
-/** The new keys that the user has to decide about: they come from strangers, and would replace the present key. */
+/** The new keys that the user has to decide about: they come from strangers, and are newer than every accepted key. */
 function askedAbout(ring: KeyRing): WeighedKey[] {
   const keys = inOrder(ring)
   const own = keys.findIndex(({ trust }) => trust !== 'new')
@@ -141,7 +141,7 @@ export async function heldKeys(room: string): Promise<WeighedKey[]> {
  */
 export type KeyStanding = 'signed' | 'unsigned' | 'asked'
 
-/** Returns whether the room's newest key can be trusted; null if this wallet has no key. */
+/** Returns whether the room's newest key can be trusted; null if this wallet has no key, or has not read it yet. */
 export function keyStanding(room: string): KeyStanding | null {
   const [newest] = inOrder(ringOf(room))
   return newest ? STANDINGS[newest.trust] : null
@@ -180,7 +180,7 @@ export async function sealWords(room: string, text: string): Promise<string | nu
   return newest && `g1.${newest.epoch}.${await sealUnder(newest.key, text)}`
 }
 
-/** With this key, members encrypt copies of whole records. The copies are stored under this id. */
+/** The key with which members encrypt copies of whole records, and the id under which these copies are stored. */
 export interface SealWith {
   /** 40 hex digits. */
   id: string

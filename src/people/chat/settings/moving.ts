@@ -18,7 +18,8 @@ const PAGES_MAX = 34
 const BATCH = 50
 
 /**
- * The key for the copies: the other person's key in a direct conversation, or the result of `sealWithOf` for a group.
+ * The key for the copies: the other person's key in a direct conversation, or the result of `sealWithOf` for a server
+ * or group.
  */
 type MoveHow = { sealFor: string } | { sealWith: SealWith }
 
@@ -88,7 +89,10 @@ export async function moveOld(room: string, how: MoveHow): Promise<Moved> {
   return { moved, left: chosen.length - moved }
 }
 
-/** The rooms whose messages were moved or are being moved now. Forgotten when another identity becomes active. */
+/**
+ * The rooms whose messages were moved or are being moved now. Forgotten when the wallet is locked, or another identity
+ * becomes active.
+ */
 const movingRooms = new Set<string>()
 whenForgotten(() => movingRooms.clear())
 

@@ -6,7 +6,7 @@ import { form, isFileRef, isUnsafePath, SEGMENT, SLUG } from '../forms.ts'
 
 interface Kind {
   fits: (path: unknown) => boolean
-  /** Whether the record is written on chain, and paid for by the wallet. */
+  /** Whether to write the record on chain, if the network offers that. The wallet pays. */
   paid: boolean
 }
 

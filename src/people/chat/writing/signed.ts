@@ -39,8 +39,8 @@ const noCopy = (): null => null
 export const postSigned = async (post: SignedPost): Promise<Json> => (await signPost(post))()
 
 /**
- * Signs a record, and pays for it if necessary. Returns a function that sends it. If the answer gets lost, call that
- * function again: it sends the same record.
+ * Signs a record. Writes it on chain if its kind needs that and the network offers it; otherwise, the returned function
+ * sends it to the reader. If the answer gets lost, call that function again: it sends the same record.
  */
 export async function signPost({ path, obj, extra, sealFor, sealWith }: SignedPost): Promise<() => Promise<Json>> {
   const { record, paid } = checkedRecord(path, obj)
@@ -101,7 +101,7 @@ async function payRecordOnChain(record: SignedRecord): Promise<string | null> {
   }
 }
 
-/** Writes the picture of a public server on chain, too, and returns its outpoint. */
+/** Writes the picture of a public server on chain, too, and returns its outpoint; null if it was not written. */
 async function inscribeIcon(signed: SignedRecord & Record<string, unknown>, picture: string): Promise<string | null> {
   const [, contentType, bytesBase64] = /^data:(image\/\w+);base64,(.*)$/s.exec(picture) ?? []
   if (!contentType || !bytesBase64 || speaksByPass(signed)) return null
@@ -110,7 +110,8 @@ async function inscribeIcon(signed: SignedRecord & Record<string, unknown>, pict
   if (pick(board, 'private') !== false) return null
   const { id: collectionId, name: collection } = NETWORK_COLLECTIONS.images
   const sha = String(signed.sha ?? '')
-  // Keep the first signature for a second try. With a new one, it would be another piece, and be paid for again.
+  // Keep the first signature for a second try. With a new signature, the picture would be another piece, and be paid
+  // for again.
   const put = oncePerFile(`icon ${slug} ${sha}`, async (icon, signature) => {
     const [t = '', sig = ''] = signature.split(' ')
     const map = {

@@ -32,7 +32,7 @@ export const sha256hex = async (bytes: Uint8Array): Promise<string> =>
 
 /**
  * Stores a file. The answer has its name in `file`; pass that in the message's `extra`. If the file was also written on
- * chain, `ord` is its outpoint, or `ordError` says why that failed.
+ * chain, `ord` is its outpoint. If that failed, `ordError` says why.
  */
 export async function uploadChatFile({ bytes, mime, name = 'file', chain }: ChatUpload): Promise<Json> {
   if (!(bytes instanceof Uint8Array)) throw new Failure('invalid', 'There is no file.')
