@@ -40,12 +40,14 @@ test.each(Object.entries(PAYING).flatMap(([group, members]) => members.map((memb
   async (group, member) => {
     installMobileFacade()
     begun.length = 0
-    const press = pick(window.quenrix, group, member) as (wish: object) => Promise<unknown>
-    const presses = [press({ to: 'ann', satoshis: 5 }), press({ to: 'ann', satoshis: 5 })]
+    const pay = pick(window.quenrix, group, member) as (...wish: unknown[]) => Promise<unknown>
+    // Some take a record, and others who is paid and how much.
+    const press = () => pay({ to: 'ann', satoshis: 5 }, 'ann', 5)
+    const presses = [press(), press()]
     expect(begun).toEqual([member])
     finish()
     await Promise.all(presses)
-    void press({ to: 'ann', satoshis: 5 })
+    void press()
     expect(begun).toEqual([member, member])
   },
 )
