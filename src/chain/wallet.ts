@@ -108,13 +108,13 @@ export interface OwnedInput {
   parent?: Transaction
   /** Opens the output in place of the wallet's own key. */
   signedBy?: ScriptTemplateUnlock
-  /** Opens the output if the wallet holds no key for it. */
+  /** Opens the output if the wallet's own keys can't. */
   otherwise?: ScriptTemplateUnlock
-  /** Hex texts, one of which may open the Sigil. */
+  /** If the output is a Sigil: hex texts, one of which may open it. */
   opening?: readonly string[]
   /** The output is a listing, and this key takes it back. */
   cancelKey?: Bytes
-  /** The output is a listing. Buys it, or takes it back if the wallet in front listed it. */
+  /** If the output is a listing, buys it, or takes it back if the wallet in front listed it. */
   buyListing?: boolean
   /** The output is a listing. Buys it, whoever listed it. */
   purchase?: boolean

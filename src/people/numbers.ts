@@ -72,7 +72,7 @@ function numbersAmong(pieces: readonly Piece[]): Map<string, number[]> {
 
 /**
  * A wallet's user numbers, in ascending order. Uses the network's list, or the wallet's own pieces while that list is
- * not loaded.
+ * not loaded. Empty for a wallet that the user only watches.
  */
 export function numbersOf(
   state: Pick<WalletState, 'sources' | 'ordinals'>,

@@ -32,7 +32,10 @@ export async function checkStillInFront(address: string | undefined, so = 'nothi
   throw new Failure('refused', `You switched to another wallet, so ${so}.`)
 }
 
-/** Calls the listener whenever another identity becomes active. Returns a function that removes the listener. */
+/**
+ * Calls the listener whenever another identity becomes active, or the wallet is locked. Returns a function that removes
+ * the listener.
+ */
 export const onSignerChange = (listener: () => void): (() => void) => listen('quenrix:signer', listener)
 
 /** Makes another wallet's identity the active one, and tells the rest of the app. */

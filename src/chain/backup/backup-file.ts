@@ -96,8 +96,8 @@ function readWallet(entry: unknown): BackupWallet | null {
 }
 
 /**
- * Reads a backup file, given as text or already parsed. Returns null for anything else, and if one of the wallets has
- * no valid secret.
+ * Reads a backup file, given as text or already parsed. Returns null for anything else, if there are too many wallets,
+ * or if one of them has no valid secret.
  */
 export function readBackup(input: unknown): BackupFile | null {
   const file = typeof input === 'string' ? parseJson(input) : input

@@ -27,7 +27,7 @@ export function writeBackup(sources: readonly WalletSource[]): BackupFile {
     warning: BACKUP_WARNING,
     wallets,
   }
-  // Read the file back before anybody relies on it: a backup that does not bring everything back is worse than none.
+  // Read the file back before anybody relies on it: a backup that lacks a key or a phrase is worse than none.
   const readBack = readBackup(JSON.stringify(file))?.wallets ?? []
   const lost = wallets.find((wallet, i) => secretsOf(wallet) !== secretsOf(readBack[i]))
   if (lost)
@@ -76,7 +76,7 @@ function entriesOf(source: WalletSource): BackupWallet[] {
 
 /**
  * Picks the addresses for one entry of a split backup. Each entry holds some of the wallet's private keys, and a path
- * such as "wif:5" counts them from 0 in each entry. All other addresses go into the first one.
+ * such as "wif:5" counts them from 0 in each entry. Addresses with other paths go into the first entry.
  */
 function keysOfPart(keys: readonly KeyEntry[], part: number): KeyEntry[] {
   return keys.flatMap((key) => {

@@ -1,5 +1,5 @@
-// Invitation codes. They are made on the device of the person who starts the poll, and the network only knows their
-// hashes.
+// Invitation codes. They are made on the device of the person who starts the poll. Until somebody votes with a code,
+// the network only knows its hash.
 import { randomBytes } from '#common/random.ts'
 import { hashHex } from './group.ts'
 

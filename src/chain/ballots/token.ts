@@ -26,7 +26,7 @@ export const newTokenMessage = (): string => pointText(times(G, randomScalar()))
 interface Blinded {
   tokenMsg: string
   Rp: string
-  /** Removes the blinding from the signature. */
+  /** The secret number that removes the blinding from the signature. */
   alpha: string
   /** What the registrar signs. */
   challenge: string
@@ -51,7 +51,8 @@ export const unblind = ({ Rp, alpha }: Blinded, s: string): Token => ({
 })
 
 /**
- * Signs a hidden token message as the registrar. `k` is the secret number behind the point that the registrar offered.
+ * Signs a hidden token message as the registrar. `k` is the secret number from which the registrar made the point that
+ * it offered.
  */
 export const signBlindly = (key: Scalar, k: Scalar, challenge: string): string =>
   scalarText(reduce(k + readScalar(challenge) * key))

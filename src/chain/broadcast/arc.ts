@@ -10,7 +10,7 @@ import { handOverSignal } from './patience.ts'
 const ONE_MS = 30_000
 const BINARY_MS = 120_000
 const BATCH_MS = 60_000
-/** Transactions whose hex is longer than this are sent as bytes. */
+/** Transactions whose hex is longer than this are sent as bytes, unless the broadcaster only takes text. */
 export const BIG_TX_HEX = 1_048_576
 
 const TAKEN = new Set([

@@ -46,7 +46,7 @@ const payment = new Transaction(1, [], [], 7)
 const hex = payment.toHex()
 const txid = txidOf(hex)
 
-/** An explorer that refuses with these words, and knows or does not know the payment. */
+/** An explorer that refuses with these words. `knows` says whether it has the payment; null if it can't tell. */
 const explorer = (words: string, knows: boolean | null = false) => ({
   broadcast: async () => {
     asked.push({ who: 'explorer', type: null })

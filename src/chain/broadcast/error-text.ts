@@ -27,8 +27,8 @@ export const explorerErrorText = (error: unknown): string =>
 const sizeText = (bytes: number, kilo: number): string =>
   bytes >= kilo * kilo ? `${(bytes / (kilo * kilo)).toFixed(1)} MB` : `${Math.max(1, Math.round(bytes / kilo))} KB`
 
-/** How big a transaction is, in units of 1000. */
+/** The size of a transaction in KB or MB, where 1 KB is 1000 bytes. */
 export const txSizeText = (hex: string): string => sizeText(hex.length / 2, 1000)
 
-/** How big a transaction is, in units of 1024. */
+/** The size of a transaction in KB or MB, where 1 KB is 1024 bytes. */
 export const binarySizeText = (hex: string): string => sizeText(hex.length / 2, 1024)

@@ -7,7 +7,10 @@ import { DEFAULT_FEE_PER_KB } from '../payments/fee.ts'
 
 const TIME_LIMIT_MS = 8_000
 
-/** Satoshis per 1000 bytes that the miners ask for now; the usual rate when they cannot be asked. */
+/**
+ * Satoshis per 1000 bytes that the miners ask for now, within the wallet's limits. If they can't be asked, the default
+ * rate.
+ */
 export async function fetchFeePolicy(endpoint = `${hosts.policyArc}/v1/policy`): Promise<number> {
   try {
     const answer = await request(endpoint, { headers: { Accept: 'application/json' }, signal: deadline(TIME_LIMIT_MS) })

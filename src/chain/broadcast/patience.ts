@@ -1,4 +1,4 @@
-// Time limits for sending payments to the miners. Within a minute, a small payment has either been settled or is
+// Time limits for sending payments to the miners. Within a minute, a small payment has gone out, been refused, or been
 // reported as uncertain, even if a service stays silent.
 import { within } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -14,8 +14,8 @@ const SMALL_REQUEST = 10_000
 export const ANSWER_MS = 8_000
 
 /**
- * Returns the signal that ends a request if sending payments takes too long. Small requests get `ANSWER_MS`; large
- * ones, such as files and batches, get `ms`.
+ * Returns the signal that ends a request if sending payments takes too long. Small requests get `ANSWER_MS`. Large
+ * ones, such as files and batches, get `ms`, and more time the larger they are.
  */
 export const handOverSignal = (ms: number, body: unknown): AbortSignal =>
   uploadSignal(sizeOf(body) > SMALL_REQUEST ? ms : ANSWER_MS, body)

@@ -1,4 +1,4 @@
-// What the error messages of the miners' services mean. Nothing else interprets them.
+// What the error messages of the miners' services mean for a payment.
 import { messageOf } from '#common/errors.ts'
 
 type RefusalKind =
@@ -7,13 +7,13 @@ type RefusalKind =
   /** The network already has this very transaction, so it is sent. */
   | 'known'
   /**
-   * The message only says "already": either the transaction has arrived, or one of its coins is spent. Only the network
-   * can say.
+   * The message only says "already" or "duplicate": either the transaction has arrived, or one of its coins is spent.
+   * Only the network can say.
    */
   | 'perhaps-known'
-  /** One of the payment's coins is not on the chain, or not yet. */
+  /** The miners can't find one of the payment's coins: it is not on the chain yet, or was already spent. */
   | 'missing-inputs'
-  /** A passing problem: worth another try, after asking whether the transaction arrived. */
+  /** A temporary problem: worth another try, after asking whether the transaction arrived. */
   | 'busy'
   | 'other'
 

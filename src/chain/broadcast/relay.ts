@@ -37,7 +37,10 @@ async function askRelay(endpoint: string, raws: readonly string[]): Promise<Batc
   throw new Failure(final ? 'refused' : status === 429 ? 'busy' : 'outcome-unknown', words)
 }
 
-/** Hands over many transactions at once. Each gets its own result; throws only if no relay gave a proper answer. */
+/**
+ * Hands over many transactions at once. Each gets its own result. Throws if a relay refuses them all, or if no relay
+ * gives a proper answer.
+ */
 export async function broadcastManyViaRelay(
   hexes: readonly string[],
   endpoints: readonly string[] = relays(),

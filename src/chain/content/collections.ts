@@ -14,7 +14,7 @@ export const NETWORK_COLLECTIONS = {
 
 const names = new Map<string, string>(Object.values(NETWORK_COLLECTIONS).map(({ id, name }) => [id, name]))
 
-/** What a collection of the network's apps is called; pieces carry only its id. */
+/** What a collection of the network's apps is called; null for any other collection. Pieces carry only the id. */
 export const networkCollectionName = (id: string | null): string | null => (id && names.get(id)) || null
 
 /** Whether a piece is a packed site. */
@@ -27,7 +27,7 @@ export const MEME_COLLECTION_ID = '9d32b88fa2ac2e4bfeb7dc0e4fff1bda'
 export const DEEDS_COLLECTION_ID = 'quenrix-deeds-v1'
 export const NAMES_COLLECTION_ID = 'quenrix-names-v1'
 
-/** Numbers of the network's users: whoever holds the piece has the number. */
+/** The collection of the network's user numbers. Whoever holds one of its pieces has the number on it. */
 export const NUMBERS_COLLECTION_ID = 'bcbc10ef561dfbc0648b4d5bfdbace6d'
 
 const REQUIRED = [

@@ -149,7 +149,9 @@ test.each([
   await expect(packModel(url)).rejects.toThrow('That model is too large to show.')
 })
 
-/** A model that claims to have three points. `start` is the start of the Draco mesh in it. */
+/**
+ * A model that claims to have three points. `start` is the start of its Draco mesh in hex, without the word "DRACO".
+ */
 const packed = (start: string) => ({
   buffers: [{ uri: `data:;base64,${toBase64(fromHex(`445241434f${start}`))}` }],
   bufferViews: [{ buffer: 0, byteLength: 99 }],

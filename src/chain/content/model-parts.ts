@@ -32,7 +32,9 @@ export function partAddress(uri: string, modelUrl?: string): URL | null {
 export const isPartHost = (url: URL, modelUrl: string): boolean =>
   [modelUrl, ...fileBases()].some((base) => new URL(base).host === url.host) || isFileHost(url.hostname)
 
-/** The addresses to try for one part of a model, in order; none if the part is on a stranger's host. */
+/**
+ * The addresses to try for one part of a model, in order; none if the part is inside the model or on a stranger's host.
+ */
 export function modelPartCandidates(uri: string, modelUrl: string): string[] {
   const trimmed = uri.trim()
   if (trimmed === '' || /^data:/i.test(trimmed)) return []

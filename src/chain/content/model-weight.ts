@@ -7,9 +7,9 @@ import { pixelsIn } from './picture-size.ts'
 
 /** A phone cannot draw more points than this. */
 const POINTS_MAX = 10_000_000
-/** How many points to count for each part, however small it is. */
+/** How many points to add for each part and each node, however small it is. */
 const PART_POINTS = 1_000
-/** The most pixels that all textures may have: six large textures, which take half a gigabyte. */
+/** The most pixels that all textures may have together: six large textures, which take half a gigabyte. */
 const PIXELS_MAX = 6 * 4_096 ** 2
 
 export const listIn = (json: unknown, name: string): unknown[] => {
@@ -48,7 +48,10 @@ function viewsOf(json: unknown, inside: Uint8Array = new Uint8Array()): BytesIn 
 
 const countsIn = (json: unknown): number[] => listIn(json, 'accessors').map((points) => sized(pick(points, 'count')))
 
-/** How many points have no data of their own in the file. The viewer makes room for them all the same. */
+/**
+ * How many points take extra memory in the viewer: those without data in the file, and those stored as a few changes
+ * (`sparse`).
+ */
 function madeUpPoints(json: unknown): number {
   const counts = countsIn(json)
   const isHeld = (points: unknown) => pick(points, 'bufferView') !== undefined && pick(points, 'sparse') === undefined

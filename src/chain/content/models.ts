@@ -26,7 +26,7 @@ const unread = () => new Failure('damaged', 'The model file could not be read.')
 interface Download {
   readonly maxBytes: number
   readonly fetchFn: Request
-  /** Ends the download early if the first bytes are enough. */
+  /** Whether the first bytes are enough. The download then ends early. */
   readonly enough?: (start: Uint8Array) => boolean
 }
 
@@ -206,8 +206,8 @@ async function check(url: string): Promise<ModelCheck> {
 const checked = new Map<string, Promise<ModelCheck>>()
 
 /**
- * Whether a model can probably be shown: its file can be read, and the hosts of its parts answer. Never throws, and
- * checks each model only once.
+ * Whether a model can probably be shown: its file can be read, and its parts are on known hosts that answer. The parts
+ * of a binary model are not checked. Never throws, and checks each model only once.
  */
 export function checkModel(url: string): Promise<ModelCheck> {
   const known = checked.get(url)

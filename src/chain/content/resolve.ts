@@ -1,4 +1,4 @@
-// Finds where an inscription's picture, model or film can be shown. Many inscriptions do not hold one, but point at
+// Finds the web address of an inscription's picture, model or film. Many inscriptions do not hold one, but point at
 // another inscription that does.
 import { request } from '#common/request.ts'
 import type { ResolvedContent } from '#common/types/facade-services.ts'
@@ -46,7 +46,7 @@ async function probeContent(address: string): Promise<Probe> {
   return mayWrap && !extractInnerReference(body) ? { contentType, ok: true } : { contentType, ok: true, body }
 }
 
-/** The file's address at the first server that has it, and what kind of file it is. */
+/** The file's address at the first server that has it, and the file's type; null if no server has it. */
 async function find(reference: string): Promise<(Probe & { url: string }) | null> {
   for (const base of fileBases()) {
     const url = `${base}/${reference}`
@@ -58,7 +58,10 @@ async function find(reference: string): Promise<(Probe & { url: string }) | null
 
 const resolved = new Map<string, ResolvedContent>()
 
-/** Where the content of an inscription can be shown; "unknown" when nothing showable was found. It never fails. */
+/**
+ * The web address of the picture, model or film that an inscription shows. The kind is "unknown" if none was found.
+ * Never throws.
+ */
 export async function resolveContent(reference: string, maxHops = 3): Promise<ResolvedContent> {
   const known = resolved.get(reference)
   if (known) return known

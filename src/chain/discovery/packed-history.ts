@@ -3,7 +3,7 @@ import { later } from '#common/clock.ts'
 
 interface AddressHistory {
   address: string
-  /** Empty for an address that was never used. */
+  /** Empty if the address was never used, or if its history could not be read. */
   history: readonly unknown[]
   hasMore?: boolean
   /** Why the history could not be read. */

@@ -41,7 +41,10 @@ export class ApartGroups {
     return [...groups.values()]
   }
 
-  /** Divides the items into requests. `split` is true if some of them had to be kept apart. */
+  /**
+   * Divides the items into requests. `split` is true if they belong to several groups; their order may then have
+   * changed.
+   */
   parts(items: readonly string[]): { parts: string[][]; split: boolean } {
     const groups = this.split(items, (item) => item)
     return { parts: groups.flatMap((group) => chunk(group)), split: groups.length > 1 }

@@ -25,8 +25,8 @@ const ask = (txid: string, ms: number, fetcher: Request = request): Promise<Resp
 const silent = ({ status }: Response) => new Failure('busy', `JungleBus answered ${status}.`)
 
 /**
- * The transaction with exactly this id, and where it was mined; null if JungleBus does not have it. Throws if it
- * doesn't say.
+ * The transaction with exactly this id, and where it was mined; null if JungleBus sends no such transaction. Throws if
+ * JungleBus answers with an error.
  */
 async function read(txid: string, ms: number): Promise<({ hex: string } & BlockPlace) | null> {
   const answer = await ask(txid, ms)
@@ -60,8 +60,8 @@ export async function jungleBusHas(txid: string, fetcher?: Request): Promise<boo
 }
 
 /**
- * Asks JungleBus for the transactions that the client's cache lacks, puts them there, and returns where they were
- * mined.
+ * Asks JungleBus for the transactions that the client's cache lacks, and puts them there. Returns the blocks of those
+ * that are already mined.
  */
 export async function rawTxsJungle(
   client: Connection,

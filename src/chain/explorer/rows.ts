@@ -8,7 +8,7 @@ export interface BalanceRow {
   readonly address: string
   readonly balance?: { readonly confirmed?: number; readonly unconfirmed?: number }
   readonly error?: string
-  /** Whether some of the balance may lie under locks to which other people hold a key, too. */
+  /** Whether other people may hold a key to some of the balance, too. */
   readonly sharesLocks?: true
 }
 

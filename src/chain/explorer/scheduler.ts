@@ -90,7 +90,9 @@ export class Scheduler {
     }
   }
 
-  /** From now on, only requests that a person waits for start, so that a payment under way can finish. */
+  /**
+   * Refuses all requests from now on, except those that a person waits for. So a payment under way can still finish.
+   */
   close(): void {
     this.closed = true
     for (const { refuse } of [...this.waiting.soon.splice(0), ...this.waiting.later.splice(0)]) refuse(locked())

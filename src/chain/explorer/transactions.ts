@@ -8,7 +8,7 @@ import { type Lane, laneOrder } from './scheduler.ts'
 
 const HEX = /^(?:[0-9a-f]{2})+$/i
 
-/** Whether the hex is the transaction with this id. The wallet relies on its outputs when it pays. */
+/** Whether the hex really is the transaction with this id. Payments rely on the outputs in it. */
 const isTransaction = (txid: string, hex: string): boolean => txidOf(hex) === txid.toLowerCase()
 
 async function fetchRawTx(client: Connection, txid: string, lane: Lane): Promise<string> {
@@ -28,8 +28,8 @@ async function fetchRawTx(client: Connection, txid: string, lane: Lane): Promise
 }
 
 /**
- * The raw transaction, hex. If an earlier request is already fetching it, waits for that one, unless this one is more
- * urgent.
+ * The raw transaction, hex. If an earlier request for it is still running, waits for that request, unless the new one
+ * is more urgent.
  */
 export async function rawTx(client: Connection, txid: string, lane: Lane): Promise<string> {
   const kept = client.cache.read(txid)
@@ -63,7 +63,10 @@ export async function rawTxsBulk(client: Connection, txids: readonly string[], l
   }
 }
 
-/** Block height → time in unix seconds, for the blocks of these transactions. */
+/**
+ * Block height → time in unix seconds, for the blocks of these transactions. If the explorer does not return a block's
+ * time, the block is missing.
+ */
 export async function blockTimesBulk(
   client: Connection,
   txids: readonly string[],

@@ -1,4 +1,4 @@
-// Raw transactions kept in memory, oldest first. If their hex has too many characters together, old ones are dropped.
+// Keeps raw transactions in memory, oldest first. If all of them together take too many characters, drops old ones.
 import { now } from '#common/clock.ts'
 
 const LIMIT_CHARS = 134_217_728

@@ -25,7 +25,7 @@ interface Paged {
 
 interface Paging {
   readonly lane: Lane
-  /** How many pages may be read. This is called again after each page. */
+  /** How many pages may be read. This is called before each further page. */
   readonly cap: () => number
   readonly onPage: (page: readonly UnspentRow[]) => void
 }

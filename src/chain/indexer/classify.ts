@@ -18,7 +18,10 @@ export interface AddressAssets {
   tokenOutpoints: Set<string>
   /** Whether the list is longer than what was read. */
   hasMore: boolean
-  /** How many rows were read. `classifyAddress` does not count those of tokens. */
+  /**
+   * How many rows were read. `classifyAddress` counts neither tokens nor the inscriptions that it reads beyond the
+   * limit.
+   */
   total: number
   /** The address or the totals of its tokens could not be read, so nothing is listed. */
   failed?: true
@@ -26,7 +29,7 @@ export interface AddressAssets {
 
 const dataOf = (row: TxoRow): TxoData | null => row.origin?.data ?? row.data
 
-/** "token" or "ordinal" for an output that is more than money, else null. */
+/** "token" or "ordinal" if the indexer names one in the output, else null. */
 export function oneSatKind({ data, origin }: TxoRow): 'token' | 'ordinal' | null {
   if (origin?.data?.bsv20 || data?.bsv20) return 'token'
   return origin?.data?.insc || data?.insc || origin?.outpoint ? 'ordinal' : null

@@ -36,8 +36,8 @@ function guessFrom(markers: readonly string[]): string | null {
 }
 
 /**
- * Adds the output's script, the texts in it and a guess in words. Returns the output unchanged if the transaction does
- * not have it, or is damaged.
+ * Adds the output's script, its opcodes, the texts in it and, if there are any clues, a guess in words. Returns the
+ * output unchanged if the transaction does not have it, or is damaged.
  */
 export function describeUnknown(output: UnknownOutput, rawTxHex: string): UnknownOutput {
   try {

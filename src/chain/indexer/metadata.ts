@@ -1,4 +1,4 @@
-// Name, collection and traits of an inscription, taken from the labels that its maker wrote.
+// Reads the name, collection and traits of an inscription from its labels and its own JSON.
 import { parseJson, pick, printed } from '#common/json.ts'
 import type { Attribute, InscriptionMap, Piece } from '#common/types/wallet.ts'
 import { keptList, keptText } from '../content/kept-text.ts'

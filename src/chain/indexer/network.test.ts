@@ -1,4 +1,4 @@
-// The client with the indexer of a local network.
+// Tests the indexer's client against the indexer of a local network.
 import { LockingScript, type ScriptTemplateUnlock, Transaction } from '@bsv/sdk'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { toHex, utf8 } from '#common/bytes.ts'
@@ -46,7 +46,7 @@ const transfer = (address: string, id: string, amt: number) =>
     utf8(JSON.stringify({ p: 'bsv-20', op: 'transfer', id, amt: `${amt}` })),
   )
 
-/** Spends outputs of the test's key to scripts of one satoshi each; a coin from the faucet pays the fee. */
+/** Spends these outputs, and puts one satoshi under each of the scripts. A coin from the faucet pays the fee. */
 async function move(outpoints: readonly string[], scripts: readonly string[], unlock?: ScriptTemplateUnlock) {
   const transaction = new Transaction()
   const coin = network.main.pay(home, 50_000)

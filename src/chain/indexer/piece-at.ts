@@ -20,7 +20,7 @@ export interface KnownPiece {
   map: InscriptionMap | null
 }
 
-/** The piece at an outpoint; null if the indexer knows none there. Throws if the indexer does not answer. */
+/** The piece at an outpoint; null if the indexer knows none there. Throws if the indexer does not say. */
 export async function pieceAt(outpoint: string): Promise<KnownPiece | null> {
   const row = (await txosByOutpoint([outpoint])).get(outpoint)
   const origin = row?.origin?.outpoint ?? (row?.data?.insc ? row.outpoint : null)

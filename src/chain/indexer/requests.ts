@@ -81,7 +81,7 @@ export async function indexerGetPatiently(path: string, lane: IndexerLane = 'res
     try {
       return await indexerGet(path, lane)
     } catch (error) {
-      // Only a lost connection is worth another try, not an answer from the indexer itself.
+      // Only ask again after a lost connection. Anything else is a `Failure`, such as a refusal or a silent indexer.
       if (error instanceof Failure) throw error
       await pause(wait)
     }

@@ -46,7 +46,9 @@ export const nameIn = (value: unknown): string | null => {
   return name && name.length <= NAME_MAX ? name : null
 }
 
-/** A whole number of up to 100 digits, given as text or as a number that lost no digit; null for anything else. */
+/**
+ * A whole number of up to 100 digits, given as text or as a number small enough to be exact; null for anything else.
+ */
 export function wholeNumber(value: unknown): bigint | null {
   if (typeof value === 'number' && !Number.isSafeInteger(value)) return null
   const text = typeof value === 'string' || typeof value === 'number' ? String(value).trim() : ''

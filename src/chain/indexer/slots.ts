@@ -1,8 +1,8 @@
 // Sends the ordinals indexer only a few requests at once, the most urgent first.
 
 /**
- * How urgent a request is: it asks about single outputs ("first"), reads assets that a person waits for ("now"), or is
- * anything else ("rest").
+ * How urgent a request is: "first" for questions about single outputs, "now" for assets that a person waits for, "rest"
+ * for anything else.
  */
 export type IndexerLane = 'first' | 'now' | 'rest'
 

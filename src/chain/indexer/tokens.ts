@@ -5,7 +5,7 @@ import type { TokenHolding } from '#common/types/wallet.ts'
 import { indexerGet, indexerRows } from './requests.ts'
 import { nameIn, textIn, wholeNumber } from './rows.ts'
 
-/** What an address holds of every token, pending amounts included. */
+/** What an address holds of each BSV-21 token, pending amounts included. */
 export async function bsv21BalancesOf(address: string, sourceId: string): Promise<TokenHolding[]> {
   return (await indexerRows(`/bsv20/${address}/balance`)).flatMap((row) => {
     const id = nameIn(pick(row, 'id'))
@@ -20,7 +20,7 @@ export async function bsv21BalancesOf(address: string, sourceId: string): Promis
 
 /**
  * Whether the indexer calls a token output valid (1), has not decided yet (0), or refused it (-1); null if it does not
- * answer.
+ * say.
  */
 export async function bsv21OutpointStatus(outpoint: string): Promise<{ status: number; spent: boolean } | null> {
   const answer = await indexerGet(`/bsv20/outpoint/${outpoint}`).catch(() => null)
@@ -28,7 +28,7 @@ export async function bsv21OutpointStatus(outpoint: string): Promise<{ status: n
   return { status: Number(pick(answer, 'status')) || 0, spent: textIn(pick(answer, 'spend')) !== null }
 }
 
-/** A token's symbol and decimals, or null. */
+/** A token's symbol and decimals; null if the indexer does not say. */
 export async function tokenInfo(id: string): Promise<{ sym: string; dec: number } | null> {
   const answer = await indexerGet(`/bsv20/id/${id}`).catch(() => null)
   if (answer === null) return null

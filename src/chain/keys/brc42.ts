@@ -41,7 +41,7 @@ const publicKeyOfParty = (rootKey: Uint8Array, counterparty: Counterparty): Uint
 const tweakOf = (rootKey: Uint8Array, party: Uint8Array, invoice: string): Uint8Array =>
   hmac(sha256, multiplyPublicKey(party, rootKey), utf8(invoice))
 
-/** The private key that we use with a counterparty. `invoice` is a name for the key that both sides know. */
+/** The private key that we use with a counterparty. `invoice` is the key's name, which both sides know. */
 export const invoicedKey = (rootKey: Uint8Array, invoice: string, counterparty: Counterparty) =>
   addToKey(rootKey, tweakOf(rootKey, publicKeyOfParty(rootKey, counterparty), invoice))
 

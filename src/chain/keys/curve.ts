@@ -6,7 +6,7 @@ import { randomBytes } from '#common/random.ts'
 
 const curve = await instantiateSecp256k1(randomBytes(32))
 
-/** If the library fails, it returns a text, which is thrown here. */
+/** Returns what the library made. If the library fails, it returns a text instead, which is thrown here. */
 function made(answer: Uint8Array | string): Bytes {
   if (typeof answer === 'string') throw new RangeError(answer)
   return answer as Bytes
@@ -35,13 +35,13 @@ export function signRecoverable(key: Uint8Array, hash: Uint8Array): { signature:
   return { signature: signed.signature as Bytes, recovery: signed.recoveryId }
 }
 
-/** Whether the DER signature (low or high S) is of this hash by this public key; false for anything malformed. */
+/** Whether a DER signature (low or high S) fits this hash and public key; false for anything malformed. */
 export function verifyHash(publicKey: Uint8Array, hash: Uint8Array, signature: Uint8Array): boolean {
   const normal = curve.normalizeSignatureDER(signature)
   return typeof normal !== 'string' && isPublicKey(publicKey) && curve.verifySignatureDERLowS(normal, publicKey, hash)
 }
 
-/** Whether the 64-byte signature (r and s) is of this hash by this public key; false for anything malformed. */
+/** Whether a 64-byte signature (r and s) fits this hash and public key; false for anything malformed. */
 export const verifyCompact = (publicKey: Uint8Array, hash: Uint8Array, signature: Uint8Array): boolean =>
   signature.length === 64 && isPublicKey(publicKey) && curve.verifySignatureCompact(signature, publicKey, hash)
 
@@ -54,7 +54,7 @@ export function recoverPublicKey(signature: Uint8Array, recovery: number, hash: 
 /** The private key plus a tweak. */
 export const addToKey = (key: Uint8Array, tweak: Uint8Array): Bytes => made(curve.addTweakPrivateKey(key, tweak))
 
-/** The public key of `addToKey`, without knowing the private one. */
+/** The public key that belongs to the result of `addToKey`, made without the private key. */
 export const addToPublicKey = (publicKey: Uint8Array, tweak: Uint8Array): Bytes =>
   made(curve.addTweakPublicKeyCompressed(publicKey, tweak))
 

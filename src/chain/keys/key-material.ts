@@ -17,7 +17,7 @@ export interface KeyMaterial {
   identity?: Bytes
 }
 
-/** Where a wallet keeps its identity key, and private keys that do not come from its phrase. */
+/** A wallet's identity key, as a path or as the key itself, and private keys that do not come from its phrase. */
 export interface KeyMaterialOptions {
   identityPath?: string
   identityWif?: string

@@ -13,11 +13,11 @@ export interface PathTemplate {
   branches: readonly number[]
   /** Wallets known to keep their keys there. */
   wallets: readonly string[]
-  /** The one template whose keys hold ordinals. */
+  /** Set for the template under which wallets keep their ordinals. */
   ordinalBranch?: true
 }
 
-/** In the order in which they are tried. Some templates lead to the same keys as an earlier one. */
+/** Some templates lead to the same keys as an earlier one. */
 export const PATH_TEMPLATES: readonly PathTemplate[] = [
   {
     id: 'bip44-bsv',

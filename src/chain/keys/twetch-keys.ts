@@ -11,7 +11,10 @@ export const TWETCH_NFT_KEYS = 3
 export const twetchLike = (keys: readonly KeyEntry[]): boolean =>
   keys.some((key) => key.path === 'm/0/0' || key.templateId === TWETCH_TEMPLATE_ID || key.templateId === 'bip44-btc')
 
-/** The reserved keys of a Twetch wallet that `keys` lacks; none for other wallets unless forced. */
+/**
+ * The reserved Twetch keys that are missing from `keys`. Returns none for wallets that are not like Twetch's, unless
+ * `force` is set.
+ */
 export function twetchNftKeys(
   root: HdKey,
   sourceId: string,

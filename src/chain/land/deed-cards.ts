@@ -65,7 +65,10 @@ function deedCardScript(address: string, parcel: string, svg: string): string {
 
 export const NO_CARDS: DeedCardsResult = { drawn: [], waiting: [], missing: [], failed: [], txids: [], fee: 0 }
 
-/** Inscribes cards for those of the parcels that the identity founded and that have none yet. */
+/**
+ * Inscribes the missing cards of those parcels that the identity founded. Cards that are on their way are not made
+ * again.
+ */
 export async function drawDeedCards(
   reader: string,
   signer: RecordSigner,

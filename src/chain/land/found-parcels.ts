@@ -127,8 +127,8 @@ export async function foundParcels(
 }
 
 /**
- * The parcels that the reader lists for this identity; none if it does not answer. If some of `wanted` are missing,
- * asks once more after a moment.
+ * The parcels that the reader lists for this identity; none if it does not say, or if `wanted` is empty. If some of
+ * `wanted` are missing, asks once more after a moment.
  */
 async function listedNow(reader: string, identity: string, wanted: readonly string[]) {
   if (wanted.length === 0) return NOTHING_LISTED
@@ -140,13 +140,15 @@ async function listedNow(reader: string, identity: string, wanted: readonly stri
 }
 const NOTHING_LISTED: ReadonlyMap<string, { hasCard: boolean }> = new Map()
 
-/** Which of the unlisted parcels somebody else founded first, as far as the reader knows by now. */
+/**
+ * Which of the unlisted parcels somebody else founded first, as far as the reader knows by now. Asks about the first
+ * 100 only.
+ */
 async function takenByOthers(reader: string, identity: string, unlisted: readonly string[]): Promise<Set<string>> {
   const taken = new Set<string>()
   for (const parcel of unlisted.slice(0, FOUNDERS_ASKED_MAX)) {
     const founder = await founderOf(reader, parcel)
-    // If nobody owns this parcel yet, the reader has not read the payments yet. Asking about the other parcels would be
-    // no use.
+    // If the reader names no founder, it has not read the payments yet. Asking about the other parcels would be no use.
     if (!founder) break
     if (founder !== identity) taken.add(parcel)
   }

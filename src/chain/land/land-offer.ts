@@ -7,13 +7,16 @@ import { type ParcelQuote, quoteOf } from './reader.ts'
 const DISTRICTS_AT_ONCE = 6
 
 interface LandOffer {
-  /** The parcels that can be founded, in the order given. */
+  /**
+   * The parcels to found, in the order given. Some may be taken: in each district, only those up to the first free one
+   * were asked about.
+   */
   parcels: string[]
   /** What some of these parcels cost together, in satoshis. */
   priceOf(parcels: readonly string[]): number
   /** The quote that names who is paid; null if no parcel is left. */
   payees: ParcelQuote | null
-  /** Parcels that somebody already holds. */
+  /** Parcels that somebody already holds, as far as they were asked about. */
   held: string[]
   /** Parcels that this identity may not found, and why. */
   refused: { parcels: string[]; why: string }[]
@@ -29,8 +32,8 @@ interface DistrictOffer {
 const districtOf = (parcel: string): string => parcel.slice(0, parcel.indexOf('.'))
 
 /**
- * Works out what the parcels cost, and which of them can be founded. Throws if some are free but this identity may
- * found none of them, or if a district's price can't be read.
+ * Works out what the parcels cost, and which of them to found. Throws if some are free but this identity may found none
+ * of them, or if a district's price can't be read.
  */
 export async function landOffer(reader: string, asked: readonly string[], identity: string): Promise<LandOffer> {
   const byDistrict = new Map<string, string[]>()
@@ -56,14 +59,14 @@ async function askDistricts(reader: string, districts: string[][], identity: str
   const [first, ...others] = districts
   if (!first) return []
   const offer = await askDistrict(reader, first, identity)
-  // If land is free for this identity everywhere, don't ask about the other districts: there may be thousands.
+  // If this identity never pays for land, don't ask about the other districts: there may be thousands.
   if (offer.quote?.free) return [offer, ...others.map((parcels) => ({ parcels, quote: offer.quote, held: [] }))]
   return [offer, ...(await mapLimited(others, DISTRICTS_AT_ONCE, (parcels) => askDistrict(reader, parcels, identity)))]
 }
 
 /**
- * Asks about the district's parcels one by one until one is free. The parcels before it belong to somebody, and are
- * left out.
+ * Asks about the district's parcels one by one until one is free, or until the reader refuses this identity. The
+ * parcels before that one are taken, and are left out.
  */
 async function askDistrict(reader: string, parcels: string[], identity: string): Promise<DistrictOffer> {
   for (const [at, parcel] of parcels.entries()) {

@@ -18,7 +18,7 @@ export type TellLand = (progress: LandProgress) => void
 export const groupsOf = <Item>(items: readonly Item[], size: number): Item[][] =>
   Array.from({ length: Math.ceil(items.length / size) }, (_, at) => items.slice(at * size, (at + 1) * size))
 
-/** The signed output that says who owns the parcels. */
+/** The signed output that says who owns the parcels, or which outputs are their cards. */
 export async function deedRecord(signer: RecordSigner, fields: object): Promise<ScriptOutput> {
   const deed = { p: 'morvik-deed', ...fields, app: 'quenrix-wallet', t: unixNow() }
   return { lockingScript: recordScript('morvik-deed', await signRecord(signer, deed)), satoshis: 0 }

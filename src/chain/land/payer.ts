@@ -4,7 +4,7 @@ import type { OnSigned, ScriptOutput } from '#common/types/payments.ts'
 export interface LandPayer {
   receiveAddress(): Promise<string>
   payScripts(outputs: readonly ScriptOutput[], onSigned: OnSigned): Promise<{ txid: string; rawTx: string }>
-  /** Reads the wallet's coins; never fails. */
+  /** Starts reading the wallet's coins, and waits a while for news of them; never fails. */
   refresh(): Promise<void>
   /**
    * Pays each list of outputs in its own transaction; if one fails, the others still go out. `onSigned` is only called

@@ -30,13 +30,15 @@ async function askLand(url: string, body?: object): Promise<unknown> {
 
 export interface ParcelQuote extends PriceAnswer {
   founded: boolean
-  /** Whether all land is free for this identity. */
+  /** Whether this identity never pays for land. */
   free: boolean
-  /** Satoshis; 0 if the identity may found land for free. */
+  /** Satoshis; 0 if the identity never pays for land. */
   price: number
 }
 
-/** What a parcel costs an identity. Throws if this identity may not found it at any price. */
+/**
+ * What a parcel costs an identity. Throws if the identity may not found it, or if the reader does not say the price.
+ */
 export async function quoteOf(reader: string, parcel: string, identityAddress: string): Promise<ParcelQuote> {
   const url = `${reader}/api/velmora/parcel/${encodeURIComponent(parcel)}?for=${encodeURIComponent(identityAddress)}`
   const answer = await askLand(url)
@@ -55,7 +57,7 @@ export async function quoteOf(reader: string, parcel: string, identityAddress: s
   return { ...(answer as PriceAnswer), founded, free: isFree, price: isFree ? 0 : Math.floor(price) || 0 }
 }
 
-/** Who founded a parcel; null while nobody did, or the reader does not say. */
+/** Who founded a parcel; null if nobody did, or if the reader does not say. */
 export async function founderOf(reader: string, parcel: string): Promise<string | null> {
   const answer = await askLand(`${reader}/api/velmora/parcel/${encodeURIComponent(parcel)}`).catch(() => null)
   const founder = pick(answer, 'founder')

@@ -82,7 +82,7 @@ export async function advertiseMailbox(host: string, options: AdvertiseOptions):
   return handIn(tx, 'made')
 }
 
-/** Pays for a signed output that names the identity and its host. */
+/** Pays for a signed output that names the identity and its message box. */
 async function makeAdvert(wallet: AdvertisingWallet, identityKey: string, host: string): Promise<Transaction> {
   const fields = [fromHex(identityKey), utf8(host)] as const
   const { publicKey } = await wallet.getPublicKey({ ...AD_KEY, forSelf: true })

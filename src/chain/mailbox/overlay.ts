@@ -23,14 +23,14 @@ const send: typeof fetch = (url, init) => request(String(url), init)
  */
 const areNamed = () => hosts.overlay.length > 0
 
-/** A client that finds the overlay's hosts and asks them. */
+/** A client that asks the overlay's hosts. */
 export const resolver = () =>
   new LookupResolver({
     facilitator: new HTTPSOverlayLookupFacilitator(send, areNamed()),
     ...(areNamed() && { hostOverrides: { [SERVICE]: [...hosts.overlay] } }),
   })
 
-/** The message boxes that an identity advertises; throws if no host of the overlay answers. */
+/** The message boxes that an identity advertises at `host`. Throws if the overlay does not answer. */
 export async function mailboxLookup(identityKey: string, host: string): Promise<string[]> {
   const question = { service: SERVICE, query: { identityKey, host } }
   const { answer, progress } = await resolver().queryDetailed(question, LOOKUP_MS)

@@ -47,8 +47,8 @@ interface TokenSale {
 }
 
 /**
- * Puts an amount of a token up for sale, as a whole. If the user presses again after a lost answer, it is still listed
- * only once.
+ * Puts an amount of a token up for sale. Buyers can only take all of it. If the user presses again after a lost answer,
+ * it is still listed only once.
  */
 export async function listTokenFor(
   wallet: TokenWallet,
@@ -65,8 +65,8 @@ export async function listTokenFor(
 }
 
 /**
- * Reads from the chain which tokens a listing of the wallet holds. If a caller gave too small an amount, the rest would
- * be lost.
+ * Reads from the chain which tokens a listing of the wallet holds. The caller is not asked: if it named too small an
+ * amount, the rest would be lost.
  */
 async function ownListing(wallet: TokenWallet, lock: string): Promise<{ id: string; amt: string; input: OwnedInput }> {
   const { input, token } = await tokenAt(wallet, { outpoint: lock, cancelKey: lockKeyOf(wallet) })
@@ -117,7 +117,7 @@ function readRow(row: unknown, tokenId: string): TokenListing | null {
   }
 }
 
-/** The open offers of a token, cheapest first. */
+/** The open offers of a token, with the lowest price per coin first. */
 export async function tokenListingsOf(tokenId: string, limit = 20): Promise<TokenListing[]> {
   const query = new URLSearchParams({ id: tokenId, sort: 'price_per_token', dir: 'asc', limit: String(limit) })
   const answer = await askTokenIndex(`/bsv20/market?${query}`)

@@ -65,7 +65,7 @@ function priceIn(answer: NameAnswer): ScriptOutput[] {
 
 /**
  * The outputs that pay the price. Throws if the price is more than `most`, which the user agreed to: the network may
- * have raised it since then.
+ * have raised it since then. If the network names other payees than before, asks the user.
  */
 async function agreedPrice(answer: NameAnswer, most: number): Promise<ScriptOutput[]> {
   const price = priceIn(answer)
@@ -118,7 +118,7 @@ interface RegisteredName {
   /** The txid of the record. */
   record: string
   name: string
-  /** Satoshis of the price that were paid now. */
+  /** The price paid this time, in satoshis; 0 if the name cost nothing or had been paid for before. */
   paid: number
 }
 

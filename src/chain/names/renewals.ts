@@ -15,7 +15,9 @@ interface Year {
 
 const years = ordersOf<Year>('names', 'your payment', record({ card: maybe(text) }))
 
-/** Pays for a year with `pay`, and keeps a note of the payment until `pay` is done, in case the app is closed. */
+/**
+ * Pays for a year with `pay`, and keeps a note of the payment until its outcome is known, in case the app is closed.
+ */
 export async function payYear(name: string, year: Year, pay: (onSigned: OnSigned) => Promise<{ txid: string }>) {
   const paid = await years.buy({ id: name, at: now(), said: year }, pay)
   years.drop(paid)
@@ -23,8 +25,8 @@ export async function payYear(name: string, year: Year, pay: (onSigned: OnSigned
 }
 
 /**
- * Returns the payment for the name's first year, or for a later one, if it went out before the app was closed. Returns
- * null if there is none, and throws while that is unclear.
+ * Looks for a recent payment for the name's first year, or for a later one, whose outcome was never noted. Returns it
+ * if it went out, else null. Throws while that is unclear.
  */
 export async function paidBefore(name: string, which: 'first' | 'later'): Promise<Paid<Year> | null> {
   const known = years.paid(name)

@@ -20,7 +20,8 @@ interface NetworkAddresses {
 }
 
 /**
- * How the reader says where a price goes. Exact amounts count first, then the network's payees, then the one address.
+ * How the reader says where a price goes. `pays` comes first if its amounts add up to the price, then `network`, then
+ * `payTo`.
  */
 export interface PriceAnswer {
   pays?: readonly Partial<NetworkPayee>[] | null
@@ -92,8 +93,8 @@ export function networkOutputs(
 }
 
 /**
- * Everyone whom the reader's answer names as a payee. A price may be paid in parts, and those may go to other payees
- * than the whole price would.
+ * Everyone who may be paid according to the reader's answer. A price may be paid in parts, and those may go to other
+ * payees than the whole price would.
  */
 export function payeesNamed(answer: PriceAnswer | null | undefined, price: number): string[] {
   if (!answer || !wholeSats(price)) return []

@@ -16,7 +16,7 @@ export interface SelectionOptions {
   readonly feePerKb?: number
   /** Spends every coin that is worth its own fee, to one output. `target`, `oneOf` and `extraBytes` are ignored. */
   readonly sweep?: boolean
-  /** Outpoints to leave alone. */
+  /** Outpoints to leave alone, unless their coin is marked `standard`. */
   readonly protectedOutpoints?: ReadonlySet<string>
   /** Groups of outpoints; at least one coin of each group is spent. */
   readonly oneOf?: readonly ReadonlySet<string>[]
@@ -53,7 +53,10 @@ function largestAmong(coins: readonly Coin[], group: ReadonlySet<string>): Coin 
   return largest
 }
 
-/** Takes the smallest coin that can pay alone, or else the largest ones together. */
+/**
+ * Takes the smallest coin that can pay alone, or else the largest ones together, unless `sweep` or `oneOf` asks for
+ * others.
+ */
 export function selectCoins(coins: readonly Coin[], options: SelectionOptions): CoinSelection {
   const { target = 0, sweep, protectedOutpoints, oneOf = [], extraBytes = 0 } = options
   const feePerKb = options.feePerKb || undefined

@@ -22,7 +22,10 @@ export function outpointOf(place: Place): string {
   return outpoint
 }
 
-/** The coins that may pay. Coins at the `excluded` outpoints may not, unless they are marked `standard`. */
+/**
+ * The coins that may pay. Protected coins and those at the `excluded` outpoints may not, unless they are marked
+ * `standard`.
+ */
 export const spendable = (coins: readonly Coin[], excluded: ReadonlySet<string> = new Set()): Coin[] =>
   coins.filter(
     (coin) =>

@@ -106,7 +106,7 @@ const scriptOf = ({ outpoint, parent }: OwnedInput) => parent?.outputs[splitOutp
 const unread = (code: 'damaged' | 'busy'): Failure =>
   new Failure(code, 'The pool could not be read on chain just now. Try again in a moment.')
 
-/** What the pool's outputs hold; null when one of them has another lock than the reader names. */
+/** What the pool's outputs hold; null if one of them has another lock than the reader names, or holds another coin. */
 function heldUnder(lock: string, token: string, inputs: readonly OwnedInput[]): Reserves | null {
   let bsv = 0n
   let coins = 0n

@@ -40,7 +40,10 @@ export interface LaunchStep {
   readonly outpoint: string
 }
 
-/** The most expensive unsold steps that together hold at least a fifth of `total`; null if too little is left. */
+/**
+ * The most expensive unsold steps that together hold at least a fifth of `total`, without any that were listed again;
+ * null if too little is left.
+ */
 export function stepsToHold(steps: readonly LaunchStep[], total: bigint): { steps: LaunchStep[]; amt: bigint } | null {
   const wanted = total / 5n
   const dearest = steps

@@ -39,7 +39,10 @@ export async function proveAncestry(
     return true
   }
 
-  /** Attaches what an input spends. Returns it if its own parents are needed, too. */
+  /**
+   * Attaches the transaction that an input spends from. Returns that transaction if its own parents are needed, too,
+   * else null.
+   */
   async function attach(input: TransactionInput): Promise<Transaction | null> {
     const txid = input.sourceTransaction?.id('hex') ?? input.sourceTXID
     if (!isTxid(txid)) throw new Failure('invalid', 'an input names no transaction')

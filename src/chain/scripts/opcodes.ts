@@ -1,4 +1,4 @@
-// The opcodes that the wallet writes or looks for.
+// Opcodes that the wallet writes or looks for.
 export const OP = {
   FALSE: 0x00,
   PUSHDATA1: 0x4c,

@@ -28,7 +28,7 @@ test.each([
 test('the walker reads what the BSV library reads, in any bytes', () => {
   fc.assert(
     fc.property(fc.uint8Array({ maxLength: 400 }), (bytes) => {
-      // The library takes everything after an OP_RETURN as one item; our reader goes on.
+      // The library takes everything after an OP_RETURN as one item; `scriptPushes` goes on.
       const script = bytes.map((byte) => (byte === OP.RETURN ? OP.DUP : byte))
       const items = scriptPushes(script)
       const chunks = LockingScript.fromBinary([...script]).chunks

@@ -17,7 +17,7 @@ interface UnsignedRecord {
 export interface RecordSigner {
   /** Compressed, hex. */
   identityPublicKey(): string | Promise<string>
-  /** A DER signature under `IDENTITY_PROTOCOL`, `IDENTITY_KEY_ID`, for anyone. */
+  /** A DER signature under `IDENTITY_PROTOCOL` and `IDENTITY_KEY_ID`, with the counterparty "anyone". */
   sign(data: Uint8Array): Uint8Array | Promise<Uint8Array>
 }
 

@@ -57,7 +57,7 @@ let kept: { apps: SealingApp[]; at: number } | null = null
 
 const isSealingApp = (app: unknown): app is SealingApp => isSealKey(pick(app, 'seal'))
 
-/** The apps that a playlist can be sealed for; asked for once a minute at most. */
+/** The apps that a playlist can be sealed for. The list is kept for a minute. */
 export async function sealingApps(): Promise<SealingApp[]> {
   if (kept && now() - kept.at < APPS_KEPT_MS) return kept.apps
   const answer = await readerFetch('/api/apps?limit=500', { cache: 'no-store' })

@@ -5,7 +5,7 @@ import { Failure } from '#common/errors.ts'
 import { randomBytes } from '#common/random.ts'
 import { isCompressedKey, openText, type SealingWallet, type SealKey, sealText, tagOf } from './seal.ts'
 
-/** "b:<board>/<channel>#<epoch>" */
+/** "b:<board>#<epoch>" or "b:<board>/<channel>#<epoch>" */
 const ROOM_KEY = /^b:[\w-]{1,32}(\/[\w-]{1,40})?#\d{1,6}$/
 const CONVERSATION_LENGTH = 120
 /** Bytes: a letter with an accent has two, an emoji four. */
@@ -39,7 +39,7 @@ export const lockDm = async (wallet: SealingWallet, text: string, pub: string, c
 export const unlockDm = async (wallet: SealingWallet, box: string, pub: string, conversation: string) =>
   openText(wallet, dmKey(pub, conversation), box)
 
-/** An id for a direct room that only its two people can work out. They find there what they have sealed. */
+/** An id for a direct room that only its two people can work out. By this id, each finds what the other has sealed. */
 export const sealedRoomId = async (wallet: SealingWallet, pub: string, room: string): Promise<string> =>
   tagOf(wallet, directKey('varnok room', pub, room), 'varnok room')
 
@@ -75,7 +75,7 @@ export interface KeyHander {
   varnokTag(pub: string, roomKey: string): Promise<string>
 }
 
-/** Seals with a random key that is used only once, for somebody who passes on a room's key without vouching for it. */
+/** Seals with a new random key, for somebody who passes on a room's key without vouching for it. */
 function nobody(): KeyHander {
   const sender = new PrivateKey([...randomBytes(32)])
   const wallet = new ProtoWallet(sender)
@@ -86,7 +86,7 @@ function nobody(): KeyHander {
   }
 }
 
-/** Hands a sealed room's key of 32 bytes to its members, each in an envelope of their own. */
+/** Seals a room's key of 32 bytes for its members, in an envelope for each. */
 export async function handKeys(
   members: readonly { addr: string; pub: string }[],
   room: string,

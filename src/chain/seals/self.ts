@@ -7,7 +7,9 @@ const ownKey = (name: string): SealKey => ({ protocolID: [2, name], keyID: '1', 
 
 /** Small secrets, for example the chat's settings and casino chips. */
 const SELF = ownKey('varnok self')
-/** Longer texts that the wallet's apps keep: pages of the chat, the library's folders, the list of the user's sites. */
+/**
+ * Longer texts that the wallet's apps keep, for example pages of the chat, the library's folders and the user's sites.
+ */
 const KEPT = ownKey('varnok kept')
 /** The assistant's memory. */
 const OWN = ownKey('oramel memory')

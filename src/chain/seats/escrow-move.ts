@@ -1,4 +1,5 @@
-// Moves money out of the market's escrow: to its seller or back to its buyer, with the signatures of two of the three parties.
+// Builds the payment that moves money out of the market's escrow, to its seller or back to its buyer. Two of the three
+// parties have to sign it.
 import { LockingScript, Transaction } from '@bsv/sdk'
 import { fromHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'

@@ -6,7 +6,7 @@ import { OP } from '../scripts/opcodes.ts'
 import { inputPreimage, signPreimage } from '../scripts/sign-input.ts'
 import { writeScript } from '../scripts/write.ts'
 
-/** SIGHASH_NONE, ANYONECANPAY and FORKID: the signature covers its own input and nothing else. */
+/** SIGHASH_NONE, ANYONECANPAY and FORKID: the signature covers no other input, and no output. */
 const PARTY_PRESIG_SCOPE = 194
 
 const TWO = OP.ONE + 1
@@ -23,7 +23,8 @@ export function partyLockHex(...keys: [holder: string, house: string, referee: s
 
 /**
  * A signature (hex) that lets either of the other two key holders move the piece later, to any address. It only works
- * for an output of 1 satoshi, and in a transaction of version 1 with lock time 0.
+ * for an output of 1 satoshi, and in a transaction of version 1 with lock time 0 that spends the output with sequence
+ * 0xffffffff.
  */
 export function partyPresig(txid: string, vout: number, lockScriptHex: string, key: Uint8Array): string {
   const spending = new Transaction(1, [{ sourceTXID: txid, sourceOutputIndex: vout, sequence: 0xffffffff }], [], 0)

@@ -14,7 +14,7 @@ const ISSUERS: Readonly<Record<string, string>> = {
 /** The issuer of a Sigil in words, or null. */
 export const sigilIssuerLabel = (issuer: string): string | null => ISSUERS[issuer.toLowerCase()] ?? null
 
-/** The name without its number: "Taco #12" → "Taco". */
+/** The name without its number: "Taco #12" → "Taco". null if nothing else is left. */
 export const seriesNameOf = (name: string): string | null => name.replace(/(?<!\s)\s*#\d+\s*$/, '') || null
 
 const text = (value: unknown): string | null => (typeof value === 'string' ? keptText(value) : null)

@@ -1,4 +1,4 @@
-// Finds Sigils that no index lists, by reading the transactions of an address.
+// Finds Sigils even if no index lists them, by reading the transactions of an address.
 import { bulkTransactions, type DecodedTransaction, fullHistory, isStillHeld } from './explorer.ts'
 import { parseSigilScript, type SigilScript } from './script.ts'
 
@@ -37,7 +37,7 @@ const sigilsIn = ({ txid, outputs }: DecodedTransaction, height: number, owners:
     return [{ txid, vout, outpoint: `${txid}_${vout}`, satoshis, height, scriptHex, ...sigil }]
   })
 
-/** The Sigils in an address's history that belong to one of the key hashes (hex, lower case). It never fails. */
+/** Finds the Sigils in an address's history that one of the key hashes (hex, lower case) still holds. Never throws. */
 export async function deepScanAddress(
   address: string,
   ownerHashes: ReadonlySet<string>,

@@ -1,5 +1,5 @@
-// The user's token listings that this device knows of: made here, or found in the wallet's history. Only these can be
-// taken back from here.
+// The user's token listings that this device knows of: made here, or found in the index or the wallet's history. Only
+// these can be taken back from here.
 import { pick } from '#common/json.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { SaleOver } from '#common/types/facade-assets.ts'
@@ -39,8 +39,8 @@ export function dropOver(lock: string): void {
 }
 
 /**
- * Forgets a listing that is over. If only its price was changed, or if its payment never went out, the same tokens are
- * listed under another lock, and that listing stays.
+ * Forgets a listing that is over. If only its price was changed, or if its payment never went out, the same tokens may
+ * be listed under another lock, and that listing stays.
  */
 export function forgetListing({ lock, end }: SaleOver): void {
   if (end === 'repriced' || end === 'unsent') ownListings.drop((entry) => entry.lock === lock)

@@ -21,7 +21,7 @@ async function press(status: number, sendToScripts: TokenWallet['sendToScripts']
   return payOnce(wallet, { token: 'coin' }, async () => ({ outputs: [], inputs: [], coins: 1n, sats: 2n }))
 }
 
-/** The app ends before anybody hears what became of the payment. */
+/** Presses the button, but the app ends before anybody hears what became of the payment. */
 async function cutShort(status: number): Promise<void> {
   localStorage.clear()
   await new Promise<void>((resolve) => {

@@ -1,6 +1,6 @@
 // Pays for an order only once, even if the answer to the payment is lost: the same order then sends the same
-// transaction again. Planning it anew could pay a second time, because the wallet's tokens and the pools have changed
-// since. If the app was closed in the meantime, the chain says whether the payment went out.
+// transaction again. A new plan could pay a second time, because the wallet's tokens and the pools have changed since.
+// If the app was closed in the meantime, the chain says whether the payment went out.
 import { now } from '#common/clock.ts'
 import { Failure, isCalledOff, isUnpaid } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
@@ -71,7 +71,10 @@ function orderOf(wallet: TokenWallet, order: object): string {
   return [...unsure.keys(), ...signed.all().map((one) => one.order)].find(isRepeated) ?? keyOf(home, order)
 }
 
-/** Throws if the order was already paid before the app was closed. Pressing again then makes a new payment. */
+/**
+ * Throws if the order was already paid, but the app was closed or the wallet locked before the user heard of it.
+ * Pressing again then makes a new payment.
+ */
 async function checkBefore(wallet: TokenWallet, order: string): Promise<void> {
   const isHeard = hearing()
   const before = signed.all().find((one) => one.order === order)

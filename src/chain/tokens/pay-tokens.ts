@@ -124,7 +124,8 @@ export async function sendTokenFor(wallet: TokenWallet, request: TokenSend): Pro
 }
 
 /**
- * The address at which the indexer is paid for a token. A new token has none for some seconds, so this waits for it.
+ * The address at which the indexer is paid for a token. A new token has none for some seconds, so this asks up to
+ * `tries` times.
  */
 export async function tokenFundAddressOf(tokenId: string, { tries = 10, waitMs = 3_000 } = {}): Promise<string> {
   for (let tried = 1; ; tried++) {

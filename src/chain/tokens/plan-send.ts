@@ -41,7 +41,7 @@ export function planTokenSend(held: readonly TokenOutput[], amount: string, hint
 const ON_ITS_WAY =
   ' What your last payment of it left you is still on its way through the token index; try again in a few minutes.'
 
-/** Like `planTokenSend`, but if a shortage will soon be over, the error message says so. */
+/** Like `planTokenSend`, but if a shortage may soon be over, the error message says so. */
 export function planHeld({ held, pending, justSpent }: HeldTokens, amount: string): TokenSendPlan {
   const waiting = ` ${pending} more are still waiting for the token index to confirm them; try again in a few minutes.`
   return planTokenSend(held, amount, pending > 0n ? waiting : justSpent ? ON_ITS_WAY : '')

@@ -21,11 +21,11 @@ export interface ParsedToken {
   id: string | null
   /** In the smallest unit, without leading zeros. */
   amt: string
-  /** The address that owns the tokens; null if they are under another kind of lock. */
+  /** The address that owns the tokens; null unless they are under a plain lock. */
   owner: string | null
   /** The tokens are for sale. */
   listed?: true
-  // Only set for a new token.
+  // The next three are only set for a new token.
   sym?: string
   dec?: number
   icon?: string

@@ -25,7 +25,10 @@ function referenceIn(address: string): string | null {
   return MEDIA_FILE.test(file) && host === hostOf(hosts.twetchMedia) ? file : null
 }
 
-/** Where a picture or model may be found, best place first; empty for references that lead to other servers. */
+/**
+ * Where a picture or model may be found, best place first; empty if the reference leads to another server or cannot be
+ * read.
+ */
 export function pictureUrls(reference: string): string[] {
   const trimmed = reference.trim()
   const named = WEB_ADDRESS.test(trimmed) ? referenceIn(trimmed) : trimmed

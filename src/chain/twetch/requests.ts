@@ -10,7 +10,7 @@ const JSON_ONLY = { accept: 'application/json' }
 export const askTwetch = (path: string, seconds: number, send: Request = request): Promise<Response> =>
   send(`${hosts.twetch}${path}`, { headers: JSON_ONLY, signal: deadline(seconds * 1000) })
 
-/** The parsed answer; null if Twetch does not know what was asked for. */
+/** The parsed answer; null if Twetch does not know what was asked for, or if the answer is not JSON. */
 export async function readTwetch(path: string, seconds: number, send?: Request): Promise<unknown> {
   const answer = await askTwetch(path, seconds, send)
   if (answer.status === 404) return null

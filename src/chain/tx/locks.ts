@@ -38,8 +38,8 @@ export function lastPushOf(script: Script): { chunks: number; last: string | nul
 }
 
 /**
- * The address whose key signed an input, read from its unlocking script; null if the script does not end with a public
- * key.
+ * The address whose key signed an input, read from its unlocking script; null if its last item is not a public key, or
+ * is the only item.
  */
 export function signerAddressOf(unlock: Script): string | null {
   const bytes = scriptBytes(unlock)
@@ -93,7 +93,7 @@ export function plainKeyOwnerOf(script: Script): string | null {
   return last && last.at + last.len === bytes.length ? owner : null
 }
 
-/** A lock that opens with m of the listed keys, or null. */
+/** Reads a lock that any `m` of its `keys` open together; null for any other lock. */
 export function multisigOf(script: Script): { m: number; keys: Bytes[] } | null {
   const bytes = scriptBytes(script)
   const items = scriptPushes(bytes)
@@ -107,7 +107,10 @@ export function multisigOf(script: Script): { m: number; keys: Bytes[] } | null 
   return keys.length === n && whole.length === n ? { m, keys: whole } : null
 }
 
-/** The script after leading inscriptions and dropped pushes; null if it starts with neither, or if nothing follows. */
+/**
+ * The script after leading inscriptions and dropped pushes. null if it starts with neither, if an inscription does not
+ * end, or if nothing follows.
+ */
 export function scriptAfterPrefixes(script: Script): Uint8Array | null {
   const bytes = scriptBytes(script)
   const items = scriptPushes(bytes)

@@ -45,7 +45,7 @@ export const EMPTY_CARD: Card = {
 export const isCardListing = ({ category, imgs }: { category: string; imgs: readonly string[] }): boolean =>
   category === CARDS_CATEGORY && imgs.length >= 2
 
-/** The grade or the condition of a card: "PSA 10", "Near Mint". */
+/** The grade or the condition of a card: "PSA 10", "Near Mint". "raw" for an ungraded card without a condition. */
 export function gradeText(card: Card | null | undefined): string {
   if (!card) return ''
   return card.graded ? `${card.grader} ${card.grade}`.trim() : card.condition || 'raw'

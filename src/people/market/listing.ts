@@ -82,7 +82,9 @@ export type MarketListing = Read<typeof Known> & {
   fields: Readonly<Record<string, unknown>>
 }
 
-/** Reads a listing in either form. If a field is both inside and outside `def`, the outer one counts. */
+/**
+ * Reads a listing, whose fields may also be inside `def`. If a field is in both places, the one outside `def` counts.
+ */
 export const Listing: Shape<MarketListing> = (row) => {
   if (typeof row !== 'object' || row === null) return MISFIT
   const { def, ...own } = row as Record<string, unknown>

@@ -45,7 +45,7 @@ const VERSIONS_MAX = 50
 
 /**
  * Whether all versions of a listing have the same currency. Offers and bids are only numbers, so after a change of the
- * currency, they would mean another amount.
+ * currency, they would mean another amount. Also false if there are more than 50 older versions.
  */
 export async function isOfOneCurrency({ asks, replaces }: Seller): Promise<boolean> {
   let before = replaces

@@ -24,7 +24,7 @@ interface OrdersRead extends MarketOrders {
 /** Reads the orders, and finishes purchases that were interrupted. Show the `troubles` to the user. */
 export const readOwnOrders = (me: string): Promise<OrdersRead> => readAndFinish(me, true)
 
-/** Like `readOwnOrders`, but in the background, where the user sees no errors. */
+/** Like `readOwnOrders`, but in the background, where the user sees no errors. Leaves out `collectOwn`. */
 export const finishOrders = async (me: string): Promise<void> => void (await readAndFinish(me, false))
 
 async function readAndFinish(me: string, isHeard: boolean): Promise<OrdersRead> {

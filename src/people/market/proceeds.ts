@@ -7,7 +7,7 @@ import { count, record, words } from '#common/shape.ts'
 import { isEscrowed, type MarketOrder, marketApi } from './reading.ts'
 
 export interface Proceeds {
-  /** Satoshis that the seller gets. */
+  /** Satoshis that the seller gets, or would have got if the money was refunded. */
   sats: number
   /** "held" until the money has left the escrow, then "released" or "refunded". */
   state: string

@@ -19,7 +19,10 @@ import {
 import { askReader, bodyOf, readerAnswer, refusalOf } from '#reader/answer.ts'
 import { Listing, type MarketListing } from './listing.ts'
 
-/** Sends a request to the reader's `/api`, and checks the answer. Errors have the reader's own text. */
+/**
+ * Sends a request to the reader's `/api`, and checks the answer. If the reader refuses and says why, the error has that
+ * text.
+ */
 export async function marketApi<Value>(path: string, shape: Shape<Value>): Promise<Value> {
   const answer = await readerAnswer(`/api${path}`)
   if (!answer.ok) throw refusalOf(answer, `${path}: ${answer.status}`)
@@ -85,7 +88,7 @@ export type ListingDetails = Read<typeof Details>
 
 /**
  * The highest known bid of each auction. Lists of listings don't include it, so it is remembered when an auction is
- * opened.
+ * opened, or when the user bids.
  */
 const highBids = new Map<string, number>()
 export const highBidOn = (txid: string): number => highBids.get(txid) ?? 0

@@ -36,7 +36,7 @@ function isCalled({ name, collection }: KnownPiece, title: string): boolean {
   })
 }
 
-/** The number of a user number in the older format; null for other pieces. */
+/** The user number of a piece in the older format; null for other pieces. */
 const numberOfHandle = ({ map }: KnownPiece): number | null =>
   map?.p === 'morvik-handle' && map.number ? Number(map.number) : null
 

@@ -53,7 +53,7 @@ export const amountText = (amount: number, currency: Currency): string =>
 
 const SHORT_ENOUGH = 12
 
-/** "1Kx9pQ…7fRa" */
+/** "1Kx9pQ…7fRa"; "someone" if there is no address. */
 export const shortPerson = (address: string | null | undefined): string => {
   if (!address) return 'someone'
   return address.length > SHORT_ENOUGH ? shortMiddle(address, 6, 4) : address

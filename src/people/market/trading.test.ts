@@ -95,7 +95,7 @@ const step = async (
   return one.as(({ takeStep }) => takeStep(order, side, name, { ...said }))
 }
 
-/** How many satoshis of an order each person got, including those from the escrow. */
+/** How many satoshis of an order each person and the network got, including those from the escrow. */
 function paidOut(order: string): Record<string, number> {
   const tx = network.main.tx(order)
   const [escrow] = tx?.outputs.filter(({ script, satoshis }) => satoshis > 0 && script.length === 105) ?? []
@@ -162,7 +162,7 @@ test('a network that names its escrow keys in a way of its own is asked about on
   await step(bob, txid, 'buyer', 'receive')
   await buy(await sell())
   expect(asked).toHaveBeenCalledTimes(1)
-  // This escrow contains somebody else's key, so the buyer is asked.
+  // One of this escrow's keys was replaced, so the buyer is asked.
   market.lie = ({ outputs, ...quote }) => ({
     ...quote,
     outputs: outputs.map((one) =>
@@ -484,7 +484,7 @@ test('an offer that its seller took, and an auction that was won, are paid at th
   await expect(bid(400)).rejects.toThrow('a bid must be at least $5.00')
   expect(await standing()).toBe('')
   await bid(600)
-  // The app was closed before the user knew that their bid was accepted.
+  // The user bids the same again, as if the app had been closed before they saw that their bid was accepted.
   await expect(bid(600)).rejects.toThrow(
     'a bid must be at least $7.00. The highest is $6.00: if that is your bid, it still counts.',
   )

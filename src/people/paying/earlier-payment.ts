@@ -8,8 +8,8 @@ import { type Paid, signedAt } from '#common/paying/orders.ts'
 export async function mayPayAgain(order: Paid<unknown>): Promise<boolean> {
   if (await rawTransaction(order.txid)) return false
   if (!mayBeOnItsWay(signedAt(order))) return true
-  // The services may not know the payment yet. If the wallet has handed it over, it would not recognise it any more,
-  // and make a second one.
+  // The services may not know the payment yet. If the wallet no longer lists it as unsure or unsent, paying again would
+  // make a second payment.
   const { unsure = [], unsent = [] } = await window.quenrix.wallet.state()
   return [...unsure, ...unsent].some(({ txid }) => txid === order.txid)
 }

@@ -16,8 +16,8 @@ test('another address than before is paid after a yes, and asked about until the
       by: IDENTITY.address,
     })
   const said = vi.spyOn(phone.dialogs, 'confirm').mockResolvedValue(false)
-  // The first price is too small for a share, so the house's address only appears in the second payment. It still
-  // counts as known.
+  // The first price is too small for a share, so only the second payment pays the house. Its address is already known
+  // from the first answer.
   await pay('1House', 50)
   await pay('1House')
   for (const _ of ['once', 'again']) await expect(pay('1Thief')).rejects.toThrow('Nothing was paid')

@@ -7,17 +7,20 @@ import { readStoredJson, writeNote, writeStored } from '#common/storage/storage.
 import type { SignedRecord } from '#common/types/facade.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 
-/** The storage key for the record that is being paid for. It is not copied to the network, because it may be large. */
+/**
+ * The storage key for the record that is being paid for. The record is not copied to the network, since it may be
+ * large.
+ */
 const KEY = 'quenrix.records.open.v1'
 /**
- * For how long another try sends the same record. After that, it sends the new one: another phone may have said
- * something newer by then, and would win over the old record.
+ * For how long another try sends the same record. After that, the new record is sent: by then, another phone may have
+ * written a newer one, and the old record would not count.
  */
 const SAME_MS = 600_000
 
 /**
- * The last record, while it may not be paid for yet. Older ones are not stored: repeating them would change nothing,
- * since the newest record counts.
+ * The last record, until it is certain whether it was paid for. Older ones are not stored: repeating them would change
+ * nothing, since the newest record counts.
  */
 const Open = record({ at: count, said: text, outputs: allOf(record({ lockingScript: text, satoshis: count })) })
 

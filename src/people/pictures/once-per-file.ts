@@ -1,5 +1,5 @@
-// Makes sure that a file for a post, a poll, an ad or a proof is only paid for once, even if the post fails and the
-// user tries again.
+// Makes sure that a file for something like a post or an ad is only paid for once, even if the post fails and the user
+// tries again.
 import { toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { codeOf, isCalledOff, txidOfBefore } from '#common/errors.ts'
@@ -51,8 +51,8 @@ export async function isLost(outpoint: string): Promise<boolean> {
 }
 
 /**
- * Wraps a function that pays to put a file on chain. For a day, the same identity pays only once for the same content.
- * `use` names the purpose, and `said` is the text that goes on chain with the file.
+ * Wraps a function that pays to put a file on chain. For at least a day, the same identity pays only once for the same
+ * content. `use` names the purpose, and `said` is the text that goes on chain with the file.
  */
 export function oncePerFile<Content extends Blob>(
   use: string,

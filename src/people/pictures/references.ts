@@ -40,20 +40,20 @@ export function quietPicture(url: string | null): string | null {
   return url?.startsWith(hosts.reader) && ON_CHAIN.test(url.slice(hosts.reader.length)) ? url : null
 }
 
-/** Returns the URL for a person's picture. */
+/** Returns the URL for a picture, such as that of a person or a coin. Does not accept "http://". */
 export const picUrl = address({ web: /^https:\/\//, inscription: /^ord:\/\//i, bare: true })
 
 /**
- * Returns the URL for a person's picture in a game world. Only allows pictures on chain: another server could see who
- * visits that world.
+ * Returns the URL for a picture in a game world. Only allows pictures on chain: another server could see who visits
+ * that world.
  */
 export const chainPictureUrl = (reference: string | null | undefined): string | null => quietPicture(picUrl(reference))
 
-/** Returns the URL for a picture in the chat, the music player or a game world. */
+/** Like `picUrl`, but accepts "http://", and does not accept a txid without "b://". */
 export const pictureUrlOf = address({ web: /^https?:\/\//, inscription: /^ord:\/\//, bare: false })
 
-/** Returns the URL for a picture in a post or in the profile editor. */
+/** Like `picUrl`, but accepts "http://". For pictures in posts, in ads and in the profile editor. */
 export const postPictureUrl = address({ web: /^https?:\/\//, inscription: /^ord:\/\//, bare: true })
 
-/** Returns the URL for a picture in the market. */
+/** Like `postPictureUrl`, but does not accept "ord://". For pictures in the market and in classified ads. */
 export const marketPictureUrl = address({ web: /^https?:\/\//, inscription: /^(?!)/, bare: true })

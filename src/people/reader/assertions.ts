@@ -1,10 +1,10 @@
-// Writes what an app states about the user on chain, such as a finished ski run or a linked account.
+// Writes on chain what an app states about the user, such as a finished ski run or a linked account.
 import { unixNow } from '#common/clock.ts'
 import type { WalletGroup } from '#common/types/facade.ts'
 import { postNetworkRecord } from './posting.ts'
 import { isSponsorFree, postSponsored } from './sponsor.ts'
 
-/** Signs and posts such a statement. Returns its txid. */
+/** Signs and posts a statement about the user. Returns its txid. */
 export async function postAssertion(type: string, payload: unknown): Promise<string> {
   const { wallet } = window.quenrix
   const { address } = await wallet.identityAddress()

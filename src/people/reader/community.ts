@@ -25,7 +25,7 @@ interface Voice {
    */
   tooLongToSend?: string
   /**
-   * Whether anonymous posts carry a signed proof that the author may post. The reader does not tell anybody who it was.
+   * Whether anonymous posts carry a signed proof that the author may post. The reader tells nobody who the author is.
    */
   proven?: true
 }
@@ -68,9 +68,12 @@ export function communityClient(voice: Voice) {
     sign,
     postSigned,
 
-    /** Signs a record, and lets the network write it. Returns its txid. `kind` is "post", or "like" for votes. */
+    /**
+     * Signs a record, and lets the network write it. Returns its txid. `kind` is "post", or "like" for votes and
+     * reactions.
+     */
     postSponsored: async (kind: 'post' | 'like', fields: Fields & { p: string }): Promise<string> =>
-      // Votes can be signed again: only the last one counts.
+      // Votes and reactions can be signed again: only the last one counts.
       kind === 'like'
         ? postSigned(kind, await sign(fields))
         : sendSameRecord(posts, fields, async () => {
@@ -111,7 +114,7 @@ async function proofOfRight(): Promise<Fields> {
 /** The references of uploaded pictures. If a post is sent again, it gets the same reference. */
 const uploaded = new WeakMap<Blob, string>()
 
-/** Uploads a picture. Returns its reference, for the field `img` of a post. */
+/** Uploads a picture. Returns its reference, for a post or a listing. */
 export async function uploadSponsored(file: Blob): Promise<string> {
   const ref = uploaded.get(file) ?? (await upload(file))
   uploaded.set(file, ref)

@@ -5,7 +5,7 @@ import { sha256 } from '#common/hashes.ts'
 import { listOf, or, record, text } from '#common/shape.ts'
 import { askReader, jsonPost, readerAnswer, refusalOf } from '#reader/answer.ts'
 
-/** This text is put before a typed text when it is hashed. The reader does the same, so it must not change. */
+/** The app puts this before a typed text, and hashes both. The reader does the same, so this label must not change. */
 export const FLAG_LABEL = 'quenrix-flag:'
 
 interface ClaimableFlag {
@@ -38,7 +38,10 @@ export async function claimFlag(claim: FlagClaim): Promise<ClaimedFlag> {
 
 let claimable: Promise<ClaimableFlag[]> | null = null
 
-/** Returns the flags that can be claimed now. Returns an empty list if they can't be read. */
+/**
+ * Returns the flags that can be claimed. Reads them only once while the app is open. If that fails, returns an empty
+ * list, and the next call tries again.
+ */
 function claimableFlags(): Promise<ClaimableFlag[]> {
   claimable ??= askReader('/api/flags/claimable', record({ flags: listOf(Flag) })).then(
     ({ flags }) => flags,

@@ -52,7 +52,7 @@ async function agreeToPrice(sats: number, message: string): Promise<void> {
 export const checkSignerPays = ({ pub }: Pick<SignedRecord, 'pub'>): Promise<void> =>
   checkStillInFront(addressOf(fromHex(pub)))
 
-/** Asks the user if it is expensive to put a file on chain. Call this if the user has not seen the price. */
+/** If it is expensive to put a file on chain, asks the user first. Call this if the user has not seen the price. */
 export async function agreeToOwnFee(bytes: number): Promise<void> {
   const fee = await readOwnFee(bytes)
   await agreeToPrice(fee, `Your wallet pays about ${groupDigits(fee)} sats to put this file on chain.`)
@@ -79,8 +79,8 @@ export async function prepareRecord(
 }
 
 /**
- * Checks and pays the outputs for a record, and returns the txid. If the user presses twice, the record is only paid
- * for once.
+ * Checks and pays the outputs for a record, and returns the txid. If the user presses again before that is done, the
+ * record is only paid for once.
  */
 export const payPrepared = joined(pay, { wishOf: ([, payload]) => saidIn(payload) })
 

@@ -17,8 +17,8 @@ interface Unanswered {
 const unanswered = new WeakMap<object, Map<string, Unanswered>>()
 
 /**
- * Signs a record and sends it. If the answer gets lost, call this again with the same `attempt` and an equal `what`: it
- * then sends the same record, and not a new one.
+ * Signs a record and sends it. If the answer gets lost, call this again within five minutes, with the same `attempt`
+ * and an equal `what`: it then sends the same record, and not a new one.
  */
 export async function sendSameRecord<Answer>(
   attempt: object,

@@ -12,7 +12,7 @@ async function jsonAt(url: string): Promise<unknown> {
 
 function txidsIn(rows: unknown, field: string): string[] {
   if (!Array.isArray(rows)) throw new TypeError('That is not a list of transactions.')
-  // The explorer sends either txids, or objects that contain them.
+  // The services send either txids, or objects that contain them.
   return rows.map((row: unknown) => pick(row, field) ?? row).filter((txid) => typeof txid === 'string')
 }
 

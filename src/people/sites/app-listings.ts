@@ -29,7 +29,7 @@ export const KIND_NAME: Readonly<Record<Kind, string>> = {
 export const KIND_GLYPH: Readonly<Record<Kind, string>> = { app: '▣', game: '🎮', tool: '🛠', wallet: '👛', site: '🌐' }
 
 const Share = record({ to: text, bps: count, label: maybe(text) })
-/** The extra share that wallets add to payments for this app, and who gets it. */
+/** The extra share that wallets add to payments made in this app, and who gets it. */
 const KnownRadius = record({
   build: or(text, ''),
   share_bps: or(count, 0),

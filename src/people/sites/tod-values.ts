@@ -20,10 +20,13 @@ function valuesIn(entries: readonly unknown[]): [name: string, value: string][] 
 export const todValues = async (tod: string): Promise<Record<string, string>> =>
   Object.fromEntries(valuesIn((await readSealed(VALUES + tod)).entries))
 
-/** How many characters are not encrypted yet. The limit keeps an app from filling the device. */
+/**
+ * How many characters wait to be encrypted. If there are more than `VALUES_MAX`, nothing else is saved, so that no app
+ * can fill the device.
+ */
 let waiting = 0
 
-/** Saves a value for a small app; null deletes it. */
+/** Saves a value for a small app; null deletes it. Throws if there is no room. */
 export async function keepTodValue(tod: string, name: string, value: string | null): Promise<void> {
   const { length } = value ?? ''
   if (length > VALUES_MAX || waiting > VALUES_MAX || !addAtOnce(VALUES + tod, [name, value])) throw noRoom()

@@ -58,7 +58,7 @@ beforeEach(() => {
   })
 })
 
-/** The Twetch account pays, from a coin that the faucet gave it. */
+/** Pays from the Twetch account, with a coin from the faucet. Returns the txid. */
 async function payFromAccount(to: string, satoshis: number): Promise<string> {
   const sourceTransaction = Transaction.fromBinary([...network.main.pay(account, 10_000).raw])
   const transaction = new Transaction()

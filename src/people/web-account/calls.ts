@@ -1,4 +1,4 @@
-// Requests to the reader about web accounts. Either the user's identity or the account signs them.
+// Requests to the reader about web accounts. Most are signed, either by the user's identity or by the account.
 import { signerOf, signRecord } from '#chain/scripts/signed-record.ts'
 import { Failure } from '#common/errors.ts'
 import type { WebAccountPorts } from '#common/types/web-account.ts'
@@ -28,8 +28,8 @@ export function getFromNetwork(ports: WebAccountPorts, path: string): Promise<An
 }
 
 /**
- * Sends a request that the user's identity signs. `signed` are the fields that the signature covers, `body` those that
- * are sent.
+ * Sends a request that the user's identity signs. The signature covers the identity, the time and the fields of
+ * `signed`. The request contains the fields of `body`.
  */
 export async function signedAccountPost(
   ports: WebAccountPorts,

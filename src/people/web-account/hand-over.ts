@@ -31,7 +31,7 @@ async function makeHandoffBox(username: string, entropy: string): Promise<Handof
   return { h: toHex(sha256(utf8(id))), box, x: toHex(sha256(utf8(box))), frag: `in=${id}.${toBase64Url(key)}` }
 }
 
-/** Returns an address that opens one of our sites, logged in with this account. */
+/** Returns an address that opens one of our sites, logged in with this account. The address works only once. */
 export async function webAccountHandoffUrl(
   address: string,
   { username, entropy }: WebAccount,

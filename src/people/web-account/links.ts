@@ -45,7 +45,10 @@ export async function unlinkWebAccount(identity: string, username: string, ports
   await signedAccountPost(ports, 'unlink', identity, { u: username })
 }
 
-/** Creates a pass, with which one account can be linked to the identity. The reader only gets a hash of the pass. */
+/**
+ * Creates a pass, with which one account can be linked to the identity. Until the pass is used, the reader only knows
+ * its hash.
+ */
 export async function grantPass(identity: string, ports: WebAccountPorts): Promise<string> {
   const pass = toBase64Url(randomBytes(32))
   await signedAccountPost(ports, 'grant', identity, { k: toHex(sha256(utf8(pass))) })

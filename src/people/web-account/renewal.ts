@@ -4,15 +4,18 @@ import { readStored, writeStored } from '#common/storage/storage.ts'
 
 const WEB_RENEW_MS = 43_200_000
 
-/** The storage key that is "1" if the identity has linked accounts. */
+/** The storage key whose value is "1" if the identity has linked accounts. */
 export const linkedKey = (identity: string) => `quenrix.webLinked:${identity}`
 const renewedKey = (identity: string) => `quenrix.webRenewAt:${identity}`
 
-/** Renews passes that end soon. Checks this at most every 12 hours, and only if the identity has linked accounts. */
+/**
+ * Renews passes that end soon. Does nothing if the identity has no linked accounts, or if this was done in the last 12
+ * hours.
+ */
 export async function renewLinkedWebAccounts(identity: string): Promise<void> {
   if (readStored(linkedKey(identity)) !== '1') return
   if (timeSince(Number(readStored(renewedKey(identity)) ?? 0)) < WEB_RENEW_MS) return
-  // This function is called at every unlock, so only load the large modules if they are needed.
+  // This function is called often, so only load the large modules if they are needed.
   const [{ listWebAccountLinks }, { renewShowAsMe }, { walletWebAccountPorts }] = await Promise.all([
     import('./links.ts'),
     import('./show-as-me.ts'),

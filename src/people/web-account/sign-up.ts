@@ -63,7 +63,7 @@ function forget(identity: string, kept: string): void {
   else writeStored(storageKey(identity), null)
 }
 
-/** Whether the network knows the account; null if it did not answer. */
+/** Whether the network knows the account; null if it does not say. */
 async function exists({ username, entropy }: WebAccount, ports: WebAccountPorts): Promise<boolean | null> {
   try {
     return (await nameOfAccount(entropy, ports)) === username

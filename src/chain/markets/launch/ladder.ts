@@ -29,15 +29,15 @@ export function checkedSupply(supply: string | number | bigint): bigint {
 /** The part that is kept back for a pool. */
 export const heldOf = (supply: bigint): bigint => supply / 5n
 
-/** The satoshis that the indexer is paid for the outputs of a ladder and their first buyers. */
+/** The satoshis that the indexer is paid for the outputs of a ladder and for those of its first buyers. */
 export const indexingSats = (steps: number): number => (2 * steps + 5) * SATS_PER_OUTPUT
 
 /** What the indexer is paid in addition if a part of the supply is kept back for a pool. */
 export const POOL_INDEXING_SATS = 2_000
 
 /**
- * Steps of equal amounts; the last one also gets the remainder. Prices rise by the same factor each time, and by at
- * least 1 satoshi.
+ * Steps of equal amounts; the last one also gets the remainder. Prices rise by about the same factor each time, and by
+ * at least 1 satoshi.
  */
 export function planLadder({ supply, steps = 20, firstSats, lastSats }: LadderOrder): LadderStep[] {
   const total = checkedSupply(supply)

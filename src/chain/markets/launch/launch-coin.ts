@@ -45,7 +45,7 @@ function planned(launch: CoinLaunch): Plan {
   return { supply, steps: ladder, held, indexing }
 }
 
-/** Launches a coin. If an earlier launch made the coin but did not put it on its ladder, goes on from there. */
+/** Launches a coin. If an earlier launch of the same coin was cut short, goes on from there. */
 export async function launchCoinFor(
   wallet: TokenWallet,
   launch: CoinLaunch,
@@ -124,8 +124,8 @@ async function ladderOutputs(
 }
 
 /**
- * Puts the new coin up for sale on its ladder. If the wallet is short of coins, tries again a few times: the first
- * transaction may still tie some of them up.
+ * Puts the new coin up for sale on its ladder. If the wallet is short of BSV, tries again a few times: some of it may
+ * still be tied up in the first transaction.
  */
 async function payLadder(
   wallet: TokenWallet,

@@ -109,7 +109,7 @@ function wordsOf(
   return [own, noun]
 }
 
-/** A record in words: as the user's own line, or as the thing that somebody else made. */
+/** A record in words. What the user did is told as an action ("Posted"), what others did as a thing ("a post"). */
 export function describeRecord(read: ReadRecord, own: boolean): { what: string; detail: string | null } {
   const fields = read.record ?? {}
   if (isClickRecord(read)) return { what: own ? 'Clicked' : 'a click', detail: quotedClip(fields.m) }

@@ -43,7 +43,7 @@ export interface TransactionFacts {
   readonly tokenDecimals: (id: string) => number | undefined
   /** The tokens in the wallet's inputs; null when not all of those could be read. */
   readonly tokensSpent: readonly TokenMove[] | null
-  /** The first outputs look like a coin's pool. */
+  /** Whether the first outputs look like a coin's pool. */
   readonly pool: boolean
 }
 
@@ -102,7 +102,8 @@ function amountText({ tokenName, tokenDecimals }: TransactionFacts, { amt, tick,
 
 /**
  * How many of a pool's coins the wallet got; below zero if the wallet gave some. This is counted from the wallet's own
- * tokens, because the pool's output only says what the pool holds.
+ * tokens, because the pool's output only says what the pool holds. Returns null if there is no pool, or if the wallet's
+ * inputs could not all be read.
  */
 function fromPool({ inside, ours, tokensSpent, pool }: TransactionFacts): { token: TokenMove; gained: bigint } | null {
   if (!pool || !tokensSpent) return null

@@ -1,4 +1,4 @@
-// Folds runs of lines that say the same into one line with a count.
+// Folds runs of similar lines into one line with a count.
 
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { ActivityEntry } from '#common/types/activity.ts'
@@ -31,7 +31,7 @@ function join(run: ActivityEntry, line: ActivityEntry): ActivityEntry {
   }
 }
 
-/** The three most frequent details of the parts: `"moon", "sun", "sea" and more`. */
+/** The three most frequent details of the parts: `"moon", "sun", "sea" and more`. null if they have none. */
 function commonDetails(parts: readonly ActivityEntry[]): string | null {
   const counts = new Map<string, number>()
   for (const { detail } of parts) if (detail) counts.set(detail, (counts.get(detail) ?? 0) + 1)
@@ -70,7 +70,7 @@ function finish(run: ActivityEntry): ActivityEntry | ActivityEntry[] {
   return { ...folded, what, ...(detail ? { detail } : {}), ...(run.fold === 'small-in' ? { small: true } : {}) }
 }
 
-/** The lines, in display order, with each run of similar lines folded into one. */
+/** The lines, in display order, with runs of similar lines folded into one line each. Short runs stay as they are. */
 export function foldActivity(lines: readonly ActivityEntry[]): ActivityEntry[] {
   const runs: ActivityEntry[] = []
   for (const line of lines) {

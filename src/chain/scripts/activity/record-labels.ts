@@ -18,7 +18,7 @@ export const ASSERTION_LABELS: ReadonlyMap<string, readonly [own: string, noun: 
 export const CLAN_LABELS: ReadonlyMap<string, string> = new Map([
   ['found', 'Started a clan'],
   ['edit', 'Changed the clan'],
-  // Joining an open clan, and asking to join another one, make the same record.
+  // Joining an open clan, and asking to join a closed one, make the same record.
   ['join', 'Signed up for a clan'],
   ['leave', 'Left a clan'],
   ['accept', 'Let somebody into the clan'],

@@ -12,7 +12,7 @@ export type MapLabels = Readonly<Record<string, string | number | boolean | null
 export const inscriptionBefore = (lockingScript: Uint8Array, contentType: string, body: Uint8Array): Bytes =>
   joinBytes(writeScript(OP.FALSE, OP.IF, 'ord', OP.ONE, contentType, OP.FALSE, body, OP.ENDIF), lockingScript)
 
-/** An inscription that belongs to an address. Pay exactly 1 satoshi to it. */
+/** An inscription that belongs to an address. Its output must hold exactly 1 satoshi. */
 export const inscriptionScript = (address: string, contentType: string, body: Uint8Array): Bytes =>
   inscriptionBefore(p2pkhScript(address), contentType, body)
 

@@ -14,11 +14,11 @@ import { recordScript } from '../records/write.ts'
 import { lockAddressFor, lockKeyOf } from './lock-key.ts'
 import { lockV2Hex } from './ordlock-v2.ts'
 
-/** What the wallet signs and publishes when it lists a single piece or takes one back. */
+/** What the wallet signs and publishes when it lists a single piece, changes its price or takes it back. */
 export type OrdinalSaleNote = SignedRecord<{
   /** "morvik-list" or "morvik-unlist". */
   p: string
-  /** The outpoint that is listed or, when a listing is taken back, the outpoint of the listing. */
+  /** The outpoint that the payment spends: the piece, or the listing that gets a new price or is taken back. */
   coin?: string
   number?: number | string
   parcel?: string

@@ -163,7 +163,8 @@ describe('OrdLock v2', () => {
     ['a changed opcode', lock.replace('88ac68', '88ad68')],
   ])('is none with %s', (_, script) => expect(decodeV2(script)).toBeNull())
 
-  // The unlocking script depends on the hash of the transaction. Try many, so that short and high numbers occur.
+  // The contract calculates with a hash of the transaction. Try many transactions, so that short and high numbers
+  // occur.
   test('is bought by paying the price, whatever else the transaction holds', async () => {
     for (let change = 1; change <= 60; change++) {
       const { taken, sizes } = await spend([lock], buy, [to(seller, PRICE), to(buyer, 1), to(buyer, change)])

@@ -1,4 +1,4 @@
-// Sells and takes back everything that the wallet can put up for sale, on a chain that checks scripts as miners do.
+// Sells and takes back pieces, tokens and a step of a launch, on a chain that checks scripts as miners do.
 import type { ScriptTemplateUnlock } from '@bsv/sdk'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { toHex } from '#common/bytes.ts'

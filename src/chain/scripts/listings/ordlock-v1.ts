@@ -35,7 +35,7 @@ export function ordLockCancelHash(lock: Script): string | null {
   return cancel?.length === 20 && indexOfBytes(script, SUFFIX) >= 0 ? toHex(cancel) : null
 }
 
-/** The payment that a v1 listing asks for; null for any other script. */
+/** The payment that a v1 listing asks for; null if the script names none. Does not check the end of the contract. */
 export function ordLockPayout(lock: Script): { satoshis: number; lockingScript: string } | null {
   const payment = parametersOf(scriptBytes(lock))?.[1]
   const payout = payment && readOutputBytes(payment)

@@ -86,8 +86,8 @@ export function authorOf(record: Fields | null): string | null {
 }
 
 /**
- * The address that holds an output: with a plain lock, a bare key, or a lock next to an inscription. Null for any other
- * lock.
+ * The address that holds an output with a plain lock or a bare key. An inscription may stand next to the plain lock.
+ * For tokens on sale, this is the seller's address. Null for any other lock.
  */
 export function ownerOfScript(lock: Script): string | null {
   const script = scriptBytes(lock)
@@ -105,7 +105,7 @@ export function isListingScript(lock: Script): boolean {
 
 const PARTY_LOCK_BYTES = 105
 
-/** Whether the output is locked with two keys of three, as party mode does with deeds. */
+/** Whether any two of three keys open the output. Party mode locks deeds in this way. */
 export function isPartyLock(lock: Script): boolean {
   const script = scriptBytes(lock)
   const [keysNeeded] = script
@@ -184,6 +184,7 @@ export function insideOfScripts(scripts: readonly Script[]): TxInside {
 
 /**
  * What a transaction holds, by the rows of the reader's index. There, a tag "map:…" stands for an inscription's labels.
+ * The rows do not show listings, so `listing` is always false.
  */
 export function insideOfRecords(rows: readonly ReadRecord[]): TxInside {
   const isLabels = ({ tag }: ReadRecord) => tag.startsWith('map:')

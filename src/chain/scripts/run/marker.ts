@@ -14,7 +14,7 @@ export interface RunMarker {
   readonly payload: unknown
   /** The outputs that hold the jigs. */
   readonly jigVouts: readonly number[]
-  /** The names of the transaction's actions. */
+  /** The names of the transaction's actions; "state update" if it has none. */
   readonly summary: string
 }
 

@@ -16,7 +16,7 @@ export interface RunTx {
   readonly marker: number
   readonly app: string | null
   readonly ins: readonly { readonly txid: string; readonly vout: number }[]
-  /** How many of the first inputs are jigs. */
+  /** How many inputs hold jigs. They are the first ones. */
   readonly in: number
   /** Locations of jigs that the transaction only refers to. */
   readonly ref: readonly string[]
@@ -70,6 +70,6 @@ export function readRunTx(txid: string, rawTxHex: string): RunTx | null {
       b: data.some(([tag]) => tag === FILE_PROTOCOL),
     }
   } catch {
-    return null // The transaction is cut off.
+    return null // The transaction is cut off, or not hex.
   }
 }

@@ -46,8 +46,8 @@ function labelOf(source: JigSource): string | null {
 }
 
 /**
- * Reads jigs (RUN's tokens and other objects). Never throws: what it cannot find out is null. Each step back in the
- * chain uses up one of `maxSteps`, so that the search ends even if transactions refer to each other in a circle.
+ * Reads jigs (RUN's tokens and other objects). Never throws: what it cannot find out is null. The number of steps back
+ * in the chain is limited, so that the search ends even if transactions refer to each other in a circle.
  */
 export class RunReader {
   readonly #rawTx: (txid: string) => Promise<string>
@@ -118,8 +118,8 @@ export class RunReader {
   }
 
   /**
-   * The class that a transaction refers to; null if there is not exactly one. Parents of a class that it refers to do
-   * not count.
+   * The class that a transaction refers to; null if there is not exactly one. Classes that extend no other do not
+   * count, and neither do parents of the others.
    */
   async readClass(tx: RunTx, steps = this.#maxSteps): Promise<string | null> {
     const read = await Promise.all(
@@ -134,7 +134,7 @@ export class RunReader {
     return new Set(own.map(({ code }) => code?.origin)).size === 1 ? (own[0]?.location ?? null) : null
   }
 
-  /** What the class at a location says about itself, after its latest upgrade. */
+  /** What the class at a location said about itself there. Later upgrades are not read. */
   code(location: string, steps = this.#maxSteps): Promise<RunCode | null> {
     return this.#known.codes(`${location} ${steps}`, async () => {
       const source = steps > 0 ? await this.whose(location) : null

@@ -56,7 +56,7 @@ export interface Deal {
   listing: MarketListing
   /** The satoshis that the buyer pays, without the miners' fee. */
   total: number
-  /** The satoshis that the seller gets. */
+  /** The satoshis for the seller, including those that go into the escrow first. */
   toSeller: number
   inEscrow: boolean
   /** The address to ship the order to; empty if nothing is shipped. */
@@ -120,9 +120,10 @@ export async function dealFor(listing: MarketListing, wish: DealWish = {}): Prom
 export const SHARE_MAX = 0.1
 
 /**
- * Throws if the quote pays anybody except the seller and, with its share, the network. Also throws if the listing shows
- * another currency than the seller signed or, with `isAtPrice`, another price. Returns whether the escrow is certainly
- * safe: nobody can take the money without the buyer or the seller.
+ * Throws if the quote pays anybody except the seller, an escrow and, up to `SHARE_MAX`, the network. Also throws if the
+ * listing shows another price or currency than the seller signed. Without `isAtPrice`, the price may differ, but no
+ * older version may have another currency. Returns whether every escrow in the quote is certainly safe (see
+ * `isGuarded`).
  */
 async function checkPayees({ outputs, nonce, record }: MarketQuote, listing: MarketListing, isAtPrice: boolean) {
   const seller = await sellerOf(listing.txid)
@@ -150,8 +151,8 @@ async function checkPayees({ outputs, nonce, record }: MarketQuote, listing: Mar
 }
 
 /**
- * Asks the user before they pay into an escrow that could not be checked. The network may build its keys in a way that
- * the wallet does not know yet.
+ * Asks the user before they pay into an escrow that could not be checked. The network may build the escrow's keys in a
+ * way that the wallet does not know yet.
  */
 async function agreeToLock(total: number): Promise<void> {
   const yes = await phone.dialogs.confirm({
@@ -176,7 +177,7 @@ export class BoughtBefore extends Failure {
   }
 }
 
-/** Returns the error that tells buyers they have already bought this. From then on, another press buys another one. */
+/** Returns the error that tells buyers they have already bought this. After that, a new `Deal` buys another one. */
 function boughtBefore(me: string, listing: string): BoughtBefore {
   const unheard = unheardPurchase(me, listing)
   if (unheard) noteHeard(unheard)
@@ -185,8 +186,8 @@ function boughtBefore(me: string, listing: string): BoughtBefore {
 
 /**
  * Finds out what came of an earlier try to buy this listing. Throws `BoughtBefore` if it was paid and the buyer does
- * not know that yet. Returns the purchase if its payment has to be sent again, otherwise null. `shipTo` replaces the
- * earlier address.
+ * not know that yet, and another error if nobody can say whether an old try was paid. Returns the purchase if its
+ * payment has to be sent again, otherwise null. `shipTo` replaces the earlier address.
  */
 async function settleEarlier(me: string, listing: string, shipTo = ''): Promise<Purchase | null> {
   if (unheardPurchase(me, listing)) throw boughtBefore(me, listing)
@@ -327,7 +328,7 @@ async function sendPayment(purchase: Purchase): Promise<string> {
 }
 
 /**
- * Tells the seller where to ship a purchase. Returns "sent", "none" if there is nothing to ship, or why it failed.
+ * Tells the seller where to ship a purchase. Returns "sent", "none" if there is no address to send, or why it failed.
  * Several calls at the same time send only one message.
  */
 const tellSeller = joined(tellAddress, { wishOf: ([{ id }]) => id })
@@ -344,8 +345,9 @@ async function tellAddress({ txid, seller, shipTo }: Purchase): Promise<string> 
 }
 
 /**
- * Stores that a purchase is paid, and tells the seller the shipping address. If that fails, it is tried again when the
- * orders are read. Unless the wallet was locked in the meantime, the buyer counts as knowing that it is paid.
+ * Stores that a purchase is paid, and sends the shipping address to the seller. If sending fails, it is tried again
+ * when the orders are read. Unless the wallet was locked in the meantime, also stores that the buyer knows of the
+ * payment.
  */
 async function finish(purchase: Purchase, txid: string, isHeard: () => boolean): Promise<string> {
   const paid = notePaid(purchase, txid)
@@ -395,9 +397,8 @@ async function orderOf(
 }
 
 /**
- * Finishes purchases that were interrupted. Returns what the buyer should know, such as an address that could not be
- * sent to the seller. After half a day, the app stops trying to send it, but only if the buyer gets to read that
- * (`isHeard`).
+ * Finishes purchases that were interrupted. Returns a text for each shipping address that could not be sent to the
+ * seller. After half a day, the app stops trying to send it, but only if the buyer gets to read that text (`isHeard`).
  */
 export async function settlePurchases(
   purchases: readonly Purchase[],
@@ -409,7 +410,7 @@ export async function settlePurchases(
     const order = purchase.txid ? null : await orderOf(purchase, orders)
     const txid = purchase.txid ?? order?.txid
     if (!txid) {
-      // After half a day, there is neither an order nor a payment. So nothing was paid.
+      // If there is neither an order nor a payment after half a day, nothing was paid.
       if (order === null && isOld(purchase)) forgetPurchase(purchase)
       continue
     }
@@ -421,7 +422,7 @@ export async function settlePurchases(
       if (!isHeard || !isOld(purchase)) continue
     }
     noteTold(paid)
-    // Keep the purchase until the reader lists the order, and the buyer knows that it is paid.
+    // Keep the purchase until the reader lists the order, and the buyer knows of the payment or half a day has passed.
     const isKnown = isHeard || purchase.heard || isOld(purchase)
     if (isKnown && orders.buying.some((order) => order.txid === txid)) forgetPurchase(purchase)
   }

@@ -94,7 +94,7 @@ test.each([
   await readChain()
 
   if (paidBefore) {
-    // The order exists, and the seller knows the shipping address.
+    // The order exists. If the seller does not know the shipping address yet, reading the orders sends it.
     const { buying, troubles, open } = await ownOrders()
     expect([buying[0]?.listing, troubles, open]).toEqual([listing, [], []])
   } else {

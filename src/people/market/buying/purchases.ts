@@ -23,7 +23,9 @@ export interface Purchase {
   /** The time of the order in Unix seconds, by this device's clock. */
   at: number
   request: SendRequest
-  /** The shipping address, encrypted for this wallet. Not set if the seller does not need it any more. */
+  /**
+   * The shipping address, encrypted for this wallet. Not set if nothing is shipped, or once the app need not send it.
+   */
   shipTo?: string
   /** The payment's txid. Only set when it is certain that the payment went out. */
   txid?: string
@@ -53,7 +55,7 @@ export const forgetPurchase = ({ id }: Pick<Purchase, 'id'>): void => purchases.
 
 function put(changed: Purchase): Purchase {
   const isSame = ({ id }: Purchase) => id === changed.id
-  // In the meantime, the buyer may have been told that it is paid. Keep that.
+  // Keep `heard`: in the meantime, the buyer may have been told that this is paid.
   const heard = purchases.all().find(isSame)?.heard
   const next = heard ? { ...changed, heard } : changed
   purchases.replace(isSame, next)

@@ -1,4 +1,4 @@
-// Tells the seller where to ship an order, in an encrypted chat message. The address is never written on chain.
+// Tells the seller where to ship an order, in an encrypted chat message. The address is not part of the order on chain.
 import { addressOf } from '#chain/keys/address.ts'
 import { fromHex, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
@@ -50,7 +50,7 @@ export async function shippingFor({ txid, buyer }: { txid: string; buyer: string
   const { room, otherPub } = await dmRoom(buyer)
   return toldIn(room, txid, buyer, ({ pub }) => {
     const key = pub || otherPub
-    // Only read messages with the buyer's own key. Somebody else could have written the others.
+    // Skip messages with any other key than the buyer's: somebody else could have written them.
     return isKeyOf(key, buyer) ? key : null
   })
 }

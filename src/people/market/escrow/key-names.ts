@@ -6,7 +6,7 @@ import { listOf, readAs, words } from '#common/shape.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 
 /**
- * The storage key for name patterns that the wallet has learned, such as "escrow:{nonce}". "{nonce}" stands for the
+ * The storage key for name patterns that the wallet has learned, such as "deal:{nonce}:1". "{nonce}" stands for the
  * order's field `nonce`.
  */
 const FORMS_KEY = 'quenrix.market.escrowkeys.v1'
@@ -25,7 +25,7 @@ interface Sides {
 
 const learned = (): string[] => readAs(listOf(words), readStoredJson(FORMS_KEY)) ?? []
 
-/** The fields of an order that could be a part of the name: texts long enough to tell it from other orders. */
+/** The fields of an order that the network may have used in the name: texts that match `KEY_NAME`. */
 const textsIn = (order: OrderRecord): [field: string, text: string][] =>
   Object.entries(order).flatMap(([field, text]) =>
     typeof text === 'string' && KEY_NAME.test(text) ? [[field, text]] : [],

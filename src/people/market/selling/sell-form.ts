@@ -95,7 +95,7 @@ export function formOf(listing: MarketListing, now = unixNow()): SellForm {
       reserve: typed(auction.reserve),
       days: Number.isFinite(days) ? String(Math.min(7, Math.max(1, days))) : '3',
     }),
-    // Only show it in the shop if it was there before.
+    // Only show the listing in the shop if it was there before.
     inShop: shop !== undefined,
   }
 }

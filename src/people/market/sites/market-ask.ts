@@ -1,4 +1,4 @@
-// Answers requests that sites on chain send to the market. Nothing is signed, written or paid until the user has
+// Answers requests that sites on chain send to the market. Nothing is written on chain or paid until the user has
 // agreed.
 import { Failure } from '#common/errors.ts'
 import { readListingsOf } from '../reading.ts'

@@ -1,5 +1,5 @@
-// Remembers sites whose publishing was interrupted because the app was closed. If the user publishes the same site
-// again, the first try is continued.
+// Remembers sites whose publishing was interrupted because the app was closed or the wallet was locked. If the user
+// publishes the same site again, the first try is continued, or the user is told that it had worked.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 import { pick } from '#common/json.ts'

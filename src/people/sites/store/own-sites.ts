@@ -34,7 +34,10 @@ const OwnSite = record({
   key: orNull(text),
   /** The public key of the owner, who signs the versions. Not set in older entries. */
   owner: maybe(text),
-  /** The outpoint of the first version; null until it is on chain. */
+  /**
+   * The outpoint of the first version; null until that is paid for. `takeUp` leaves it out if the payment is not on
+   * chain.
+   */
   entry: orNull(text),
   n: count,
   /** A version that is paid for but not announced yet. */
@@ -54,8 +57,8 @@ interface NewVersion {
 export async function listOwnSites(kind: OwnSite['kind']): Promise<OwnSite[]> {
   const { length } = await window.quenrix.wallet.sitesList()
   const joined = length === 0 ? joinSiteCopies(changeList) : joinSiteCopiesOnce(changeList)
-  // This device knows no sites, but the network may have a copy of the list. Without an answer, don't say that there
-  // are none.
+  // If this device knows no sites, the network may still have a copy of the list. Without an answer, don't say that
+  // there are none.
   if (length === 0 && !(await within(COPY_WAIT_MS, joined, null)))
     throw new Failure('busy', 'The network did not say which sites are yours.')
   await within(SHORT_WAIT_MS, joined, null).catch(() => {})
@@ -73,7 +76,10 @@ const COPY_WAIT_MS = 12_000
 const SHORT_WAIT_MS = 2_000
 
 const SignedVersion = record({ site: text, n: count, outpoint: text })
-/** Versions whose payment was signed, but which are not in the wallet's list yet. The app may be closed in between. */
+/**
+ * Versions whose payment was signed, but which may be missing from the wallet's list or from the chain, for example
+ * because the app was closed in between.
+ */
 const signedVersions = storedList(
   'quenrix.sites.signed.v1',
   (value): value is Read<typeof SignedVersion> => readAs(SignedVersion, value) !== null,
@@ -83,7 +89,7 @@ const signedVersions = storedList(
 const hasTaken = (txid: string): Promise<boolean> => rawTransaction(txid).then(Boolean)
 
 /**
- * If the app was closed while it published a version, checks whether that version is on chain, and adds it to the site.
+ * If it is uncertain whether a version was published, checks whether that version is on chain, and adds it to the site.
  * By default, a failed check counts as "no". If that could make the user pay again, pass an `isOnChain` that throws.
  */
 async function takeUp(
@@ -206,7 +212,7 @@ function checkFiles(kind: OwnSite['kind'], files: SiteFiles): void {
   if (kind === 'site' && !pageOf(files)) throw new Failure('invalid', 'A site needs a page: index.html.')
 }
 
-/** The first page of a site: index.html, or its only HTML file. */
+/** The first page of a site: index.html, or its only HTML file. Undefined if there is neither. */
 export function pageOf(files: SiteFiles): string | undefined {
   const pages = [...files.keys()].filter((path) => /\.html?$/i.test(path))
   return pages.find((path) => /^index\.html?$/i.test(path)) ?? (pages.length === 1 ? pages[0] : undefined)
@@ -243,7 +249,8 @@ async function putUp(kind: OwnSite['kind'], version: NewVersion, sealed: boolean
     // Note this at once: if the app ended first, the site would count as being on chain.
     if (isUnsure) signedVersions.add({ site: site.site, n: site.n, outpoint })
     await within(SHORT_WAIT_MS, copySitesNow(), null)
-    // If a lock hid the answer, the next press is for the same site.
+    // If the wallet was locked before the user saw the result, keep the note, so that the next press doesn't publish a
+    // second site.
     if (isHeard()) forgetBegun(id)
     return isUnsure ? { ...paid, entry: null } : paid
   } catch (error) {
@@ -280,8 +287,8 @@ async function leftSite(wish: string): Promise<OwnSite | undefined> {
 }
 
 /**
- * Announces a site's waiting version, so that visitors see it. Throws if the version is not on chain yet. Set `isSure`
- * to skip that check.
+ * Announces a site's waiting version, so that visitors see it. If its payment never went out, removes the waiting
+ * version instead. Throws if the version is not on chain yet. Set `isSure` to skip that check.
  */
 export async function announceVersion(site: OwnSite, isSure = false): Promise<OwnSite> {
   const { entry, waiting, key } = site

@@ -15,7 +15,7 @@ const CHAIN = /^chain:([0-9a-f]{64})[_.i](\d{1,6})(?:#(.*))?$/is
 const NAMED = /^void:([1-9A-HJ-NP-Za-km-z]{68})\.void(?:#(.*))?$/is
 const PLAIN = /^void:([0-9a-f]{64})i(\d{1,6})\.void#([\w-]{20,50})$/i
 
-/** With this first byte, the address always has 68 letters. */
+/** With this first byte, the name in a ".void" address always has 68 letters. */
 const FIRST_BYTE = 16
 export const VOID_KEY_BYTES = 16
 

@@ -91,11 +91,14 @@ function joinSites(here: StoredSites, there: StoredSites): StoredSites {
 /** The ids of the copies that were read since the app was started. */
 const read = new Set<string>()
 
-/** Like `joinSiteCopies`, but does nothing if that was done since the app was started, and nothing has changed. */
+/**
+ * Like `joinSiteCopies`, but does nothing if the network's copy was already read since the app was started, and no
+ * change has to be copied.
+ */
 export const joinSiteCopiesOnce = async (changeList: ChangeList): Promise<true> =>
   (uncopied.all().length === 0 && read.has(await copyId())) || joinSiteCopies(changeList)
 
-/** Adds the sites from the user's other devices to the list, and updates the network's copy. */
+/** Merges the list with those of the user's other devices, and updates the network's copy. */
 export async function joinSiteCopies(changeList: ChangeList): Promise<true> {
   const id = await copyId()
   const [newest = [], ...older] = await copiesAt(id)
@@ -137,5 +140,5 @@ export function copySitesSoon(changeList: ChangeList, wait = COPY_AFTER_MS): voi
   callOff = later(wait, () => void due?.())
 }
 
-/** Updates the network's copy now instead of later, since the phone might get lost. */
+/** If an update of the network's copy is planned, does it now, since the phone might get lost. */
 export const copySitesNow = async (): Promise<unknown> => due?.()

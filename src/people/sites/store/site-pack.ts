@@ -42,7 +42,10 @@ export async function packSite({ manifest, files }: SiteVersionFiles): Promise<B
   return utf8(JSON.stringify({ ...manifest, files: toBase64(await zipOf(files)) }))
 }
 
-/** Reads a site's files from an inscription. Returns null if the inscription is not a site. */
+/**
+ * Reads a site's files from an inscription. Returns null if the inscription is not a site. Throws if its files can't be
+ * unpacked.
+ */
 export async function unpackSite(bytes: Bytes): Promise<SiteVersionFiles | null> {
   const read = readAs(Manifest, parseJson(fromUtf8(bytes)))
   if (!read) return null

@@ -16,8 +16,8 @@ interface BoardPost {
 }
 
 /**
- * The key for `sendSameRecord`. If the user tries again, the same encrypted post is sent. A newly encrypted one would
- * be another post, and be paid for again.
+ * The `attempt` for `sendSameRecord`: if the user tries again, the same encrypted post is sent. A newly encrypted one
+ * would be another post, and be paid for again.
  */
 const posts = {}
 
@@ -37,7 +37,7 @@ export async function writeOnBoard(siteKey: string, text: string): Promise<strin
   })
 }
 
-/** Returns the posts, the newest first. Ignores posts that the site's key can't open. */
+/** Returns the latest posts, the newest first. Ignores posts that the site's key can't open. */
 export async function readBoard(siteKey: string): Promise<BoardPost[]> {
   const { address } = await window.quenrix.wallet.voidBoard(siteKey)
   const posts = await Promise.all(
