@@ -130,6 +130,28 @@ test.each([
   expect(nameOf(await store.open())).toBe('new')
 })
 
+test.each([
+  ['and the disk has room', false],
+  ['and the disk is full at first', true],
+])(
+  'a wallet opened from its newest copy stays, though the older vault file can be read again, %s',
+  async (_, isFull) => {
+    vi.useFakeTimers()
+    const files = memoryFiles({ 'vault.json': OLD, 'vault.next.json': wallet('newer'), 'vault.backup.json': BEFORE })
+    const rename = vi.fn(files.rename)
+    if (isFull) rename.mockRejectedValueOnce(new Error('There is no room.'))
+    const store = makeVaultStore({ ...shortOfMemory(files, 4), rename })
+    const opening = store.open('to go on')
+    await vi.runAllTimersAsync()
+    vi.useRealTimers()
+    expect(nameOf(await opening)).toBe('newer')
+    if (!isFull) expect(nameOf(await store.open('to go on'))).toBe('newer')
+    await store.save(wallet('new'))
+    expect(nameOf(await store.open())).toBe('new')
+    expect([...files.texts.values()]).toContain(OLD)
+  },
+)
+
 test('a full device that crashed in a save opens its backup every time', async () => {
   const files = memoryFiles({ 'vault.next.json': states.bad(), 'vault.backup.json': BEFORE })
   const write = () => Promise.reject(new Error('The disk is full.'))

@@ -70,7 +70,7 @@ interface VaultStore {
 /** `isAlone` says that no other page has these files. */
 export function makeVaultStore(files: Files, isAlone = false): VaultStore {
   let isVaultWhole = false
-  /** Set if the phone failed to read the vault file, so that the open wallet comes from another copy. */
+  /** Set if the phone failed to read the vault file, so that the open wallet comes from its backup. */
   let isVaultUnread = false
   /** The text of the vault file as this page knows it. Empty if there was none; null if there is no need to compare. */
   let own: string | null = null
@@ -244,6 +244,14 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
       // A browser whose storage is full can't even move a file. The wallet opens all the same, and the next save mends
       // it.
       if (!isUnread(vault)) await mend().catch(() => {})
+      else if (use === 'to go on') {
+        // The new copy is newer than the vault file, which must not come back once the phone can read it again.
+        isVaultUnread = false
+        await files
+          .rename(VAULT, `vault.replaced-${stamp()}.json`)
+          .then(mend)
+          .catch(() => {})
+      }
       if (vault.state === 'missing') return { file: next.file, from: 'next', mended: isVaultWhole }
       const { why, size } = vault
       return { file: next.file, from: 'next', why, size, mended: isVaultWhole, copySize: next.text.length }
