@@ -25,3 +25,18 @@ test('a certificate of the wallet file comes in beside others without a signatur
     certificate('3'),
   ])
 })
+
+test('a wallet file that is added twice brings what sites locked only once', () => {
+  const contentsWith = (...locked: { site: string; outputs: Record<string, string[]> }[]) =>
+    ({ brc100: { actions: [], certificates: [], baskets: {}, locked } }) as unknown as WalletContents
+  const here = contentsWith({ site: 'tea.example', outputs: { 'b.0': ['two'] } })
+  const file = contentsWith(
+    { site: 'tea.example', outputs: { 'a.0': ['one'] } },
+    { site: 'club.example', outputs: { 'c.0': ['three'] } },
+  )
+  for (let time = 0; time < 2; time++) takeKept(here, file)
+  expect(here.brc100?.locked).toEqual([
+    { site: 'tea.example', outputs: { 'a.0': ['one'], 'b.0': ['two'] } },
+    { site: 'club.example', outputs: { 'c.0': ['three'] } },
+  ])
+})

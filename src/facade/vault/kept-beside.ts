@@ -16,7 +16,10 @@ const joinedStorage = (here: AppWalletStorage, there: AppWalletStorage): AppWall
   actions: joined(here.actions, there.actions, ({ txid }) => txid),
   certificates: joinedCertificates(here.certificates, there.certificates),
   baskets: { ...there.baskets, ...here.baskets },
-  locked: [...(here.locked ?? []), ...(there.locked ?? [])],
+  locked: joined(here.locked, there.locked, ({ site }) => site).map(({ site, outputs }) => {
+    const others = there.locked?.find((one) => one.site === site)?.outputs
+    return { site, outputs: { ...others, ...outputs } }
+  }),
   sealed: joined(here.sealed, there.sealed, ({ protocol }) => protocol).map(({ protocol, sites }) => {
     const others = there.sealed?.find((one) => one.protocol === protocol)?.sites ?? []
     return { protocol, sites: [...new Set([...sites, ...others])].slice(0, 2) }
