@@ -457,6 +457,26 @@ test('a payment out of which a part cannot be read is not told as money received
   expect(await lineOf(wallet, txid)).toMatchObject({ kind: 'sent', delta: -22_000 - fee })
 })
 
+test('JungleBus is never asked about a wallet kept apart, even if the explorer leaves its payments out at first', async () => {
+  const { wallet } = await phraseWallet()
+  const { id, keys } = wallet.createPocket()
+  network.main.pay(keys[0]?.address ?? '', 20_000)
+  network.main.mine()
+  const asked: string[] = []
+  const putBack = useRequest((url, init) => {
+    asked.push(url)
+    return fetch(url, init)
+  })
+  network.fault('explorer', { only: '/tx', refuse: { status: 400 }, times: 1 })
+  const { entries } = await wallet.activityPage([id])
+  network.fault('explorer', { only: '/tx', refuse: { status: 400 } })
+  wallet.woc.forgetTxs(entries.map(({ txid }) => txid))
+  await wallet.activityPage([id])
+  putBack()
+  expect(asked.filter((url) => url.startsWith(hosts.jungleBus))).toEqual([])
+  expect(entries).toMatchObject([{ what: 'Received', delta: 20_000 }])
+})
+
 const row = (part: Partial<RecordRow>): RecordRow => ({ id: 'r', txid: 'r', tag: 'morvik-post', record: {}, ...part })
 
 test('only what no unread list can precede is placed', () => {

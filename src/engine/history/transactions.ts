@@ -13,7 +13,7 @@ const AHEAD_MS = 1_000
 
 /**
  * Fetches the transactions that are not in memory yet. For wallets that are kept apart from the others, JungleBus is
- * only asked about the few that the block explorer fails to return.
+ * never asked: it could tell that they belong to the same user.
  */
 export async function readTransactions(
   wallet: MasterWallet,
@@ -27,7 +27,9 @@ export async function readTransactions(
   else await woc.rawTxsBulk(open, 'now')
   await woc.rawTxsBulk(missing.filter(isApart), 'now')
   const left = missing.filter((txid) => !woc.hasTx(txid)).slice(0, SINGLE_READS)
-  await Promise.all(left.map((txid) => woc.rawTx(txid, 'now').catch(() => null)))
+  // `rawTx` asks JungleBus if the explorer fails.
+  const readOne = (txid: string) => (isApart(txid) ? woc.rawTxsBulk([txid], 'now') : woc.rawTx(txid, 'now'))
+  await Promise.all(left.map((txid) => readOne(txid).catch(() => null)))
 }
 
 /**
