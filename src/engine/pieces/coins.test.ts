@@ -527,11 +527,6 @@ test.each(['the same app', 'an app that was opened anew'])(
     const putBack = useRequest((url, init) =>
       url.includes(token.slice(0, 64)) ? Promise.resolve(new Response('Not Found', { status: 404 })) : fetch(url, init),
     )
-    // The app asks for the coin's fee address ten times. `shortenPauses` already shortens the pauses in between.
-    const { setTimeout: wait } = globalThis
-    vi.stubGlobal('setTimeout', (task: () => void, ms: number, ...rest: []) =>
-      wait(task, ms === 3_000 ? 0 : ms, ...rest),
-    )
     const early = await launchCoinFor(again, order).then(
       (coin) => coin.token,
       (error) => String(error),
