@@ -59,6 +59,8 @@ test.each<[Record<string, string>, Omit<SoldAs, 'name'>, asked: string | null]>(
   [OWL, { title: 'tide owls', place: 7 }, null],
   [OWL, { title: 'Tide Owls', place: 1 }, '“Tide Owls #7”'],
   [{}, { title: 'Tide Owls', place: 7 }, 'a piece without a name'],
+  [OWL, { title: '🔥' }, '“Tide Owls #7”'],
+  [{ name: '🔥' }, { title: ' 🔥' }, null],
   [{ p: 'morvik-deed', parcel: '7.3' }, { parcel: '7.3' }, null],
   [{ p: 'morvik-deed', parcel: '7.3' }, { parcel: '1.1' }, 'something else'],
   [OWL, { origin: `${'ab'.repeat(32)}_0` }, '“Tide Owls #7”'],
