@@ -66,7 +66,9 @@ function forget(identity: string, kept: string): void {
 /** Whether the network knows the account; null if it does not say. */
 async function exists({ username, entropy }: WebAccount, ports: WebAccountPorts): Promise<boolean | null> {
   try {
-    return (await nameOfAccount(entropy, ports)) === username
+    const known = await nameOfAccount(entropy, ports)
+    // An answer without a name may be no answer of the network's, such as a page about repairs.
+    return known === null ? null : known === username
   } catch (error) {
     return codeOf(error) === 'refused' ? false : null
   }

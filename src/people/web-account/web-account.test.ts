@@ -139,6 +139,11 @@ test('the secret of an account stays while the network may not know of it yet', 
   const late = { ...ports, post }
   await expect(makeWebAccount(me, 'late_one', undefined, late)).rejects.toThrow('could not be reached')
   expect((await loadLinkedAccounts(me, late)).links.filter(({ account }) => account)).toEqual([])
+  // Two days later, something else than the network answers.
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 2 * 86_400_000)
+  const repairs: WebAccountPorts['post'] = async () => new Response('<h1>Back soon</h1>')
+  await loadLinkedAccounts(me, { ...ports, post: repairs }).catch(() => {})
+  clock.mockRestore()
   knows = true
   expect((await loadLinkedAccounts(me, late)).links).toMatchObject([
     { username: 'late_one', account: expect.anything() },
