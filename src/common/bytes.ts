@@ -50,7 +50,7 @@ export const utf8 = (text: string): Bytes => encoder.encode(text)
 /** The text of UTF-8 bytes; broken sequences become the replacement character. */
 export const fromUtf8 = (bytes: Uint8Array): string => decoder.decode(bytes)
 
-/** `Uint8Array.fromBase64`, which only newer browsers have. It is five times as fast. */
+/** `Uint8Array.fromBase64`, which is five times as fast as `atob`. Only newer browsers have it. */
 const OwnBase64 = Uint8Array as typeof Uint8Array & { fromBase64?(text: string): Bytes }
 
 export function toBase64(bytes: Uint8Array & { toBase64?(): string }): string {

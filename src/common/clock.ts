@@ -3,7 +3,7 @@
 /** Milliseconds since the epoch. */
 export const now = (): number => Date.now()
 
-/** If this device's clock differs from the network's by less, it counts as right: an answer takes time to arrive. */
+/** A clock that differs from the network's by no more than this counts as right: an answer takes time to arrive. */
 const CLOCK_SLACK_MS = 60_000
 let ahead = 0
 

@@ -7,7 +7,7 @@ export type FailureCode =
   | 'wrong-password'
   | 'damaged'
   | 'short-of-coins'
-  /** Coins that the wallet listed have been spent by another payment. */
+  /** Coins that the wallet listed are spent or lost. */
   | 'coins-gone'
   /** A service, a peer or the wallet itself refused the request, and nothing was done. */
   | 'refused'
@@ -18,11 +18,11 @@ export type FailureCode =
    * pay twice.
    */
   | 'payee-untold'
-  /** Somebody else got it first, or the listing to change is over. */
+  /** Too late: somebody else was faster, for example, or the listing to change is over. */
   | 'taken'
   | 'not-found'
   | 'busy'
-  /** What the user or a page gave cannot be used. */
+  /** This can't be done the way it was asked for: an amount makes no sense, for example, or the device has no room. */
   | 'invalid'
 
 /** An error with a sentence for the user and a code for the program. */
@@ -119,8 +119,8 @@ const NO_JSON =
 // How the wallet reports that both broadcast services refused a payment, with one line for each answer.
 const MINERS_SAID =
   /(The miner refused the transaction: )?Both broadcast routes refused the transaction[^\n]*(\n(ARC|WhatsOnChain): [^\n]*)*/g
-// How the message boxes' client reports a letter that could not be delivered or fetched. If the letter went to several
-// people, each has a line.
+// How the message boxes' client reports a message that could not be delivered, or a box that could not be read. A "·"
+// separates the reports on several people.
 const MAILBOX_SILENT =
   /(Failed to send message: (Network error|Received HTTP|Message sending failed)|Failed to retrieve messages from any host)[^·\n]*[^·\s]/g
 const EXPLORER_FAILED = /WhatsOnChain (\d+) on \/[^\s:)]*(: [^()]*)?/g

@@ -9,15 +9,15 @@ import type { WalletState } from './types/wallet.ts'
 export interface AppEvents {
   // The wallet.
   'quenrix:wallet-changed': WalletState
-  /** Sent at every change; null when nothing is being read. */
+  /** Sent at every change; null when there is nothing to show. */
   'quenrix:reading': ReadingStatus | null
-  /** Sent every second while a payment is being made; null at its end. */
+  /** Sent every second while `wallet.send` makes a payment; null at its end. */
   'quenrix:sending': SendingStatus | null
   /** A payment began or ended: `payingSince()` says whether one is under way. */
   'quenrix:paying': undefined
   /**
-   * The user wants to stop the payment under way. That works until the payment is signed, and again while a large one
-   * is uploading.
+   * The user wants to stop what is being sent. `wallet.send` can be stopped until the payment is signed, and a large
+   * upload until it ends.
    */
   'quenrix:stop-sending': undefined
   /** A large upload began, went on or ended: `uploadNow()` says how far it is. */
@@ -30,7 +30,7 @@ export interface AppEvents {
   'quenrix:locking': undefined
   /** Told to web pages that use the Yours interface. */
   'quenrix:yours-event': 'signedOut' | 'switchAccount'
-  /** A resync that the user asked for is done with the chain, even if the chain could not be read. */
+  /** A resync that the user asked for has read the chain, or has failed to. */
   'quenrix:resynced': undefined
   /** A change could not be saved in the background, so the shell has to report it. */
   'quenrix:save-failed': { where: string; message: string }
@@ -63,7 +63,7 @@ export interface AppEvents {
   // Events that open an app at a certain place; `desktop/opening/listen-to-openings.ts` says which app.
   /** A district of the land map. */
   'quenrix:velmora-focus': { height: number }
-  /** An address: of a web page, or of a site on chain ("chain:<outpoint>"). */
+  /** The address of a web page, an app, or a site on chain ("chain:<outpoint>"). */
   'quenrix:open': string | { url: string; title?: string }
   'quenrix:open-terminal': undefined
   /** A classified ad. */
@@ -103,7 +103,7 @@ export interface AppEvents {
   'vivevizu:nations': undefined
   /** Somebody here bought a board. */
   'quenrix:boards': undefined
-  /** Somebody here founded, changed, joined or left a clan. */
+  /** Somebody here changed a clan, for example by founding, joining or leaving it. */
   'quenrix:clans': undefined
   /** A city was kept on this device, or dropped from it. */
   'vivevizu:kept': undefined
@@ -117,7 +117,7 @@ export interface SendingStatus {
   /** In words: "signing". */
   step: string
   seconds: number
-  /** Nothing has been signed yet. */
+  /** A payment is not signed yet, so the user can still stop it. */
   canStop: boolean
 }
 

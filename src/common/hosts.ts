@@ -1,4 +1,5 @@
-// The addresses of all services. Don't copy them to constants: the local network replaces them when it starts.
+// The addresses of all services. Don't copy them to constants: in the local network, the app replaces them when it
+// starts.
 
 /** A build setting, for example VITE_READER=https://… npm run build. */
 function setting(name: string, otherwise: string): string {
@@ -68,13 +69,16 @@ export const hosts = {
   /** The path ends in /api. */
   ordinals: setting('ORDINALS', 'https://ordinals.gorillapool.io/api'),
   content: list('CONTENT_HOSTS', 'https://ordfs.network https://ordinals.gorillapool.io'),
-  /** Hosts that serve files by txid. A file of the B protocol is fetched from the first one. */
+  /**
+   * Hosts that serve files by txid. For a file of the B protocol, the app asks the first one, after the hosts in
+   * `content`.
+   */
   files: list('FILE_HOSTS', 'https://bico.media https://bitcoinfiles.org https://bitfs.network'),
   twetch: setting('TWETCH', 'https://twetch.invalid'),
   twetchMedia: setting('TWETCH_MEDIA', 'https://twetch-media.invalid'),
   twetchSite: setting('TWETCH_SITE', 'https://twetch-site.invalid'),
 
-  /** Answers DNS questions from pages, as JSON. */
+  /** Answers DNS questions over https, as JSON. */
   dns: setting('DNS', 'https://dns.google'),
 
   solana: list('SOLANA', 'https://solana-rpc.publicnode.com https://api.mainnet-beta.solana.com'),
@@ -88,7 +92,7 @@ export const hosts = {
   saito: setting('SAITO', 'https://saito.io'),
   saitoSocket: setting('SAITO_SOCKET', 'wss://saito.io/wsopen'),
   hyperliquid: setting('HYPERLIQUID', 'https://api.hyperliquid.xyz'),
-  /** A service that searches Solana's tokens by name, and lists the tokens at an address. */
+  /** A service that knows the names and prices of Solana's tokens, and lists the tokens at an address. */
   tokenSearch: setting('TOKEN_SEARCH', 'https://api.jup.ag'),
   /** How many milliseconds the service above wants between two requests without a key. */
   tokenSearchGap: 2_000,
@@ -101,7 +105,7 @@ export const hosts = {
   bellsPages: setting('BELLS_PAGES', 'https://nintondo.io'),
   hyperliquidPages: setting('HYPERLIQUID_PAGES', 'https://app.hyperliquid.xyz/explorer'),
 
-  /** Only the local network fills this: which address answers in place of each host. */
+  /** The address that answers in place of each host. Only the local network sets any. */
   played: {} as Record<string, string>,
 }
 

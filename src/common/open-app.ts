@@ -4,7 +4,7 @@ import { announce } from './events.ts'
 
 interface Opening {
   id: string
-  /** Where in the app to go: the id of a listing, a letter or a district. */
+  /** Where in the app to go, for example the id of a letter or a district. */
   at?: string
 }
 

@@ -24,7 +24,7 @@ const SILENT_MS = 20_000
 const SENDING_MS = 120_000
 
 /**
- * Sends a request. If it has no time limit of its own, it fails when the answer does not begin in time. The rest of the
+ * Sends a request. If it has no `signal` of its own, it fails when the answer does not begin in time. The rest of the
  * answer may take longer.
  */
 async function sendWithEnd(
@@ -45,7 +45,7 @@ async function sendWithEnd(
 /**
  * Sends a web request. Use this instead of `fetch`, so that tests and the local network can answer in place of a
  * service. In the local network, `hosts.played` has the stand-ins for hosts that users type, such as mail domains. If
- * the request has no time limit of its own, it fails when no answer begins within `silentMs`.
+ * the request has no `signal` of its own, it fails when no answer begins within `silentMs`.
  */
 export const request = (url: string, init?: RequestInit, silentMs?: number): Promise<Response> => {
   const { host } = new URL(url, 'http://localhost')

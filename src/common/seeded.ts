@@ -1,6 +1,6 @@
 // Hashes and random numbers that are made from a text, and so are the same on every device. Faces, districts, stones
-// and drawn cards depend on them. Each hash is named after the units of text that it reads, because "é" gives a
-// different result in each.
+// and drawn cards depend on them. `hashUtf8`, `hashCodePoints` and `hashUtf16` read a text in different units, so "🦊"
+// gives a different result in each.
 
 const BASIS = 2166136261
 const PRIME = 16777619

@@ -1,4 +1,4 @@
-// Texts that only one other person, or the wallet itself, can open (BRC-2), and tags that both can work out.
+// Texts that only two people, or only the wallet itself, can open (BRC-2), and tags that only they can work out.
 import type { WalletInterface } from '@bsv/sdk'
 import { type Bytes, fromBase64, fromUtf8, toBase64, toHex, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'

@@ -16,7 +16,7 @@ export function isPublicHost(host: string): boolean {
   return rest.length === 0 && /^\d{1,5}$/.test(port) && NAME.test(name) && !PRIVATE.test(name)
 }
 
-/** Whether the text is an https address at a public host. */
+/** Whether the text is an https address at a public host, without a user name or password. */
 export function isPublicAddress(address: string): boolean {
   const url = URL.canParse(address) ? new URL(address) : null
   return url?.protocol === 'https:' && !url.username && !url.password && isPublicHost(url.host)

@@ -1,6 +1,6 @@
 // Short names of pages, for tabs and lists: of web addresses, and of sites on chain ("chain:<outpoint>", "void:…").
 
-/** "https://www.tea.example:81/a" → "tea.example:81"; a text that is not an address stays as it is. */
+/** "https://www.tea.example:81/a" → "tea.example:81"; a text that is not a full web address stays as it is. */
 export const urlHost = (address: string): string =>
   URL.canParse(address) ? new URL(address).host.replace(/^www\./, '') || address : address
 
@@ -17,7 +17,7 @@ function voidLabel(address: string): string {
   return start ? `.void ${start}…` : '.void'
 }
 
-/** The short name of a page for a tab or a row of a menu. */
+/** The short name of a page for the browser's tabs, menus and start page. */
 export function siteShortLabel(address: string): string {
   if (/^void:/i.test(address)) return voidLabel(address)
   if (!/^chain:/i.test(address)) return urlHost(address)

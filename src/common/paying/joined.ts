@@ -16,7 +16,7 @@ const isList = (value: unknown): value is ArrayLike<unknown> => Array.isArray(va
 const fieldsOf = (wish: Readonly<Record<string, unknown>>) =>
   Object.entries(wish).filter(([, value]) => value !== undefined && typeof value !== 'function')
 
-/** Whether two calls ask for the same thing. Two files only count as the same if they are the same object. */
+/** Whether two calls ask for the same thing. Two `File` objects with the same contents count as different. */
 function isSameWish(one: unknown, other: unknown): boolean {
   if (Object.is(one, other) || (typeof one === 'function' && typeof other === 'function')) return true
   if (one instanceof TypedSats && other instanceof TypedSats) return isSameTyped(one, other)
@@ -37,8 +37,9 @@ interface How<Wish extends unknown[], Answer> {
    */
   again?: (answer: Answer) => Answer
   /**
-   * Called when somebody asks for the work. It returns a function that is called when the work is over, with its answer
-   * or, after a failure, with nothing. That function tells whether the caller is still there.
+   * Called when somebody asks for the work. Returns a function that tells, at the end of the work, whether the caller
+   * is still there. That function gets the answer, or nothing after a failure. It is not called if the failure proves
+   * that nothing was paid.
    */
   hearing?: () => (answer?: Answer) => boolean
 }

@@ -12,7 +12,7 @@ export const isSameMoney = (satoshis: number, other: number): boolean =>
  */
 export class TypedSats {
   readonly satoshis: number
-  /** Whether the amount was typed in BSV. If not, it may stand for dollars. */
+  /** Whether the amount was typed in BSV or satoshis. If not, it may stand for dollars. */
   readonly isExact: boolean
   constructor(satoshis: number, isExact = false) {
     this.satoshis = satoshis

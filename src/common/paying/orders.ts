@@ -19,7 +19,7 @@ export interface Order<Said> {
   said: Said
   /** The txid of the order's payment, once that has been signed. */
   txid?: string
-  /** When the payment was signed, or last sent again. Older notes lack it. */
+  /** When the payment was signed, or last sent again. Not every note has this time. */
   signed?: number
 }
 
@@ -110,7 +110,7 @@ export function ordersOf<Said>(name: string, what: string, said: Shape<Said>): O
         signed = known ?? { ...order, txid, ...(time && { signed: time }) }
         write(signed)
         if (known?.signed && time) {
-          // It may leave only now, and the services need time to know it.
+          // The payment may leave only now, and the services need time to know it.
           signed = { ...known, signed: time }
           list.replace((one) => one.txid === txid, signed)
         }

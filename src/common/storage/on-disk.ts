@@ -11,7 +11,7 @@ const STORE = 'texts'
 const SOON_MS = 1_000
 /**
  * How long to wait for a disk that does not answer: PATIENCE_MS before a payment, OPENING_MS when the app starts. After
- * that, the app goes on without the database.
+ * that, the app goes on without the database. `storedOnDisk` waits for LONGEST_MS, and then fails.
  */
 const PATIENCE_MS = 1_500
 const OPENING_MS = 5_000
@@ -141,7 +141,7 @@ export const keepOnDisk = (): Promise<void> =>
     undefined,
   )
 
-/** Resolves once everything that was stored until now is on the disk; rejects if it cannot be written. */
+/** Resolves once everything that was stored until now is on the disk; rejects if that fails or takes too long. */
 export async function storedOnDisk(): Promise<void> {
   // Bring back first what the browser lost: a write before that would hide the loss.
   const run = lastWrite.then(begin).then(write)

@@ -47,8 +47,8 @@ export function readStored(key: string, kind: Kind = 'local'): string | null {
 }
 
 /**
- * The key for the names of pieces. When the store is full, they are removed first, because they are large and can be
- * read again.
+ * The key for the names of pieces. When the store is full, `writeStored` removes them, because they are large and can
+ * be read again.
  */
 export const PIECE_META_KEY = 'quenrix.piecemeta.v1'
 
@@ -61,7 +61,7 @@ export const ROOM_KEY = 'quenrix.room.v1'
 /** The key for the number of times that `on-disk.ts` has written to its database. */
 export const TIMES_KEY = 'quenrix.wallet.on-disk.times'
 
-/** Keys that `on-disk.ts` need not save: it does no harm if a crash loses their last minute. */
+/** If only these keys change, `on-disk.ts` writes nothing: it does no harm if a crash loses such a change. */
 const STAYS_OFF_DISK = [PIECE_META_KEY, ROOM_KEY, TIMES_KEY, 'quenrix.runNote']
 
 function put(key: string, text: string | null, kind: Kind = 'local'): boolean {

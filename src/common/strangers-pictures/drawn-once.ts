@@ -1,5 +1,5 @@
-// Turns strangers' drawings and HTML pages into pixels, so that showing them again is no work. Those that are slow to draw come out
-// smaller.
+// Turns strangers' drawings and HTML pages into pixels, so that showing them again is no work. Those that are slow to
+// draw come out smaller.
 import { toHex, utf8 } from '../bytes.ts'
 import { pause, within } from '../clock.ts'
 import { sha256 } from '../hashes.ts'
@@ -41,7 +41,7 @@ function inTurn<Result>(task: () => Promise<Result>): Promise<Result> {
 
 /**
  * Draws a stranger's SVG as pixels. Returns null or fails if the text is not a drawing, if it is too much work for a
- * page, or if the pictures inside it have more than `mostPixels`.
+ * page or may have frozen one before, or if the pictures inside it have more than `mostPixels`.
  */
 export const drawnOnce = (text: string, mostPixels: number): Promise<Blob | null> =>
   inTurn(() => watched(nameOf(text), () => draw(text, mostPixels)))
@@ -118,7 +118,7 @@ async function paint(picture: HTMLImageElement): Promise<Blob | null> {
 
 const UNPACKING_MS = 5_000
 
-/** Makes a large picture smaller; null if unpacking it takes too long. */
+/** Makes a large picture smaller; null if it can't be unpacked in time. */
 export const shrunk = (file: Blob, scale: number): Promise<Blob | null> =>
   inTurn(async () => {
     const picture = await within(

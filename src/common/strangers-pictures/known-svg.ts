@@ -74,7 +74,8 @@ function spreadStyles(page: Document, parts: number): void {
 }
 
 /**
- * Returns the harmless parts of a drawing; null for a text that is not a drawing, or is longer than anybody would draw.
+ * Returns the harmless parts of a drawing; null for a text that is not a drawing, or is larger than anybody would draw.
+ * Throws if the style sheets are too much work.
  */
 export function knownSvg(text: string): SVGSVGElement | null {
   if (text.replace(/;base64,[\w+/=\s]+/g, '').length > MOST_SIGNS) return null

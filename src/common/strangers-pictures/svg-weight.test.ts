@@ -2,7 +2,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { isLight } from './svg-weight.ts'
 
-// This test's page lacks it; browsers have it.
+// Browsers can loop over an element's styles. With this line, the test's page can do that, too.
 Object.defineProperty(CSSStyleDeclaration.prototype, Symbol.iterator, { value: Array.prototype[Symbol.iterator] })
 
 afterEach(() => vi.restoreAllMocks())

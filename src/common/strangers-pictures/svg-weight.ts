@@ -132,7 +132,7 @@ function sumOver(
     if (before !== undefined) return before
     // If looking at the drawing takes too long, the sum becomes NaN, and the drawing is not shown.
     if (performance.now() > end) return Number.NaN
-    // The same if an element contains itself.
+    // If an element contains itself, its sum becomes NaN, too.
     known.set(part, Number.NaN)
     let sum = own(part)
     let paints = 0

@@ -33,7 +33,9 @@ export function formatUsd(usd: Maybe): string {
 /** Like formatUsd, but never rounded up: 12.349 → "$12.34". For amounts that follow "at least". */
 export const formatLeastUsd = (usd: number): string => formatUsd(Math.floor(withoutNoise(usd * 100)) / 100)
 
-/** A price in BSV, and what it is worth: "0.02 BSV ($0.50)". Only BSV if the dollar price of 1 BSV is missing. */
+/**
+ * A price in BSV, and what it is worth: "0.02 BSV ($0.50)". Only BSV if the price is 0, or if `usdPerBsv` is missing.
+ */
 export function bsvAndDollars(sats: number, usdPerBsv?: Maybe): string {
   const bsv = `${formatBsv(sats)} BSV`
   return usdPerBsv && sats > 0 ? `${bsv} (${formatUsd((sats / SATS_PER_BSV) * usdPerBsv)})` : bsv

@@ -10,7 +10,10 @@ const UNSEEN = new RegExp(
   String.raw`(?:(?!${BELONGS})[\p{Cc}\p{Cf}\p{Zl}\p{Zp}\s\u034f\u115f\u1160\u2800\u3164\uffa0])+`,
   'gu',
 )
-/** Strangers can put so many marks on one letter that they cover the lines above. No script needs more than four. */
+/**
+ * Strangers can put so many marks on one letter that they cover the lines above. So a letter keeps only its first two
+ * accents, or its first four marks in other scripts.
+ */
 const PILED = /([\u0300-\u036f]{2}|\p{Mn}{4})[\p{Mn}\p{Me}]+/gu
 
 /**

@@ -14,14 +14,14 @@ export function shortPaymail(paymail: string): string {
   return [looksLikeAddress(name) ? shortAddress(name) : name, ...host].join('@')
 }
 
-/** The first and the last six characters of an id that is longer than sixteen. */
+/** The first and the last six characters of an id. An id of up to sixteen characters stays whole. */
 export const shortId = (text: string): string => (text.length > 16 ? shortMiddle(text, 6, 6) : text)
 
 /** The first and the last four characters of any text; "—" if there is none. */
 export const abbreviateId = (text: string | null | undefined): string =>
   text ? `${text.slice(0, 4)}…${text.slice(-4)}` : '—'
 
-/** A name as part of a file name: "My wallet!" → "my-wallet". */
+/** A name as part of a file name: "My wallet!" → "my-wallet"; "wallet" if no letter or digit is left. */
 export const slugOf = (name: string): string =>
   name
     .replace(/[^A-Za-z0-9]+/g, '-')

@@ -26,8 +26,8 @@ export function formatTokenAmount(amount: string | number | bigint, decimals = 0
 }
 
 /**
- * An amount in whole tokens, as decimal text, in the smallest unit: ("2.3", 8) → 230000000n. Any further decimals are
- * cut off; 0 if it is not a number.
+ * Converts a decimal text from whole tokens to the smallest unit: ("2.3", 8) → 230000000n. Cuts off any further
+ * decimals. Returns 0 for a text that is not a number.
  */
 export function wholeUnits(text: string, decimals: number): bigint {
   const [, whole = '', fraction = ''] = /^(\d*)(?:\.(\d*))?$/.exec(text.trim()) ?? []

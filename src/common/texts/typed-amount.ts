@@ -121,7 +121,7 @@ export function plainAmount(amount: bigint, { decimals }: Pick<AmountUnit, 'deci
 
 /**
  * If a typed amount could be misread, returns a note on how it was understood, such as "This is 2,500 BSV." Returns
- * null for plain digits.
+ * null for plain digits, and for a text that can't be read.
  */
 export function readingNote(text: string, unit: AmountUnit): string | null {
   const read = /^\s*\d*\.?\d*\s*$/.test(text) ? null : readAmount(text, unit)

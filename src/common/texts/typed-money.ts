@@ -21,8 +21,8 @@ export function satsOf(text: string, unit: MoneyUnit, rate: number): number {
 }
 
 /**
- * Converts a typed amount when the user switches the field to another unit. A text that is not an amount yet stays as
- * it is.
+ * Converts a typed amount when the user switches the field to another unit. The text stays as it is if it is not an
+ * amount yet, or if this takes a rate that is unknown.
  */
 export function typedIn(text: string, [from, to]: readonly [MoneyUnit, MoneyUnit], rate: number): string {
   const satoshis = satsOf(text, from, rate)

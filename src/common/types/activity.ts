@@ -13,7 +13,7 @@ export interface ActivityEntry {
   received: number
   kind: 'sent' | 'received' | 'self' | 'ordinal-in' | 'ordinal-out' | 'record' | 'unknown'
   group: 'money' | 'record' | 'token' | 'ordinal'
-  /** The address that was paid, if it is not the wallet's own. */
+  /** The first address that was paid and is not the wallet's own; null if there is none. */
   counterparty: string | null
   /**
    * The person whom this wallet paid by name, or who paid it by name. Their name and picture can be found with

@@ -26,7 +26,7 @@ type PermissionAction =
   | 'spending'
   | 'identity'
   | 'addresses'
-  /** Reading or deleting something that other sites keep for the user. */
+  /** Reading or deleting what other sites keep for the user, or signing in where another site does. */
   | 'others'
 
 export interface PermissionRequest {
@@ -38,7 +38,7 @@ export interface PermissionRequest {
   detail?: string
   /** The satoshis that the request would spend. */
   amount?: number
-  /** A network fee that the dialog does not name, because it is small. */
+  /** A small network fee, which `amount` does not contain. */
   fee?: number
   /** The answer counts for this request only. */
   once?: boolean
@@ -54,8 +54,8 @@ export interface PermissionRequest {
   /** Ask the user even if they have allowed this before. The maker's own sites are not affected. */
   always?: boolean
   /**
-   * People who get a share of the payment in addition to what the site asks for. If the user has not paid them before,
-   * they are asked even if the site may spend without asking. The maker's own sites are not affected.
+   * People who get a share of the payment in addition to what the site asks for. Unless the user has paid these people
+   * before, the user is asked even if the site may spend without asking. The maker's own sites are not affected.
    */
   payees?: { name: string; keys: readonly string[] }
   basket?: string
@@ -71,7 +71,7 @@ export interface PermissionRequest {
 export interface PermissionAnswer {
   approved: boolean
   rememberMinutes?: number | null
-  /** Satoshis that may be spent without asking again. */
+  /** How many satoshis may be spent without asking again, including this payment. */
   allowance?: number
   trustApp?: boolean
   spendLimit?: number
@@ -83,7 +83,7 @@ export interface AppWalletStorage {
   certificates: AppCertificate[]
   /** The outputs that apps asked the wallet to keep, by outpoint (`<txid>.<vout>`). */
   baskets: Record<string, BasketEntry>
-  /** Outputs that sites locked with keys of the identity, except plain payments. */
+  /** Outputs that sites made and whose scripts name keys, except plain payments. */
   locked?: SiteLocks[]
   /** Under which protocols sites have encrypted something, and at which servers they have signed the user in. */
   sealed?: SealedUnder[]
@@ -101,7 +101,7 @@ interface SiteLocks {
 }
 
 interface SealedUnder {
-  /** The name of the protocol. For a sign-in, the server's key comes after it. */
+  /** The level and name of the protocol, such as "2 tea notes". For a sign-in, the server's key comes after it. */
   protocol: string
   /**
    * Sites that have used the protocol. Two are enough to tell any site whether another one has used it, so no more are
@@ -134,7 +134,7 @@ export interface AppCertificate {
   revocationOutpoint: string
   fields: Record<string, string>
   signature: string
-  /** The keys to the fields, encrypted for the user. Missing in old entries. */
+  /** The keys to the fields, encrypted for the user. Missing if the site brought none, and in old entries. */
   keyring?: Record<string, string>
   /** The key that encrypted `keyring`, if it was not the certifier's. */
   revealer?: string

@@ -12,7 +12,7 @@ export interface ChatRoom {
   group?: boolean
   /** The user owns this server or group. */
   mine?: boolean
-  /** Whether messages are encrypted: false until the channels have a key. If it is missing, they are. */
+  /** Whether messages are encrypted; missing means yes. false until the server's channels have a key. */
   sealed?: boolean
   /** Until when the room is muted, in Unix seconds; 0 means for ever. */
   mutedUntil?: number | null

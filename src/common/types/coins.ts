@@ -2,8 +2,8 @@
 import type { ChainId } from './facade-services.ts'
 
 /**
- * A token that the wallet holds. The reader adds up the amounts at all of the wallet's addresses. They are whole
- * numbers in the token's smallest unit.
+ * A token that the wallet holds, with the sums over the wallet's addresses. Amounts are whole numbers in the token's
+ * smallest unit.
  */
 export interface HeldToken {
   id: string
@@ -18,7 +18,7 @@ export interface HeldToken {
   by?: { addr: string; confirmed: string; pending?: string; listed?: string }[]
   /**
    * The value of `confirmed` and `pending` together, in satoshis. Tokens that are up for sale are not included. null if
-   * the price is unknown.
+   * the value is unknown.
    */
   valueSats?: number | null
   /** How much the token's value has changed in the last 24 hours: 0.1 means 10 % more. */
@@ -26,13 +26,16 @@ export interface HeldToken {
   /** One of the network's own coins. */
   quenrix?: boolean
   /**
-   * If the reader's index leaves out the token at the moment, the amount is the one that the wallet last counted. This
-   * is the time of that count, in milliseconds.
+   * Set if the reader's index lacks the token, or could not read some of the addresses. The amount then includes what
+   * the wallet itself last counted. This is the time of that count, in milliseconds.
    */
   from?: number
 }
 
-/** What a coin's dialog is opened for. `sym` and `icon` are used while the wallet holds none of the token. */
+/**
+ * What a coin's dialog is opened for. `sym` and `icon` are shown if the token is not in the list of the wallet's
+ * tokens.
+ */
 export type AssetRef =
   | { kind: 'bsv' }
   | { kind: 'mnee' }

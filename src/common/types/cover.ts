@@ -11,6 +11,7 @@ export interface CoverAsk {
 }
 
 /**
- * The screen answers twice: first that it has taken the request (`ack`), later whether the BSV has arrived (`covered`).
+ * The screen's first answer says that it has taken the request (`ack`), and a later one whether the BSV has arrived
+ * (`covered`). A screen that is busy with another payment only sends `covered: false`.
  */
 export type CoverAnswer = { quenrixCover: string } & ({ ack: true } | { covered: boolean })

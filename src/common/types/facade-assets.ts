@@ -20,7 +20,7 @@ export interface AssetsOfWallet
 interface PiecesOfWallet {
   /** Moves a wallet's pieces to its identity address. */
   gather(sourceId: string): Promise<WithState<PiecesMoved>>
-  /** How many pieces `gather` would move. */
+  /** How many pieces `gather` would try to move. */
   gatherable(sourceId: string): Promise<number>
   inscribe(request: InscribeRequest): Promise<{ txid: string; outpoint: string; rawTx: string }>
   /** Returns which of these pieces the user has bought. `burn` keeps those by default. */
@@ -65,12 +65,12 @@ interface PiecesOfWallet {
    * that could not be checked.
    */
   salesOver(locks: string[]): Promise<SaleOver[]>
-  /** Everything that the current identity has for sale, including what it listed on another device. */
+  /** What the current identity has for sale, including what it listed on another device. */
   ownSales(how?: {
     /** Also searches the wallet's own history for sales that the index of pieces does not list. */
     thorough?: boolean
   }): Promise<OwnSales>
-  /** Buys pieces, except those whose price is no longer `price`. */
+  /** Buys pieces at the price that their listings ask. If `price` is given, a piece with another price is skipped. */
   buyListings(items: { outpoint: string; price?: number | null }[]): Promise<WithState<BoughtListings>>
   /** Open offers of a collection, cheapest first, 100 at a time. */
   ordinalListings(collection: string, offset?: number): Promise<OrdinalListing[]>
@@ -153,7 +153,10 @@ export interface BoughtListings {
   txids: string[]
   bought: number
   got: { listing: string; outpoint: string }[]
-  /** For each piece that was not bought, its outpoint and the reason. */
+  /**
+   * For each piece that was skipped, its outpoint and the reason. Pieces that came after an early end (`stopped`) are
+   * not listed.
+   */
   skipped: string[]
   /** One payment got no answer, so the user may own more than `got` lists. */
   unsure?: true
@@ -175,8 +178,9 @@ export interface OrdinalListing {
 }
 
 /**
- * Amounts are texts with a whole number of the token's smallest unit. `dec` is the number of decimals with which a
- * typed amount was converted. If the token has another number, the request fails.
+ * Amounts are texts with a whole number of the token's smallest unit. For a new token, `dec` is its number of decimals.
+ * Elsewhere, `dec` is the number of decimals with which a typed amount was converted. If the token has another number,
+ * the request fails.
  */
 interface TokensOfWallet {
   launchToken(token: { sym: string; amt: string; dec?: number; icon?: string }): Promise<{ id: string; txid: string }>
@@ -192,7 +196,7 @@ interface TokensOfWallet {
     onSigned?: OnSigned
   }): Promise<Listed>
   unlistToken(request: { lock: string; id: string; amt: string }): Promise<ScriptPayment>
-  /** Open offers, cheapest first. */
+  /** The 20 open offers with the lowest price per coin, cheapest first. */
   tokenListings(tokenId: string): Promise<TokenListing[]>
   buyToken(request: { id: string; listing: TokenOffer }): Promise<ScriptPayment>
   /** Buys steps of a coin's launch, or offers of its market, in one transaction. */
@@ -250,7 +254,7 @@ interface PoolsOfWallet {
   }): Promise<{ txid: string; coins: string; shares: string }>
   /**
    * Takes shares out of a pool: all of them if `shares` is missing. `as` takes those of user #1 or #2 instead of this
-   * wallet's own.
+   * wallet's own. The wallet must hold that user number.
    */
   takeFromPool(request: {
     token: string
@@ -312,7 +316,7 @@ export interface FoundingResult {
   founded: string[]
   /** Parcels that somebody else bought first. */
   skipped: string[]
-  /** Parcels that are paid for, but that the network has not listed yet. They are not paid for again. */
+  /** Parcels that are paid for, or may be, but that the network has not listed yet. They are not paid for again. */
   waiting: string[]
   failed: { parcels: string[]; why: string }[]
   txids: string[]
@@ -343,7 +347,9 @@ export interface SiteVersion {
   manifest: string
 }
 
-/** The pocket is a wallet that pays for anonymous posts. Its coins are never mixed with those of other wallets. */
+/**
+ * The pocket is a wallet that pays for anonymous posts. No payment uses its coins together with those of other wallets.
+ */
 interface PocketOfWallet {
   voidBoard(name: string): Promise<{ address: string }>
   /** Makes the pocket if there is none. */

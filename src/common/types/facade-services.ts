@@ -1,5 +1,5 @@
-// The smaller groups of window.quenrix: apps and their permissions, content, mail, payments to people, other coins, and the
-// phone itself. `reader` is the address of the maker's network server.
+// The smaller groups of window.quenrix: apps and their permissions, content, mail, payments to people, other coins, and
+// the phone itself. `reader` is the address of the maker's network server.
 import type { PermissionGrant } from './app-wallet.ts'
 import type { SignedRecord, Subscribe } from './facade.ts'
 
@@ -56,14 +56,17 @@ export interface ModelCheck {
 }
 
 export interface BrowserGroup {
-  /** Always empty: a phone has no such script. */
+  /** Always empty, because a phone has no preload script. */
   preloadPath(): Promise<string>
 }
 
 export interface UnreachedPerson {
   to: string
   error: string
-  /** Nobody has that name. If this is missing, the network may be the reason for the failure. */
+  /**
+   * The name leads to nobody, or its domain takes no mail. If this is missing, the network may be the reason for the
+   * failure.
+   */
   isNobody?: boolean
 }
 
@@ -71,12 +74,12 @@ export interface MailGroup {
   send(request: MailRequest): Promise<{ sent: string[]; failed: UnreachedPerson[]; mail: MailRecord }>
   /** Newest first. */
   list(reader?: string): Promise<ReceivedMail[]>
-  /** Removes mails from the box. */
+  /** Removes mails from the box, once the device has stored them. If it can't store them, they stay in the box. */
   ack(ids: string[]): Promise<void>
 }
 
 export interface MailRequest {
-  /** Names, numbers or addresses. */
+  /** Names, numbers, or mail addresses such as "sam@example.com". */
   to: string[]
   from: string
   subject: string
@@ -111,16 +114,16 @@ export interface ReceivedMail {
 /** How the user typed the amount of a payment. */
 export interface TypedIn {
   /**
-   * Whether they typed BSV. Then only a payment of exactly the same amount counts as the same. If not, the amount may
-   * stand for dollars, and be a little different each time.
+   * Whether the user typed BSV. Two payments that were both typed in BSV only count as the same if their amounts are
+   * equal. An amount typed in dollars may be a little different each time.
    */
   isExact?: boolean
 }
 
 export interface PayGroup {
   /**
-   * Pays a person, given by their identity key, name, number or name@domain. If the same payment had already gone out,
-   * nothing is paid now, and `before` says when it was.
+   * Pays a person, given by their identity key, name, number or name@domain. If the same payment had gone out before,
+   * and the user had not heard so, nothing is paid now, and `before` says when it went out.
    */
   send(
     reader: string | undefined,
@@ -130,7 +133,7 @@ export interface PayGroup {
   ): Promise<{ to: Payee; amount: number; before?: number }>
   waiting(reader?: string): Promise<WaitingPayment[]>
   accept(reader: string | undefined, payment: WaitingPayment): Promise<unknown>
-  /** Sends the money back, less the fees. If hardly anything would be left, nothing is sent back. */
+  /** Sends the money back, less the fees. If hardly anything would be left, only takes the payment off the list. */
   decline(reader: string | undefined, payment: WaitingPayment): Promise<unknown>
 }
 
@@ -152,12 +155,16 @@ export interface WaitingPayment {
 }
 
 export interface PaymailGroup {
-  /** Takes in the money that was sent to the user's paymail addresses. */
+  /**
+   * Adds the payments to the user's paymail addresses to the wallet. `taken` leaves out those that the wallet had
+   * already.
+   */
   take(reader?: string): Promise<{ taken: PaymailTaken[]; failed: PaymailFailed[] }>
   mine(reader?: string): Promise<string[]>
   /**
    * Pays to a paymail address. `told` says whether the receiver's host accepted the transaction, and if not, `why` has
-   * the reason. If the same payment had already gone out, nothing is paid now, and `before` says when it was.
+   * the reason. If the same payment had gone out before, and the user had not heard so, nothing is paid now, and
+   * `before` says when it went out.
    */
   send(
     reader: string | undefined,
@@ -213,7 +220,7 @@ export interface ChainAddresses {
   why?: string
 }
 
-/** The balance of each coin; null if it could not be read. */
+/** The balance of each coin; null if it could not be read, or if the wallet has no account for that coin. */
 export type ChainBalances = Record<ChainId, string | null> & { at: number }
 
 export type TellBalance = (chain: ChainId, balance: string) => void
@@ -238,7 +245,10 @@ export interface ChainReceipt {
   /** `amount` and `fee` are decimal texts. The fee is in the coin that pays it: ETH or SOL for USDC on these chains. */
   amount: string
   fee: string
-  /** If the same payment had already gone out, nothing was paid now. This is the time of the earlier payment. */
+  /**
+   * Set if nothing was paid now, because the same payment had gone out before, and the user had not heard so. This is
+   * the time of the earlier payment.
+   */
   before?: number
 }
 
@@ -250,13 +260,16 @@ export interface MneeGroup {
 /** Amounts are in thousandths of a cent. */
 export interface MneeReceipt {
   ticketId: string
-  /** null while the payment is still being sent. */
+  /** null if MNEE has not named the transaction yet. The payment may still be on its way. */
   txid: string | null
   status: string
   amount: number
   fee: number
   to: string
-  /** If the same payment had already gone out, nothing was paid now. This is the time of the earlier payment. */
+  /**
+   * Set if nothing was paid now, because the same payment had gone out before, and the user had not heard so. This is
+   * the time of the earlier payment.
+   */
   before?: number
 }
 
@@ -289,7 +302,10 @@ export interface UpdateGroup {
   torState(): Promise<TorState>
   torSet(on: boolean): Promise<TorState>
   onTor: Subscribe<TorState>
-  /** Always says that there is none: screens look for updates themselves, and install them with `app.installUpdate`. */
+  /**
+   * Always says that there is no update. Screens look for updates themselves, and install them with
+   * `app.installUpdate`.
+   */
   check(): Promise<{ available: false }>
   install(): Promise<false>
   on(event: string, listener: (told: unknown) => void): () => void

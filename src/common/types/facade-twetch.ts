@@ -8,11 +8,14 @@ export interface TwetchOfWallet {
   twetchWallets(): Promise<TwetchWallet[]>
   /** Compares Twetch's balance of the account with the chain's. */
   twetchStanding(sourceId: string): Promise<TwetchStanding>
-  /** Makes Twetch read the chain again, and tells it about payments that it still misses. */
+  /**
+   * If Twetch's balance of the account is wrong or unknown, makes Twetch read the chain again, and tells it about
+   * payments that it still misses.
+   */
   syncTwetch(sourceId: string): Promise<TwetchSync>
   /** Asks Twetch which user has this wallet's key. */
   twetchLookup(sourceId: string): Promise<{ info: TwetchNotes; state: WalletState }>
-  /** Adds the collectibles that Twetch lists for the account. */
+  /** Adds collectibles that Twetch lists for the account and the wallet lacks. */
   twetchTokens(sourceId: string): Promise<WithState<{ added: number }>>
   noteTwetchLink(link: Partial<TwetchLink> & { identity?: string; un?: true }): Promise<true>
   /** Proof that the account and this identity belong together. */

@@ -30,8 +30,7 @@ interface ReadingOfWallet {
   activity(sourceIds?: string[] | null, count?: number): Promise<ActivityEntry[]>
   activityPage(sourceIds?: string[] | null, options?: ActivityOptions): Promise<ActivityPage>
   /**
-   * Returns the pieces of a large collection, of which `state` only contains the first ones. Use "Unnamed" for pieces
-   * without a collection.
+   * Returns the pieces of a large collection that `state` leaves out. Use "Unnamed" for pieces without a collection.
    */
   ordinalsPage(collection: string, offset?: number, limit?: number): Promise<Piece[]>
   /** Returns the balance of an address on the chain, and how much of it the wallet has read. */
@@ -39,21 +38,21 @@ interface ReadingOfWallet {
   readingNow(): Promise<ReadingStatus | null>
   /** Reads the given wallets again, or all of them. */
   refresh(sourceIds?: string[], options?: RefreshOptions): Promise<WalletState>
-  /** Reads every transaction of the wallets for Sigils that the indexer missed. */
+  /** Searches the transactions of the wallets for Sigils that the indexer missed. */
   deepScan(sourceIds?: string[]): Promise<WithState<DeepScan>>
   /** Looks at outputs that nobody could identify yet, 8 by default. */
   identifyUnknown(count?: number): Promise<UnknownOutput[]>
   runTokens(): Promise<RunToken[]>
-  /** Payments that are still waiting for a block. */
+  /** Transactions that brought the wallet coins, such as change, and are still waiting for a block. */
   stuck(): Promise<{ txid: string; satoshis: number; outputs: number }[]>
 }
 
 export interface ActivityOptions {
   /** 50 by default, 200 at most. */
   limit?: number
-  /** Only return lines that are older than this cursor, which comes with the page before. */
+  /** Only return lines that are older than this. It is the `cursor` of the previous page. */
   before?: string | null
-  /** Wait until every address has been looked at. */
+  /** Wait until the histories of all addresses have been read. */
   settle?: boolean
 }
 
@@ -114,12 +113,15 @@ export interface RunToken {
 }
 
 interface SourcesOfWallet {
-  /** Which identities a phrase would give, and whether they were used; null if it is not a phrase. */
+  /**
+   * Which identities a phrase would give, and whether they were used; null if it is not a phrase. If the chain does not
+   * answer, `used` is false.
+   */
   probePhrase(phrase: string, passphrase?: string): Promise<PhraseProbe | null>
   markAsQuenrix(sourceId: string): Promise<WalletState>
   /**
-   * Adds a wallet from its phrase. `kind` is true if it becomes the user's own wallet; otherwise it names the app that
-   * made the phrase.
+   * Adds a wallet from its phrase. `kind` is true for a Quenrix wallet of the user's, "yours" or "twetch" for a phrase
+   * from there, and false for any other phrase.
    */
   addMnemonic(
     phrase: string,
@@ -157,7 +159,7 @@ interface SourcesOfWallet {
   saveText(text: string, name?: string): Promise<SavedFile>
   /** Adds the wallets of a backup, a sealed wallet file or a Yours export. */
   addFromFile(text: string, password?: string): Promise<WalletState>
-  /** Searches all addresses of a phrase for money again. */
+  /** Searches the chain again for all addresses that a phrase has used. */
   rescan(sourceId: string): Promise<WalletState>
   /**
    * The path at which a wallet's phrase makes this address; null if it is not found. Searches 2,000 keys of each path
@@ -211,11 +213,13 @@ export type ScriptsPaid = Pick<ScriptPayment, 'txid' | 'fee' | 'rawTx' | 'before
 interface PaymentsOfWallet {
   /**
    * Returns an address at which the user can be paid: that of the identity wallet if no other is given. `fresh` asks
-   * for an address that nobody has been given yet.
+   * for an address that holds nothing yet, instead of the wallet's fixed one. Wallets made from private keys or by
+   * Yours always return the fixed one.
    */
   receiveAddress(sourceId?: string | null, options?: { fresh?: boolean }): Promise<ReceiveTarget>
   /**
-   * Sends BSV. If there is too little, the app offers to exchange another coin for some first, unless `noCover` is set.
+   * Sends BSV. If there is too little, the app offers to exchange another coin for some first, unless `noCover` or
+   * `sweep` is set.
    */
   send(request: SendRequest & { noCover?: boolean }): Promise<WithState<SendResult>>
   /** Pays one to twenty scripts in one transaction. */
@@ -258,8 +262,8 @@ interface IdentityOfWallet {
    */
   signRecord<Fields extends { p: string }>(record: Fields): Promise<SignedRecord<Fields>>
   /**
-   * Returns, for each address, a signature that proves that it is the user's. `t` must be the present time in Unix
-   * seconds.
+   * Returns signatures that prove which of these addresses are the user's, by address. Leaves out the identity's own
+   * address, and all after the first 32. `t` must be the present time in Unix seconds.
    */
   proveAddresses(addresses: string[], t: number): Promise<Record<string, string>>
   /** Signs a hash with the user's key for an escrow. The hash is a list of 32 bytes. */
@@ -280,7 +284,10 @@ export interface Identity {
   active: boolean
 }
 
-/** Encrypts texts for other people, and decrypts theirs. A box is an encrypted text in Base64; public keys are hex. */
+/**
+ * Encrypts texts for other people or for the user alone, and decrypts them. A box is an encrypted text in Base64;
+ * public keys are hex.
+ */
 interface SealsOfWallet {
   dmLock(text: string, counterpartyPub: string, conversation: string): Promise<string>
   dmUnlock(box: string, counterpartyPub: string, conversation: string): Promise<string>
@@ -300,7 +307,10 @@ interface SealsOfWallet {
   varnokKept(what: 'seal' | 'open', value: string): Promise<string>
   kitPub(): Promise<string>
   kitEnvelope(memberPub: string, repository: string, epoch: number, keys: string): Promise<{ to: string; box: string }>
-  /** Decrypts the keys of a repository; null if none of the envelopes is meant for this wallet. */
+  /**
+   * Decrypts the keys of a repository; null if none of the envelopes is meant for this wallet, or if that one does not
+   * open.
+   */
   kitOpen(
     senderPub: string,
     repository: string,

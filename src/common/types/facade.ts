@@ -1,6 +1,6 @@
 // The type of `window.quenrix`, through which screens and apps use the wallet. They have no other way to reach it. The
 // functions return promises, except those that add a listener, which return a function to remove it. When one fails,
-// the error's message is a sentence that the user can read.
+// the error's message is for the user. Show it with `plainErrorText`, which takes out what only a developer could read.
 import type { SendingStatus } from '../events.ts'
 import type { AssetsOfWallet } from './facade-assets.ts'
 import type {
@@ -49,9 +49,11 @@ export interface Quenrix {
   /** Calls the listener at every step of a long task. */
   onProgress: Subscribe<Progress>
   onChanged: Subscribe<WalletState>
-  /** Calls the listener while the wallet reads the chain, and with null when it has finished. */
+  /**
+   * Calls the listener whenever the progress of a reading changes, and with null once there is nothing more to show.
+   */
   onReading: Subscribe<ReadingStatus | null>
-  /** Calls the listener every second while a payment is being made, and with null at the end. */
+  /** Calls the listener every second while `wallet.send` makes a payment, and with null at the end. */
   onSending: Subscribe<SendingStatus | null>
 }
 
@@ -107,7 +109,8 @@ export interface VaultGroup {
   phraseWritten(phrase: string): Promise<true>
   lock(): Promise<true>
   /**
-   * Replaces the wallet file with the copy from before the last save. The replaced file can be found with `keptFiles`.
+   * Replaces the wallet file with the copy from before the last save or, if that copy is damaged, with an older one.
+   * The replaced file can be found with `keptFiles`.
    */
   restoreBackup(): Promise<true>
   /**
@@ -145,8 +148,8 @@ export interface VaultStatus {
 
 export type CreatedState = WalletState & {
   /**
-   * The phrase of a new wallet, for the user to write down. Missing if they have done that, or if no new wallet was
-   * made.
+   * The phrase of a new wallet, until the user has written it down. After `create`, this can also be the phrase that
+   * the user has just typed.
    */
   newRecoveryPhrase?: string
 }

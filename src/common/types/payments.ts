@@ -13,7 +13,7 @@ export interface SendRequest {
   extraOutputs?: ExtraOutput[]
   /** Pay to this locking script (hex) instead of the address in `to`. */
   toLockingScriptHex?: string
-  /** A floor for the fee rate, satoshis per 1,000 bytes. */
+  /** The lowest fee rate to pay, in satoshis per 1,000 bytes. */
   feePerKb?: number
   onSigned?: OnSigned
   /**
@@ -38,7 +38,10 @@ export interface SendResult {
   change: number
   changeOutputs: number
   changeSourceId: string
-  /** If the same payment had already gone out, nothing was paid now. This is the time of the earlier payment. */
+  /**
+   * Set if nothing was paid now, because the same payment had gone out before, and the user had not heard so. This is
+   * the time of the earlier payment.
+   */
   before?: number
 }
 
@@ -58,7 +61,10 @@ export interface ScriptPayment {
   /** false if the payment was signed, but not sent yet. `reference` identifies it until then. */
   broadcast: boolean
   reference: string
-  /** If the same payment had already gone out, nothing was paid now. This is the time of the earlier payment. */
+  /**
+   * Set if nothing was paid now, because the same payment had gone out before, and the user had not heard so. This is
+   * the time of the earlier payment.
+   */
   before?: number
 }
 
@@ -137,7 +143,9 @@ export interface MoveResult {
   moves: PieceMove[]
   /** Moves by a transaction that may have gone out, although nobody confirmed it. */
   unsure?: PieceMove[]
-  /** For each piece that was not moved, the reason. */
+  /**
+   * For each piece that could not be moved, the reason. Pieces that came after an early end (`stopped`) are not listed.
+   */
   leftBehind: string[]
   fee: number
   /** Why the work ended early. */

@@ -41,10 +41,11 @@ export interface WalletContents {
   /** Signed payments that are not sent, with their coins. */
   kept?: KeptRow[]
   /**
-   * Only in a copy of the file for another device: everything else that the app had stored in the browser, by its key.
+   * In a copy of the file for another device: what else the app had stored in the browser, by its key. Leaves out what
+   * only concerns the old device. What finds no room on the new device stays here.
    */
   belongings?: Record<string, string>
-  /** Only in such a copy: pictures and cities from the browser's databases. */
+  /** The same for pictures and cities from the browser's databases. */
   shelves?: Record<string, string>
 }
 
@@ -55,10 +56,13 @@ export interface KeptRow extends Omit<KeptPayment, 'txid' | 'rawTx'> {
   change: ReceiveTarget & { from: number; cushion?: number }
 }
 
-/** Somebody whom the wallet paid by name, or who paid it that way. */
+/** Who paid the wallet or was paid by it, or what a payment bought. */
 export interface Payee {
   txid: string
-  /** The person's name, such as "Bobby" or "sam@example.com"; empty if only their address is known. */
+  /**
+   * The person's name, such as "Bobby" or "sam@example.com", or what was bought. Empty if only the person's address is
+   * known.
+   */
   name: string
   /** The address of the person's identity, with which their name and picture can be found; null if it is unknown. */
   address: string | null
@@ -73,7 +77,7 @@ export interface HandCashMe {
 /** The record on the chain that tells others where this wallet's message box is. */
 export interface MailboxAd {
   host: string
-  /** When the record was last checked successfully. */
+  /** When the record was last checked, whatever came of it. */
   checked?: number
   state?: unknown
   /** The txid of the transaction with the record. */
@@ -155,8 +159,8 @@ export interface FoundSale {
 }
 
 /**
- * A payment that the chain never took, or that the user cancelled. With this, the wallet notices if it does go out
- * later.
+ * A payment that the miners never took or have lost, or that the user cancelled. With this row, the wallet notices if
+ * the payment does go out later.
  */
 export interface UnsentRow extends Omit<UnsentPayment, 'why'> {
   why: UnsentPayment['why'] | 'let go'
@@ -176,8 +180,8 @@ export interface UnsureRow {
   tx: string
   selection: { readonly chosen: Coin[]; readonly total: number; readonly estimatedFee: number }
   /**
-   * Where the change goes. In a payment to locking scripts, all outputs from number `from` on may be change, and so may
-   * output number `cushion`.
+   * Where the change goes; null if everything was sent. In a payment to locking scripts, all outputs from number `from`
+   * on may be change, and so may output number `cushion`.
    */
   change: (ReceiveTarget & { from?: number; cushion?: number }) | null
   /** The first coin that the payment spent, set once the miners have taken the payment. */

@@ -15,7 +15,7 @@ export interface WalletSource {
   /** Missing in old files until the engine has read them. */
   origin?: SourceOrigin
   label: string
-  /** The phrase as it was given, or private keys by line; empty for a wallet that only watches. */
+  /** The phrase, or private keys, one on each line; empty for a wallet that only watches. */
   secret: string
   passphrase?: string
   createdAt: number
@@ -24,13 +24,13 @@ export interface WalletSource {
   keys: KeyEntry[]
   /** Where the identity key sits, when not at the usual path. */
   identityPath?: string
-  /** An identity key that the phrase does not make. */
+  /** The identity key, if it is not made from the wallet's phrase. */
   identityWif?: string
   /** Keys that belong to the wallet although its phrase does not make them. */
   extraWifs?: string[]
   /** The next walk tries every known template once. */
   walkAll?: true
-  /** Never mixed into other payments. */
+  /** The wallet's coins never pay together with those of other wallets. */
   keepApart?: true
   twetch?: TwetchNotes
   testnet?: { satoshis: number; checkedAt: number }
@@ -71,14 +71,17 @@ export interface WalletSettings {
   gapLimit: number
   customTemplates: CustomTemplate[]
   maxAssetsPerAddress: number
-  /** Wallets that apps may spend from. */
+  /** Wallets that apps may spend from. If the list is empty, apps spend from the wallet that the user is on. */
   appSpendingSourceIds: string[]
-  /** Receiving and change go to the native wallet. */
+  /**
+   * Whether change goes to the wallet that the user is on, even if another one pays. Twetch accounts, and wallets that
+   * are kept apart, keep their own change.
+   */
   funnelToNative: boolean
   fixedReceiveAddress: boolean
   changeSplit: { pieceSatoshis: number; maxPieces: number }
   advanced: boolean
-  /** The wallet that speaks for the user, and pays. */
+  /** The wallet that the user is on: it signs for them, and pays. */
   identitySourceId?: string
   spendFromAllWallets?: boolean
   noteAppPayments?: boolean
@@ -88,7 +91,7 @@ export interface WalletSettings {
   addressBook?: boolean
 }
 
-/** A derivation path of the user's own: `{i}` stands for the index. */
+/** A derivation path of the user's own: `{i}` stands for the index, and `{c}` for the branch, 0 or 1. */
 interface CustomTemplate {
   pattern: string
   label: string
@@ -109,7 +112,7 @@ export interface Coin {
   standard?: boolean
   /** Locked to a bare public key. */
   form?: 'p2pk'
-  /** Change from one of the wallet's own payments that the chain does not list yet. */
+  /** An output that one of the wallet's own payments sent back to the wallet, and that the chain does not list yet. */
   pendingChange?: true
   createdAt?: number
   /** The asset that the coin carries; such a coin is not money. */
@@ -226,7 +229,7 @@ export interface SigilAsset {
   attributes: Attribute[]
   collectionId?: string
   collectionName?: string
-  /** The Sigil's collection at the Twetch market, for kinds without numbers. */
+  /** The id of the Sigil's collection at Twetch's market. Only set for Sigils whose number comes from there. */
   marketCollection?: string
   path?: string
 }
@@ -249,7 +252,10 @@ export interface WalletState {
   sources: PublicSource[]
   utxos: Coin[]
   ordinals: Piece[]
-  /** How many pieces of each large collection `ordinals` leaves out. "Unnamed" stands for those without one. */
+  /**
+   * How many pieces of each large collection are missing from `ordinals`. "Unnamed" stands for pieces without a
+   * collection.
+   */
   ordinalsMore?: Record<string, number>
   ordinalsTotal?: number
   tokens: TokenHolding[]
@@ -267,7 +273,7 @@ export interface WalletState {
   refreshWarning: string | null
   shortfall: ShortfallEntry[]
   held: HeldLock[]
-  /** Addresses that the last search found. */
+  /** Addresses that the last reading found in addition to those that the wallet knew. */
   discovered: string[]
   collectiblesReading?: true
   /** Some addresses could not be asked about collectibles and tokens, so there may be more than are listed. */
@@ -275,13 +281,16 @@ export interface WalletState {
   /** The wallet file does not keep all collectibles, and the others have not been read again yet. */
   collectiblesCut?: true
   unsent?: UnsentPayment[]
-  /** Payments that were being sent when the app was closed. Nobody has said whether they went out. */
+  /**
+   * Payments that were cut short when the app was closed or the wallet was locked. The user has not heard how they
+   * ended.
+   */
   cutShort?: CutShortPayment[]
-  /** Payments to an address for which nobody has said whether they went out, including those that were cut short. */
+  /** Payments of the last day that may have gone out. This includes most of those in `cutShort`. */
   unsure?: UnsurePayment[]
   /** The wallet comes from another phone, and what that phone was paying could not be read yet. */
   otherPhoneUnheard?: boolean
-  /** Payments that ended while the wallet was being locked, or went out without anybody seeing it. */
+  /** Payments that ended while the wallet was being locked, or went out before the user could read so on the screen. */
   behindLock?: EndedPayment[]
 }
 
@@ -329,7 +338,7 @@ export interface UnsurePayment {
   to?: string
   /** Satoshis. */
   sent: number
-  /** The chain says that the payment went out, so the balance no longer includes it. */
+  /** The wallet no longer lists the coins that this payment spends, so the balance does not include them. */
   isCounted?: true
 }
 
@@ -355,7 +364,10 @@ export interface ReadProgress {
   total?: number
 }
 
-/** Summary of the last reading, in figures too rough to tell whose wallet it was. */
+/**
+ * Summary of the last reading. It contains addresses and exact amounts: pass it through `reportForLog` before you send
+ * it anywhere.
+ */
 export interface RefreshReport {
   sources: number
   addresses: number
@@ -368,7 +380,10 @@ export interface RefreshReport {
   missingSats: number
   heldSats?: number
   spentLatelySats?: number
-  /** Whether the last receive address was read, and holds money; null when none was given out. */
+  /**
+   * Whether the last address that was given out was read, and whether it holds money. Both are null if none was given
+   * out.
+   */
   receiveKnown: boolean | null
   receiveFunded: boolean | null
   partial: boolean
@@ -376,6 +391,6 @@ export interface RefreshReport {
   kind: 'one wallet' | 'deep' | 'by hand' | 'read again' | 'by itself'
   indexer: string
   where: Record<string, string | true>
-  /** The three largest gaps, with notes on how their coins were read. */
+  /** Up to three addresses where the most money is missing, with notes on how their coins were read. */
   gaps: ({ at: string; missing: number; confirmed?: number; unconfirmed?: number } & Record<string, unknown>)[]
 }

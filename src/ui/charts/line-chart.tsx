@@ -33,8 +33,8 @@ const moment = (time: number) =>
   })
 
 /**
- * Shows how a few numbers changed over time. If the user points at the chart, it shows the numbers of that moment. The line that is highest
- * then is drawn thicker.
+ * Shows how a few numbers changed over time. The numbers below the chart are those of now, or of the moment that the user points at. The
+ * line that is highest at that time is drawn thicker.
  */
 export function LineChart({ label, times, lines, grid, unit = '' }: LineChartProps) {
   const [touched, setTouched] = useState<number | null>(null)

@@ -37,7 +37,7 @@ export interface Holdings {
 export interface CoinsHub extends Holdings {
   /** What everything except BSV is worth: "$1,350.00 in other coins"; null for nothing. */
   others: string | null
-  /** Reads tokens, MNEE, and the other chains' accounts and balances again. */
+  /** Reads tokens, MNEE, prices, and the other chains' accounts and balances again. */
   reload(): void
   /**
    * Opens the dialog of a coin or token. Without `tab`, it opens on the tab that `firstTab` returns. With `payBsv`, the tab for swaps

@@ -4,7 +4,7 @@ import styles from './swap-box.module.css'
 export interface SwapBoxProps {
   title: string
   mark: ReactNode
-  /** The text below the amount. Its line stays there even if it is empty, so that nothing moves when a text appears. */
+  /** The text below the amount. An empty text keeps its line, so that nothing moves when words appear. */
   note: ReactNode
   children: ReactNode
 }

@@ -13,7 +13,7 @@ export interface ChainHoldings {
   accounts: ChainAddresses | null
   /**
    * Whether the accounts belong to a wallet that is not shown now. This happens while only a watched wallet is shown, which has no accounts
-   * of its own.
+   * of its own. Also true until the accounts have been read.
    */
   areElsewhere?: boolean
   /** By coin. A coin that was not read yet is missing; a coin whose chain has never answered is null. */

@@ -1,4 +1,4 @@
-// Payments from other people that wait until the user takes them. All screens share one list of them.
+// Payments that wait until the user takes them or sends them back. All screens share one list of them.
 import { useEffect, useSyncExternalStore } from 'react'
 import { every, later } from '#common/clock.ts'
 import { codeOf, messageOf, plainErrorText } from '#common/errors.ts'

@@ -53,5 +53,5 @@ export function IconButton({ label, className, children, ...rest }: IconButtonPr
   )
 }
 
-// Also keeps a busy submit button from sending its form again.
+// Keeps a busy submit button from sending its form again.
 const ignore = (event: MouseEvent) => event.preventDefault()

@@ -18,7 +18,7 @@ import { useHistory } from './use-history.ts'
 interface ActivityListProps {
   /** The wallets to show; all of them if not set. */
   sourceIds?: string[] | null
-  /** How many lines a page has. */
+  /** How many lines a compact list shows, or a page of the full list has. A page has at least 40. */
   limit?: number
   /** Whether to show only the latest lines, without filters and older pages. */
   compact?: boolean
@@ -55,7 +55,7 @@ export function ActivityList({ sourceIds = null, limit = 40, compact = false, re
   )
 }
 
-/** Says that the newest payments may be missing: they are still being read, or could not be read. */
+/** Tells the user if the newest payments may be missing, because they are still being read or could not be read. */
 function Freshness({ read: { error, isBehind, tryAgain } }: { read: ReturnType<typeof useHistory> }) {
   if (error)
     return (

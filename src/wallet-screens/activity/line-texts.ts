@@ -65,8 +65,8 @@ export function activitySign({ fold, group, kind }: ActivityEntry): IconName {
 const SIGNS: Partial<Record<ActivityEntry['kind'], IconName>> = { received: 'receive', sent: 'send', self: 'swap' }
 
 /**
- * The amount that a line moved, in BSV and in dollars: "+0.5" and "+$10.00". null if the line moved no money, or if the
- * amount is unknown.
+ * The amount that a line moved, in BSV and in dollars: "+0.5" and "+$10.00". `usd` is null without a price. Returns
+ * null if the line moved no money, or if the amount is unknown.
  */
 export function activityAmount({ delta, unpriced }: ActivityEntry, usdPerBsv?: number) {
   if (unpriced || delta === 0) return null

@@ -25,8 +25,8 @@ interface PaymentTrayProps {
 const day = dateFormat({ month: 'long', day: 'numeric', hour: 'numeric', minute: '2-digit' })
 
 /**
- * A row with the amount in BSV. For less than a cent, the heading already shows the BSV, so this row says "under
- * $0.01".
+ * A row for what the heading leaves out: the amount in BSV or, for less than a cent, "under $0.01". Without a price
+ * there is no row, because the heading shows the BSV.
  */
 function otherAmount(amount: ReturnType<typeof activityAmount>): Record<string, string> {
   if (!amount?.usd) return {}

@@ -68,7 +68,8 @@ export function useHistory(sourceIds: string[] | null, lines: number, refreshKey
     try {
       const page = await window.quenrix.wallet.activityPage(sourceIds, { limit })
       if (!isWanted()) {
-        // The list that needed this page is no longer shown. Keep the page for the next time that it is opened.
+        // Nobody waits for this page any more: the list was closed, or is being read again. Keep the page for the next
+        // time that the list is opened.
         if (term === listCacheTerm() && before === listCacheGet(key)) listCachePut(key, withFirstPage(null, page))
         return
       }

@@ -34,7 +34,7 @@ interface AddWalletDialogProps {
   onClose: () => void
 }
 
-/** Brings another wallet into the app, by its file, its words or its keys, or makes a new one. */
+/** Adds a wallet to the app: one that exists already, or a new one. */
 export default function AddWalletDialog({ busy, start = 'yours', onState, onClose }: AddWalletDialogProps) {
   const form = useId()
   const [wayId, setWayId] = useState<WayId>(start)

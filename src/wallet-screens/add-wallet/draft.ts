@@ -11,15 +11,15 @@ export interface Draft {
   phrase: string
   passphrase: string
   /**
-   * Which kind of wallet the user ticked. null if they have not touched the box: it then shows what the phrase was used
-   * for.
+   * Whether the user ticked this kind of wallet. null if they have not touched the box: it then shows what the phrase
+   * was used for.
    */
   asQuenrix: boolean | null
   asYours: boolean | null
   keys: string
   watched: string
   tripcode: string
-  /** `file` is the name of the chosen file; null if the user pasted the text. */
+  /** `file` is the name of the chosen file; null if there is none, for example because the user pasted the text. */
   yours: { file: string | null; text: string }
   file: { name: string; text: string } | null
   filePassword: string

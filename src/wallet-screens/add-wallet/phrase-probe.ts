@@ -10,7 +10,10 @@ const LONGEST_WAIT_MS = 10_000
 
 type Typed = Pick<Draft, 'phrase' | 'passphrase'>
 
-/** What the phrase was used for, a moment after the last letter was typed; null until that is known. */
+/**
+ * What the phrase was used for, a moment after the last letter was typed. null until that is known, and for words that
+ * are not a valid phrase.
+ */
 export function usePhraseProbe({ phrase, passphrase }: Typed): PhraseProbe | null {
   const question = hasPhraseLength(phrase) ? { words: wordsOf(phrase).join(' '), passphrase } : null
   const read = useRead(question, async (typed, signal) => {
@@ -20,7 +23,10 @@ export function usePhraseProbe({ phrase, passphrase }: Typed): PhraseProbe | nul
   return read.data ?? null
 }
 
-/** Asks at once what the phrase was used for. Returns null if that fails or takes longer than ten seconds. */
+/**
+ * Asks at once what the phrase was used for. Returns null if the words are not a valid phrase, or if no answer comes
+ * within ten seconds.
+ */
 export const probePhrase = ({ phrase, passphrase }: Typed): Promise<PhraseProbe | null> =>
   within(
     LONGEST_WAIT_MS,

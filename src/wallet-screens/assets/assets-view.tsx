@@ -46,7 +46,10 @@ interface HeldAssets {
 interface AssetsViewProps {
   wallet: PiecesRead
   held: HeldAssets
-  /** How many pieces are missing in `held.ordinals`, for each large collection. */
+  /**
+   * How many pieces of each large collection the wallet's state leaves out. Counts all wallets, even if `held` is about
+   * a single one.
+   */
   left: WalletState['ordinalsMore']
   shownSourceIds: readonly string[]
   collections: readonly CollectionRecord[]

@@ -55,7 +55,7 @@ const NOTHING = {
 
 const showIt = (place: HTMLElement | null) => place?.scrollIntoView({ block: 'center' })
 
-/** Shows pieces by collection, to find them, look at them, pick them and burn them. */
+/** Shows pieces by collection. Unless `simple` is set, the user can also find, pick and burn them here. */
 export function PieceTab(props: PieceTabProps) {
   const { kind, wallet, items, all, pieces, collections, sources, wallets, picking, simple, onState } = props
   const isSigil = kind === 'zevizo'
@@ -64,7 +64,7 @@ export function PieceTab(props: PieceTabProps) {
   const [many, setMany] = useState('')
   const [buying, setBuying] = useState<{ id: string; label: string } | null>(null)
   const proof = useProof()
-  /** While pieces burn, presses on pieces do nothing, and the burn mode can't be left. */
+  /** While pieces are checked or burned, presses on pieces do nothing, and the burn mode can't be left. */
   const [isBurning, setIsBurning] = useState(false)
   useBackKey(burning !== null, () => !isBurning && setBurning(null))
 
@@ -153,7 +153,7 @@ export function PieceTab(props: PieceTabProps) {
           )}
           {burning && <BurnWarning shown={shown} onSelect={setBurning} />}
           {burned && (
-            // Scroll up to this notice: the button for burning is at the end of a long list.
+            // Scroll to this notice: the user may be far down a long list.
             <div key={burned} ref={showIt}>
               <Notice>{burned}</Notice>
             </div>

@@ -15,7 +15,7 @@ import { BACKUP_BUTTONS, BACKUP_WAYS, type BackupWay, textFileName } from './way
 
 interface BackupDialogProps {
   wallets: readonly Pick<PublicSource, 'id' | 'label' | 'kind'>[]
-  /** The id of the wallet to back up; undefined for all wallets. */
+  /** The id of the wallet to choose at first. If no wallet has this id, all are chosen. */
   start: string | undefined
   onClose: () => void
 }

@@ -1,5 +1,5 @@
-// What the wallet holds, with the dialog of one asset: ?asset=bsv, mnee, leaf or a coin's id; &tab=receive, send, swap, buy;
-// &state=loading, failed or key (a wallet of a single key).
+// What the wallet holds, with the dialog of one asset: ?asset=bsv, mnee, leaf or a coin's id; &tab=receive, send, swap,
+// buy; &state=loading, failed or key (a wallet of a single key).
 import { useEffect } from 'react'
 import { chainById } from '#chains/catalogue/coins.ts'
 import { MNEE_TOKEN_ID } from '#chains/catalogue/mnee-amounts.ts'
@@ -71,7 +71,7 @@ const ANSWERS: Readonly<Record<string, (query: URLSearchParams, body: string) =>
   '/launch/pools': () => ({ pools: [{ source: 'quenrix', status: 'live', token: LEAF, symbol: 'LEAF' }] }),
   '/tokens/v2/search': () => MINTS,
   [`/ultra/v1/holdings/${SOL_ADDRESS}`]: () => ({ tokens: Object.fromEntries(held) }),
-  // Hyperliquid has two services. The exchange answers here, and HyperEVM never does.
+  // Hyperliquid has two services. Here, the exchange answers, and HyperEVM always fails.
   '/info': (_, body) =>
     body.includes('spotMeta')
       ? {

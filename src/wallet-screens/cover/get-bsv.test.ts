@@ -163,7 +163,7 @@ test('BSV that the wallet does not count yet is not bought a second time', async
   facade.set({ wallet: { state, refresh: state } })
   await press()
   expect(bought()).toBe(1)
-  // This BSV was spent before anybody looked.
+  // The BSV of the next order is spent before anybody looks.
   facade.set({ wallet: { state: sampleState(), refresh: sampleState() } })
   for (let presses = 0; presses < 2; presses++) await press()
   expect(bought()).toBe(2)

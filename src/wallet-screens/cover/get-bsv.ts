@@ -50,8 +50,8 @@ const isOrder = (value: unknown): value is OpenOrder =>
   ['toSat', 'expiresAt', 'createdAt'].every((name) => typeof pick(value, name) === 'number')
 
 /**
- * Orders whose BSV has not been used for a payment yet. They are stored, so that nobody pays twice if they close the
- * dialog or the app, and try again.
+ * Orders whose BSV the wallet has not counted yet. They are stored, so that nobody pays twice if they close the dialog
+ * or the app, and try again.
  */
 const openOrders = storedList('quenrix.covers.v1', isOrder, writeNote)
 
@@ -62,8 +62,8 @@ const isUnheard = ({ id }: ZortaCheckout, status: ZortaStatus): boolean =>
   status === 'waiting' && !openOrders.all().some((order) => order.id === id && order.isPaid)
 
 /**
- * Returns the order of an earlier try if its BSV can still come; otherwise null. If nobody knows whether that order was
- * paid, pays for it again.
+ * Returns the order of an earlier try if its BSV has come or still can; otherwise null. If nobody knows whether that
+ * order was paid, pays for it again.
  */
 async function leftOrder(
   { coin, quote: { toSat }, inDollars }: CoverOrder,
@@ -205,7 +205,10 @@ async function payout(order: ZortaCheckout, signal: AbortSignal): Promise<string
   }
 }
 
-/** The txid that brought the BSV of an order; null while it is not on the chain. Throws if it will not come as ordered. */
+/**
+ * Returns the txid that brought the BSV of an order; null while it is not on the chain. Throws if the BSV will not come
+ * as ordered, or if the payment may have failed and Zorta has not seen it in time.
+ */
 async function payoutOf(order: ZortaCheckout): Promise<string | null> {
   const payment = await zortaPaymentStatus(order.id).catch(() => null)
   if (!payment) return null

@@ -63,8 +63,8 @@ async function readBalances(): Promise<Partial<ChainBalances>> {
 }
 
 /**
- * Returns the coins that can pay for the missing BSV; null if there are none. `need` is null if it is unknown how much
- * is missing.
+ * Returns the coins that can pay for the missing BSV. `need` is how many satoshis are missing; null if that is unknown.
+ * Returns null if there are no such coins, or if neither `need` nor the price of BSV is known.
  */
 export async function readOffer(need: number | null): Promise<CoverOffer | null> {
   const { chains } = window.quenrix

@@ -63,7 +63,10 @@ type Phase =
   | { at: 'going'; step: number; text: string }
   | { at: 'failed'; why: string }
 
-/** Asks how much `target` satoshis cost in each coin. If the target changes, asks again. */
+/**
+ * Asks how much `target` satoshis cost in each coin. Asks again if the target changes, or if the user comes back to
+ * choose another coin.
+ */
 function usePrices(
   target: number | null,
   coins: readonly CoverCoin[],

@@ -71,7 +71,9 @@ export const mneeHolding = (mnee: { dollars: number } | null, error?: string | n
 
 const OWN_COINS = CHAIN_COINS.filter(({ inside }) => !inside)
 
-/** The coins of other chains. Empty if the shown wallets have no addresses on those chains. */
+/**
+ * The coins of other chains. Empty if the shown wallets have no addresses on those chains, or while that is unknown.
+ */
 export const chainHoldings = (data: ChainHoldings): Holding[] =>
   data.accounts?.sol && !data.areElsewhere ? OWN_COINS.map((coin) => chainHolding(coin, data)) : []
 

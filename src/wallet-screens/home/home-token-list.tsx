@@ -19,22 +19,22 @@ interface HomeTokenListProps {
   mnee: { dollars: number } | null
   /** Why the last reading of MNEE failed. */
   mneeError?: string | null
-  /** The tokens; null until they have been read once. */
+  /** The tokens; null until a list of them is known. */
   rows: readonly HeldToken[] | null
-  /** Why the last reading of the tokens failed. `rows` then holds what was read before. */
+  /** Why some or all tokens could not be read the last time. `rows` may then be out of date. */
   rowsError?: string | null
   onReadAgain?: () => void
   /** The coins of other chains. */
   chains?: readonly Holding[]
-  /** Explains why coins of other chains are missing. */
+  /** A note about coins of other chains: why they are missing, or which wallet's coins are shown. */
   noChains?: ReactNode
   onOpen: (asset: AssetRef, tab?: AssetTab) => void
   onManage: () => void
 }
 
 /**
- * Lists what the wallet holds: BSV, MNEE, coins of other chains, and tokens. Coins that the wallet does not hold are
- * folded into one line.
+ * Lists what the wallet holds: BSV, MNEE, coins of other chains, and tokens. Folds what it does not hold into one line,
+ * and what could not be read into another.
  */
 export function HomeTokenList(props: HomeTokenListProps) {
   const { total, rate, mnee, mneeError, rows, rowsError, chains = [], noChains, onReadAgain, onOpen, onManage } = props

@@ -6,9 +6,12 @@ export interface FormProps {
   file: WalletFile
   /** Whether the user has just restored a wallet file. The wallet now opens with that file's password. */
   restored: boolean
-  /** Whether the user has just removed a wallet that they could not open. */
+  /** Whether the user has just started over, because they could not open their wallet. */
   startedOver: boolean
-  /** Called when the wallet file on this device has changed. `restored` says whether another file took its place. */
+  /**
+   * Called with the new value of `restored` when the wallet file on this device has changed, or another tab has opened
+   * it.
+   */
   onFileChange: (restored: boolean) => void
   /** Called with the opened wallet. If there is a new recovery phrase, the user still has to write it down. */
   onUnlocked: (wallet: WalletState, newRecoveryPhrase?: string) => void

@@ -60,7 +60,9 @@ export function KnownWalletFields(props: KnownWalletFieldsProps) {
   )
 }
 
-/** Shown to users who restore a wallet from its keys, since a wallet file would bring back more. */
+/**
+ * Shown to users who restore a wallet from its words or from a backup file, since a wallet file would bring back more.
+ */
 const ONLY_IN_FILE =
   'Letters, poll codes, small apps, bookmarks and your home come only with a wallet file. Have one? Restore it below instead.'
 

@@ -15,7 +15,7 @@ const WALLET: VaultStatus = {
   mended: null,
 }
 
-/** A wrong password takes a moment here, as in the real app. */
+/** Shows the lock screen. Every password is wrong here, and checking it takes a moment, as in the real app. */
 function Lock({ status, wrong = 'Wrong password.' }: { status: VaultStatus; wrong?: string }) {
   const [ready, setReady] = useState(false)
   useEffect(() => {

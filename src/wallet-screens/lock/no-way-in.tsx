@@ -24,7 +24,7 @@ interface NoWayInProps {
   onStartOver: () => void
 }
 
-/** Lists what the user can do if they don't know the password: restore a backup or a file, or start over. */
+/** Lists what the user can do if their wallet does not open: restore a backup or a file, or start over. */
 export function NoWayIn({ backup, busy, onRestore, onRestoreFile, onStartOver }: NoWayInProps) {
   const [typed, setTyped] = useState('')
   return (

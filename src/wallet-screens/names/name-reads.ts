@@ -17,7 +17,7 @@ export interface Board {
   owner: string | null
 }
 
-/** What a name costs for a year. */
+/** Whether a name is taken, and what it costs for a year. */
 export interface NamePrice {
   taken: boolean
   sats: number
@@ -27,10 +27,10 @@ export interface NamePrice {
 
 const PATIENCE_MS = 12_000
 
-/** Aborts a request when the screen closes, or after 12 seconds. */
+/** Aborts a request together with `signal`, or after 12 seconds. */
 const within = (signal: AbortSignal): RequestInit => ({ signal: AbortSignal.any([signal, deadline(PATIENCE_MS)]) })
 
-/** Reads an amount that may be sent as a number or as text. Anything else counts as 0. */
+/** Reads an amount that may be sent as a number or as text. A text that is not a number counts as 0. */
 const amount = as(either(number, text), (value) => Number(value) || 0)
 
 const Name = record({ name: words, target: or(text, ''), expires: as(or(amount, 0), (expires) => expires || null) })

@@ -9,7 +9,7 @@ import { StorageNote } from '#ui/page/storage-note.tsx'
 import { PhraseWords } from './phrase-words.tsx'
 import styles from './recovery-phrase-modal.module.css'
 
-/** The number of words as text. A new phrase has twelve, but a restored one may have more. */
+/** The number of words in a phrase, as text. New phrases have twelve. */
 const COUNTS: Readonly<Record<number, string>> = { 12: 'twelve', 15: 'fifteen', 18: 'eighteen', 21: 'twenty-one' }
 
 const COPY = 'Copy to clipboard'

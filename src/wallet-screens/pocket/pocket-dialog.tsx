@@ -22,8 +22,8 @@ interface PocketDialogProps {
 }
 
 /**
- * Shows the posting pocket, a small wallet that pays for unsigned posts. The user can fill it here, or move its money
- * out.
+ * Shows the posting pocket, a small wallet that pays for unsigned posts. The user can fill it here, or move what it
+ * holds to another wallet.
  */
 export default function PocketDialog({ wallets, onClose }: PocketDialogProps) {
   const [moving, setMoving] = useState(false)

@@ -1,4 +1,4 @@
-// Asks the network to write pictures and user numbers on chain. The network pays for that.
+// Asks the network to write pictures and user numbers on chain. The network pays, except for large pictures.
 
 import { NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { fromBase64, toHex } from '#common/bytes.ts'

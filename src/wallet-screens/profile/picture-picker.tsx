@@ -19,8 +19,8 @@ import type { NftFace } from './profile-data.ts'
 import { rarityText } from './profile-record.ts'
 
 /**
- * The user's profile picture. It is the `file` that was not written on chain yet, if there is one. Otherwise, `pfp`
- * refers to it. `nft` is set if it shows a collectible.
+ * The user's profile picture: a new `file` that is not on chain yet or, without one, the picture that `pfp` refers to.
+ * `nft` is set if the picture shows a collectible.
  */
 export interface WornPicture {
   pfp: string | null

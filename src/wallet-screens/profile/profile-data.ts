@@ -24,7 +24,7 @@ type EarnedFlag = Read<typeof Flag>
 /** The network's check of a collectible that somebody has as their picture. */
 const Face = record({
   nft: words,
-  /** Whether the collectible counts; null while the network is checking it. */
+  /** Whether the collectible counts; null until the network has checked it. */
   ok: orNull(flag),
   rarity: maybe(words),
   rank: maybe(number),
@@ -43,7 +43,10 @@ export interface ProfileData {
   face: NftFace | null
 }
 
-/** Reads a profile. Throws if a part that is saved with it can't be read: the next save would delete that part. */
+/**
+ * Reads a profile. Throws if a part that is saved with it can't be read at the moment: the next save would delete that
+ * part.
+ */
 export async function readProfile(address: string): Promise<ProfileData> {
   const [saved, numbers, flags, face] = await Promise.all([
     readSaved(address),
@@ -107,7 +110,10 @@ export async function readFlags(address: string): Promise<EarnedFlag[]> {
   return (await askReader(`/api/flags/${address}`, record({ earned: listOf(Flag) }))).earned
 }
 
-/** Returns null if the network has no such record, or refuses to send it. Throws if the request may work later. */
+/**
+ * Returns null if the network has no such record, refuses to send it, or sends something else. Throws if the request
+ * may work later.
+ */
 async function readIfThere<Value>(path: string, shape: Shape<Value>): Promise<Value | null> {
   const answer = await readerAnswer(path)
   if (answer.ok) return readAs(shape, answer.body)

@@ -51,7 +51,10 @@ export function ProfileEditor({ address, data }: ProfileEditorProps) {
     setWorking(null)
   }
 
-  /** Writes a newly chosen picture on chain, and returns its reference. A second save does not write it again. */
+  /**
+   * Writes a newly chosen picture on chain, and returns its reference. A second save does not write it again. Without a
+   * new picture, returns `reference`.
+   */
   const write = async (use: PictureUse, reference: string | null): Promise<string | null> => {
     const file = files[use]
     if (!file) return reference

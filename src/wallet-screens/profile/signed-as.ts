@@ -7,8 +7,8 @@ import { addressOfKey } from '#people/known-person.ts'
 import { onSignerChange } from '#people/signer.ts'
 
 /**
- * Returns a number that changes when another identity becomes active. Pass it to `useRead` with every question about
- * the user, so that the question is asked again.
+ * Returns a number that changes when another identity becomes active, or the wallet is locked. Pass it to `useRead`
+ * with every question about the user, so that the question is asked again.
  */
 export function useSignerTurn(): number {
   const [turn, setTurn] = useState(0)

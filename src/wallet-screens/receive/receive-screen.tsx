@@ -30,7 +30,7 @@ interface ReceiveScreenProps {
   selected: readonly string[]
   identitySourceId: string | undefined
   focusSourceId: string | null
-  /** Whether the change of all payments goes to the identity wallet. */
+  /** Whether the change of payments goes to the identity wallet, even if another wallet paid. */
   funnel: boolean
   /** Called when money has arrived, so that the wallet can be read again. */
   onArrival: () => void
@@ -38,7 +38,7 @@ interface ReceiveScreenProps {
 }
 
 /**
- * Shows the user's name and address for somebody who wants to pay them. Payments that the user has to accept come
+ * Shows the user's paymail and address to somebody who wants to pay them. Payments that the user has to accept come
  * first.
  */
 export default function ReceiveScreen(props: ReceiveScreenProps) {
@@ -202,7 +202,7 @@ export default function ReceiveScreen(props: ReceiveScreenProps) {
           </div>
         )}
       </Details>
-      {/* Below waiting payments, the button would cover the code on a small phone. */}
+      {/* Don't keep the button in sight below waiting payments: it would cover the code on a small phone. */}
       <TaskFoot stays={!list?.length}>
         <CopyButton
           kind="main"
@@ -218,7 +218,7 @@ export default function ReceiveScreen(props: ReceiveScreenProps) {
   )
 }
 
-/** The name and the picture of the person who receives the money. */
+/** The picture of the person who receives the money, next to their paymail or the wallet's name. */
 function Mine({ address, children }: { address: string | null; children: ReactNode }) {
   const person = usePerson(address)
   return (

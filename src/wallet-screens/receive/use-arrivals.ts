@@ -27,8 +27,8 @@ async function isOwnChange(address: string, satoshis: number): Promise<boolean> 
 }
 
 /**
- * Looks for payments to the address and to the user's paymails, and calls `onArrival` for each. Also refreshes the list
- * of payments that the user has to accept.
+ * Looks for payments to the address and to the user's paymails, and calls `onArrival` when money has arrived. Also
+ * refreshes the list of payments that the user has to accept.
  */
 export function useArrivals(address: string | undefined, onArrival: (arrival: Arrival) => void): void {
   const arrived = useEffectEvent(onArrival)

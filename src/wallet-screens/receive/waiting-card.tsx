@@ -39,7 +39,7 @@ const SETTLES_MS = 700
  */
 const MOVED_MS = 1_500
 
-/** A payment that was sent to the user's name. The user can accept it or send it back. */
+/** A payment that waits until the user accepts it or sends it back. */
 export function WaitingCard(props: WaitingCardProps) {
   const { payment, place, no, sudden = false, working, accept, decline, ...said } = props
   const { amount } = payment.token

@@ -80,7 +80,7 @@ export function AmountPart({
   )
 }
 
-/** The amount in dollars if it was typed in BSV, and the other way round. */
+/** The amount in BSV if it was typed in dollars, otherwise in dollars; undefined if the price is unknown. */
 function otherText(satoshis: number, unit: MoneyUnit, usdPerBsv: number | undefined): string | undefined {
   if (unit === 'usd') return `${formatBsv(satoshis)} BSV`
   return usdPerBsv === undefined ? undefined : worthText(satoshis, usdPerBsv)

@@ -12,7 +12,7 @@ interface FeeRowProps {
   children?: ReactNode
 }
 
-/** A line with the payment's fee. The user can unfold it to read more. */
+/** A line with the fee of a simple payment. The user can unfold it to read more. */
 export function FeeRow({ feePerKb, usdPerBsv, paidFrom, children }: FeeRowProps) {
   const fee = simpleFee(feePerKb)
   return (

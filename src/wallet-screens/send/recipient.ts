@@ -38,7 +38,10 @@ export function typedReceiver(text: string): string {
 
 const NAME_HERE = /^[$#]?\w{1,20}$/
 
-/** Whether the text has the form of a name or a number on this network. The app has a list of all people with one. */
+/**
+ * Whether the text has the form of a name or a number on this network. If the app's list of people doesn't have it,
+ * nobody is known by it.
+ */
 export const isNameHere = (text: string): boolean => NAME_HERE.test(text.trim())
 
 export function nobodyText(to: string): string {
@@ -61,7 +64,10 @@ const NAMELESS = /^(#?\d+|0[23][0-9a-f]{64})$/i
 export const receiverName = (to: string, who: KnownPerson | null): string =>
   who && NAMELESS.test(to) ? nameAndNumber(who) : to
 
-/** A hint below the receiver: how the money will reach them, or what is wrong. null for a valid address. */
+/**
+ * A hint below the receiver: how the money will reach them, or what is wrong. null for a valid address or an empty
+ * text.
+ */
 export function recipientText(kind: Recipient, to: string): string | null {
   switch (kind) {
     case 'paymail':

@@ -45,7 +45,7 @@ interface SendScreenProps {
   /** The wallet that takes the change. */
   changeSourceId?: string
   sources: readonly PublicSource[]
-  /** Whether the app is busy with something else for the user. */
+  /** Whether the app is busy with a task for the user, such as a payment. */
   busy: boolean
   /** Whether the balance is being read. */
   refreshing: boolean
@@ -259,7 +259,7 @@ interface Wish {
   isOnline: boolean
 }
 
-/** Tells the user why the send button is disabled; null if it isn't, or if the reason is already shown above. */
+/** Tells the user why the send button is disabled; null if it isn't, or if the reason is shown elsewhere. */
 function whyNot({ kind, everything, satoshis, isOnline }: Wish): string | null {
   if (!isOnline) return 'There is no connection. What you typed is kept.'
   if (everything && (kind === 'person' || kind === 'paymail')) return 'To send everything, use an address.'

@@ -6,7 +6,7 @@ interface BlockProps {
   title: string
   /** Set if the row around the block already shows the same title. The title is then hidden. */
   alone?: boolean
-  /** Explains the settings in this block. Long texts are folded. */
+  /** Explains the settings in this block. Folded, unless it is a short text. */
   hint?: ReactNode
   children?: ReactNode
 }

@@ -29,7 +29,7 @@ export interface Desk extends SettingsProps {
   running: string | null
   /** Saves what changed; returns whether that worked. */
   save: (patch: Partial<WalletSettings>) => Promise<boolean>
-  /** Runs a long task, and then shows the text that it returns. */
+  /** Runs a long task, and then shows the text that it returns, or its error. */
   perform: (name: string, task: () => Promise<string | undefined>) => Promise<void>
   note: Note | null
   clearNote: () => void

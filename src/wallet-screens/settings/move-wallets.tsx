@@ -30,8 +30,7 @@ export function MoveWallets({ desk }: { desk: Desk }) {
 }
 
 /**
- * Throws an error that the user can understand. If pieces may have moved, the service's own message would sound like a
- * refusal.
+ * Throws the error again. If pieces may have moved, replaces its message, which would sound as if nothing had.
  */
 function lostAnswer(cause: unknown): never {
   if (isUnpaid(cause)) throw cause

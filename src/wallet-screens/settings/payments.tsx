@@ -29,7 +29,7 @@ export function WhoPays({ desk: { settings, state, save } }: { desk: Desk }) {
   )
 }
 
-/** Lets the user choose whether payments carry a public note that names the app or site. */
+/** Lets the user choose whether payments that an app makes carry a public note with the app's site. */
 export const PaymentNotes = ({ desk: { settings, save } }: { desk: Desk }) => (
   <Block
     title="Notes on app payments"

@@ -143,7 +143,10 @@ export function WebAccountsPanel({ address }: { address: string }) {
   )
 }
 
-/** Reads the linked accounts, also whenever the user comes back to this window. If that fails, keeps the last list. */
+/**
+ * Reads the linked accounts, also whenever the user comes back to this window. If that fails, keeps the last list, or
+ * returns an empty one if there is none yet.
+ */
 function useLinkedAccounts(address: string) {
   const [known, setKnown] = useState<{ address: string; list: LinkedAccounts } | null>(null)
   const run = useRef(0)

@@ -11,7 +11,7 @@ export const MAILBOX_AD_KIND = 'mailbox-ad'
 const KEY_BYTES = 33
 
 interface MailboxAdParts {
-  /** The key that holds the output. */
+  /** The key that can spend the output. */
   owner: Uint8Array
   /** Identity key and host. */
   fields: readonly [identityKey: Uint8Array, host: Uint8Array]

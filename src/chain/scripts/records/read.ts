@@ -1,4 +1,4 @@
-// Says what a transaction's outputs hold: records of the apps, inscriptions, and pieces for sale.
+// Says what a transaction's outputs hold: records of the apps, inscriptions, and pieces or tokens for sale.
 import { fromHex } from '#common/bytes.ts'
 import { parseJson } from '#common/json.ts'
 import { decimalsIn } from '#common/texts/token-amount.ts'
@@ -47,7 +47,7 @@ export interface ReadInscription {
 export interface TxInside {
   readonly records: readonly ReadRecord[]
   readonly inscriptions: readonly ReadInscription[]
-  /** Whether an output offers a piece for sale. */
+  /** Whether an output offers a piece or tokens for sale. */
   readonly listing: boolean
 }
 
@@ -97,7 +97,7 @@ export function ownerOfScript(lock: Script): string | null {
   return hash ? addressOfHash(hash) : addressOfP2pkh(script)
 }
 
-/** Whether the output offers a piece for sale. */
+/** Whether the output offers a piece or tokens for sale. */
 export function isListingScript(lock: Script): boolean {
   const script = scriptBytes(lock)
   return isOrdLockV1(script) || isOrdLockV2(script)

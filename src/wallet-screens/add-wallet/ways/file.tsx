@@ -7,7 +7,7 @@ import { type KeptFile, KeptFiles } from '../kept-files.tsx'
 import { plainBackupCount, yoursExportSummary } from '../outside-files.ts'
 import { TextFileField } from '../text-file-field.tsx'
 
-/** Adds the wallets in a backup file or in a whole wallet file. */
+/** Adds the wallets in a backup file, in a whole wallet file, or in a key export of the Yours wallet. */
 export const file: Way = {
   title: 'Backup file',
   icon: 'file',

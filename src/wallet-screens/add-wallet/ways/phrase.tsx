@@ -31,7 +31,10 @@ export const phrase: Way = {
 
 const USUAL_NAMES = { true: 'Quenrix', yours: 'Yours', false: 'Imported wallet' }
 
-/** Which kind of wallet the phrase becomes: the one that the user ticked, or else the one that it was used for. */
+/**
+ * Which kind of wallet the phrase becomes: true for Quenrix, 'yours' for Yours, false for any other. If the user ticked
+ * nothing, this depends on what the phrase was used for.
+ */
 function kindOf({ asQuenrix, asYours }: Draft, probe: PhraseProbe | null): boolean | 'yours' {
   if (asQuenrix ?? probe?.used ?? false) return true
   return (asYours ?? probe?.yours.used ?? false) && 'yours'

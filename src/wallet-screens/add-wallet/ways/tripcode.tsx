@@ -2,7 +2,7 @@ import { Field } from '#ui/controls/field.tsx'
 import type { FieldsProps, Way } from '../draft.ts'
 
 /**
- * Adds the wallet behind a tripcode. It has no button of its own in the list of ways: the fields for private keys lead
+ * Adds the wallet behind a tripcode. The list of ways has no button for this one: the fields for private keys lead
  * here.
  */
 export const tripcode: Way = {

@@ -3,7 +3,10 @@ import type { AssetItem } from '../items/item.ts'
 
 const WHOLE_WARNING = /^(.*: )?⚠ /
 
-/** Warns if a piece is not the name or the user number that it claims to be, and says if it is a real number, which must be kept. */
+/**
+ * Warns if a piece is not the name or the user number that it claims to be. If it is a real user number, says to keep
+ * it.
+ */
 export function Warnings({ item }: { item: AssetItem }) {
   const { name, stale, notReal, claimedNumber, realNumber, realHolder } = item
   const holder = realHolder ? `, held at ${realHolder.slice(0, 6)}…${realHolder.slice(-4)}` : ''

@@ -4,7 +4,7 @@ import type { Worth } from '#pieces/facts/worth.ts'
 import type { Tint } from '#pieces/tint/egg.ts'
 
 export interface AssetItem {
-  /** The item's outpoint, in the form "txid.vout". */
+  /** The item's outpoint: "txid_vout", or "txid.vout" for a user number that only the reader lists. */
   key: string
   txid: string
   /** The name to show. It starts with a warning if the item is not what it claims to be. */
@@ -13,7 +13,9 @@ export interface AssetItem {
   collection: string
   collectionId: string | null
   contentType: string | null
-  /** The outpoint by which to ask the wallet for the item's content, if its pictures don't load. */
+  /**
+   * The reference by which to ask the wallet for the item's content, if its pictures don't load. Usually an outpoint.
+   */
   reference: string
   sourceId: string
   /** The name of the wallet that holds the item. */
@@ -23,7 +25,7 @@ export interface AssetItem {
   transferable: boolean
   /** Why the item should not be burned: it is a user number, for example. Not set if there is no known reason. */
   worth?: Worth
-  /** Set if the name that the item carries now belongs to another inscription. */
+  /** Set if the item's name now belongs to another inscription. */
   stale?: true
   /** Set if the reader says that the item is not the user number it claims to be. */
   notReal?: 'old' | 'duplicate'

@@ -65,7 +65,10 @@ interface KnownNumber {
   live: number | null
   notReal?: 'old' | 'duplicate'
   claimed: number | null
-  /** Whether the piece claims a user number that the reader does not list at the wallet's addresses. */
+  /**
+   * Whether the piece claims a user number, but is missing in the reader's list for the wallet. False if that list is
+   * empty, or if `notReal` is set.
+   */
   notLive: boolean
   looksLikeNumber: boolean
   real?: number

@@ -75,7 +75,7 @@ function chunks<Value>(values: readonly Value[], size: number): Value[][] {
 
 /**
  * Calls `ask` for one group after the other, and puts the answers together. Skips groups for which it fails, and calls
- * `onSilent` if the reader gave no answer about one.
+ * `onSilent` if asking again later may help.
  */
 async function together<Asked, Answer>(
   groups: readonly Asked[],
@@ -107,7 +107,7 @@ async function seenNumbers(pieces: readonly Piece[], onSilent: () => void): Prom
 }
 
 /**
- * Asks the reader whether coins are real user numbers. Returns its answers by outpoint; coins that it does not know are
+ * Asks the reader whether coins are real user numbers. Returns its answers by outpoint; coins without an answer are
  * missing.
  */
 export function coinVerdicts(outpoints: readonly string[], onSilent?: () => void): Promise<Map<string, CoinVerdict>> {
@@ -155,8 +155,8 @@ function namePlaces(pieces: readonly Piece[], onSilent: () => void): Promise<Map
 }
 
 /**
- * Asks the reader about user numbers, deeds and names at the same time. Calls `tell` with each answer when it arrives.
- * Returns whether the reader answered everything.
+ * Asks the reader about user numbers, deeds and names at the same time. Calls `tell` with each part of the facts once
+ * it is complete, unless it is empty. Returns false if the reader should be asked again later.
  */
 export async function readFacts(
   pieces: readonly Piece[],

@@ -16,12 +16,12 @@ async function readLeft(left: NonNullable<Left>): Promise<Piece[]> {
   return found
 }
 
-// The pieces that are missing in each list. The home screen and the assets page show the same list, so that these are
-// read only once.
+// The pieces that are missing in each list. Kept for the home screen and the assets page, which show the same list.
 const rests = new WeakMap<readonly Piece[], readonly Piece[]>()
 
 /**
- * Returns `pieces` first, and a moment later also the pieces that this list leaves out. `left` says how many those are.
+ * Returns `pieces` first, and a moment later also those that this list leaves out of the wallets in `sourceIds`. `left`
+ * counts what it leaves out, for all wallets together.
  */
 export function useAllPieces(pieces: readonly Piece[], left: Left, sourceIds: readonly string[]): readonly Piece[] {
   const [, setRead] = useState<readonly Piece[] | null>(null)

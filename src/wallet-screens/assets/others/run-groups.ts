@@ -5,7 +5,7 @@ import type { RunToken } from '#common/types/facade-wallet.ts'
 
 const ABOUT_MAX = 120
 
-/** Groups the tokens by their origin, the largest group first. */
+/** Groups the tokens by their origin, or by their app if the origin is unknown. The largest group comes first. */
 export function runGroups(tokens: readonly RunToken[]): RunToken[][] {
   const groups = new Map<string, RunToken[]>()
   for (const token of tokens) {

@@ -16,7 +16,7 @@ const DIALOGS = { send: BulkSendDialog, list: BulkListDialog }
 /** Whether the piece is a user number or a name. Sending it away gives that identity to the receiver. */
 const isIdentity = (item: AssetItem): boolean => ['number', 'name'].includes(worthKeeping(item) ?? '')
 
-/** The bar near the thumb, with buttons to send the picked pieces or to list them for sale. */
+/** The bar at the bottom of the screen, with buttons to send the picked pieces or to list them for sale. */
 export function PickBar({ picking, onState }: { picking: Picking; onState: (state: WalletState) => void }) {
   const [open, setOpen] = useState<{ what: keyof typeof DIALOGS; items: AssetItem[] } | null>(null)
   const { picked, pickOnly } = picking

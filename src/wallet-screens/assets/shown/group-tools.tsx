@@ -19,7 +19,7 @@ interface GroupToolsProps {
   /** The value that the user chose for each trait. */
   traits: Readonly<Record<string, string>>
   onTraits: (traits: Readonly<Record<string, string>>) => void
-  /** Not set where nothing can be picked. */
+  /** Only set while the user picks pieces, and never for Sigils. */
   onPickAll?: (items: readonly AssetItem[]) => void
   /** Not set for pieces that can't be bought by collection. */
   onBuy?: (collectionId: string) => void
@@ -74,8 +74,8 @@ interface TraitSelectProps {
 }
 
 /**
- * A menu with the values of a trait. The values are only added when the user touches the menu, since hundreds of menus
- * may be on the page.
+ * A menu with the values of a trait. Until the user goes to the menu, it only holds the chosen value, since hundreds of
+ * menus may be on the page.
  */
 function TraitSelect({ name, values, value, onChange }: TraitSelectProps) {
   const [touched, setTouched] = useState(false)

@@ -10,7 +10,7 @@ import { type AssetRow, type Group, partKey, rowsOf } from './groups.ts'
 import { firstPictures, ItemArt } from './item-art.tsx'
 import styles from './piece-list.module.css'
 
-/** The width of a tile in rem. With large text, tiles are wider, and fewer of them stand side by side. */
+/** About how wide a tile is, in rem. With large text, tiles are wider, and fewer of them stand side by side. */
 const TILE_WIDTH = 7.5
 const GAP = 12
 const NAME_HEIGHT = 28
@@ -24,7 +24,10 @@ interface PieceListProps {
   onOpen: (group: Group, open: boolean) => void
   /** The row of tools above the pieces of an open group. */
   tools?: (group: Group) => ReactNode
-  /** Returns whether an item is picked, or undefined if it can't be picked. Only set while the user picks items. */
+  /**
+   * Returns whether an item is picked, or undefined if it can't be picked. Only set while the user picks items to send,
+   * sell or burn.
+   */
   pickedOf?: (item: AssetItem) => boolean | undefined
   onPress: (item: AssetItem) => void
 }

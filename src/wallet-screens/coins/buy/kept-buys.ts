@@ -1,4 +1,4 @@
-// Remembers purchases by card on this device until the bought coins arrive.
+// Remembers purchases by card on this device, so that they can be followed until the coins arrive.
 import { now } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'

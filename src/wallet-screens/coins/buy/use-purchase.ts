@@ -16,7 +16,7 @@ interface Goods {
   forBsv: boolean
 }
 
-/** Starts a purchase by card, and follows it until the coins arrive. */
+/** Starts a purchase by card, and follows it until the coins arrive or the purchase is refused. */
 export function usePurchase({ coin, address, forBsv }: Goods, publishable: string, onArrived: () => void) {
   const [followed, setFollowed] = useState<KeptBuy | null>(() => (address && openBuyFor(address, coin, forBsv)) || null)
   const [status, setStatus] = useState<OnrampStatus | null>(null)

@@ -91,7 +91,10 @@ export function useActivityUrl({ active, chains }: Holdings, asset: AssetRef): s
   return (address && chainById(asset.chain)?.address(address)) || null
 }
 
-/** Returns the name of an explorer's site: "https://www.solscan.io/account/…" → "solscan.io". */
+/**
+ * Returns the name of an explorer's site: "https://www.solscan.io/account/…" → "solscan.io". For a text that is not a
+ * URL, returns "an explorer".
+ */
 export function explorerHostOf(url: string): string {
   try {
     return new URL(url).hostname.replace(/^www\./, '')

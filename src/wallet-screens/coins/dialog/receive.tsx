@@ -49,7 +49,7 @@ export function BsvReceive() {
   )
 }
 
-/** Returns the handle or number by which others can pay this identity: "$ann" or "#12". null if there is neither. */
+/** Returns the handle or number by which others can pay this identity: "$ann" or "#12". null if neither was found. */
 async function readOwnName(): Promise<string | null> {
   const { address } = await window.quenrix.wallet.identityAddress()
   const [named, [number]] = await Promise.all([

@@ -9,8 +9,8 @@ type Known = Pick<ChainHoldings, 'balances' | 'prices' | 'tokens'>
 const USDC = { icon: './brand/usdc-icon.svg', sym: 'USDC', name: 'USD Coin' }
 
 /**
- * Returns the tokens on one chain. The wallet reads its USDC from the chain itself, so that balance replaces the one in
- * the list.
+ * Returns the tokens on one chain. The wallet also reads its USDC from the chain itself. If that worked, this balance
+ * replaces the one in the list.
  */
 export function chainTokenRows({ balances, prices, tokens }: Known, key: ChainToken['chain']): ChainToken[] {
   const usdc = CHAIN_COINS.find(({ inside }) => inside === key)?.id
@@ -37,7 +37,7 @@ export function isPartlyRead(
 const counted = (balance: string, price = 1) => ({ amount: balance, usd: Number(balance) * price, known: true })
 const atExchange = (key: ChainToken['chain']) => (key === 'hype' ? { exchange: true as const } : {})
 
-/** The tokens on a chain that a trusted list knows. Anybody could have sent the others. */
+/** The tokens on a chain that are known from a trusted list. Anybody could have sent the others. */
 export const knownTokens = (known: Known, key: ChainToken['chain'] | null): ChainToken[] =>
   key ? chainTokenRows(known, key).filter((row) => row.known) : []
 

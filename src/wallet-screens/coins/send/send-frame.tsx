@@ -32,7 +32,7 @@ interface SendFrameProps {
   /** The buttons under the amount, such as "Max". */
   buttons?: ReactNode
   help: ReactNode
-  /** If set, it replaces everything below the field for the receiver. */
+  /** Shown in place of the button to review the payment. */
   instead?: ReactElement | null
   ready: boolean
   prepare: () => Promise<Payment> | Payment
@@ -40,7 +40,10 @@ interface SendFrameProps {
   progress?: string
 }
 
-/** The frame of all send forms. Asks for an amount and a receiver, lets the user confirm them, and then pays. */
+/**
+ * The frame of the send forms in this folder. Asks for an amount and a receiver, lets the user confirm them, and then
+ * pays.
+ */
 export function SendFrame({ form, to, amount, buttons, help, instead, ready, prepare, progress }: SendFrameProps) {
   const { busy, payment, preparing } = form
   return (

@@ -1,5 +1,5 @@
-// The state that all send forms share: the receiver, the amount, and the payment that the user reviews before it is
-// sent.
+// The state that the send forms in this folder share: the receiver, the amount, and the payment that the user reviews
+// before it is sent.
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { every } from '#common/clock.ts'
 import { cleanErrorText } from '#common/errors.ts'

@@ -47,8 +47,9 @@ interface PaidSwap {
 }
 
 /**
- * Starts a swap and pays for it. Calls `tell` when the order exists, and again when it is paid. Throws if nothing was
- * paid, or if nobody knows whether the payment went out. In the second case, the order stays open and is followed.
+ * Starts a swap and pays for it, unless an earlier press has already paid. Calls `tell` when the order exists, and
+ * again when it is paid. Throws if nothing was paid, or if nobody knows whether the payment went out. In the second
+ * case, the order stays open and is followed.
  */
 export const startSwap = onePurchase(
   start,
@@ -92,12 +93,13 @@ async function start(choice: SwapChoice, tell: (swap: KeptZortaSwap) => void): P
 
 /** The statuses of an order that must not be paid any more. */
 const ENDED: readonly ZortaStatus[] = ['failed', 'expired']
-/** If the same amount is swapped again within this time, that counts as a second try of the first swap. */
+/** How long an order that may have been paid is kept for a second try with the same amount. */
 const SAME_SWAP_MS = 3_600_000
 
 /**
- * Returns an earlier order for the same swap if nobody knew whether it was paid; otherwise null. Paying for that order
- * again is safe: the wallet sends the same payment only once. A new order could make the user pay twice.
+ * Returns an earlier order for the same swap if nobody knew whether it was paid, and it has not ended; otherwise null.
+ * Paying for that order again is safe: the wallet sends the same payment only once. A new order could make the user pay
+ * twice.
  */
 async function unheardOrder({ address, quote }: SwapChoice): Promise<KeptZortaSwap | null> {
   const isSame = ({ from, to, fromAddress, toAddress, amount }: KeptZortaSwap) =>

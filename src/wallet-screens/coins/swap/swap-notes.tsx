@@ -20,8 +20,7 @@ import { receive } from './use-followed-swap.ts'
 const LOOK_MS = 60_000
 
 /**
- * Shows a notice for each swap that ended badly while its dialog was closed. The notice stays until the user presses
- * OK.
+ * Shows a notice for each swap that ended badly, until the user presses OK here or "Another swap" in the swap's dialog.
  */
 export function SwapNotes() {
   const { sol, evm, bells } = useCoinsHub()?.chains.accounts ?? {}

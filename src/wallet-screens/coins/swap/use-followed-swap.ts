@@ -5,7 +5,10 @@ import { every } from '#common/clock.ts'
 
 const LOOK_MS = 5_000
 
-/** Returns the swap that is under way for an address, and keeps it up to date. Calls `onEnd` once it has ended. */
+/**
+ * Returns the address's newest swap that is under way, or whose end the user has not seen yet. Keeps it up to date, and
+ * calls `onEnd` when it ends.
+ */
 export function useFollowedSwap(address: string, onEnd: () => void) {
   const [swap, setSwap] = useState<KeptZortaSwap | null>(() => {
     const open = openZortaSwapFor(address)
@@ -49,8 +52,8 @@ export function useFollowedSwap(address: string, onEnd: () => void) {
 }
 
 /**
- * Reads the wallet again after a swap, to find the BSV that came in. Names the receiving address, since the wallet may
- * have forgotten it during a lock.
+ * Reads the wallet again after a swap, to find the BSV that came in or was sent back. Names the address of that BSV,
+ * since the wallet may have forgotten it during a lock.
  */
 export function receive({ to, toAddress, fromAddress }: KeptZortaSwap): void {
   const delivered = to === 'BSV' ? toAddress : fromAddress

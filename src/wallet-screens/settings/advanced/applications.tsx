@@ -9,7 +9,7 @@ import styles from '../settings.module.css'
 import { LeaveField } from './leave-field.tsx'
 import { pieceSizeOf, piecesOf } from './numbers.ts'
 
-/** Settings for the address that receives money, and for the change of payments. */
+/** Settings for the address that receives money, and for the change of payments. Also creates new identities. */
 export function Applications({ desk }: { desk: Desk }) {
   const { settings, busy, running, save, perform, onState, onPhrase } = desk
   const split = settings.changeSplit ?? DEFAULT_SETTINGS.changeSplit

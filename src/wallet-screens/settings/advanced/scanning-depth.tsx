@@ -3,7 +3,7 @@ import { Block } from '../block.tsx'
 import type { Desk } from '../desk.ts'
 import styles from '../settings.module.css'
 
-/** Sets after how many unused addresses in a row a search for addresses ends. */
+/** Sets how many unused addresses in a row end a search for addresses. */
 export function ScanningDepth({ desk: { settings, save } }: { desk: Desk }) {
   const id = useId()
   const slider = useRef<HTMLInputElement>(null)

@@ -21,14 +21,18 @@ export function mapPinLevel(): MapPinLevel {
   return stored === 'country' || stored === 'off' ? stored : 'state'
 }
 
-/** Saves the user's choice, and sends it to the network at once. "off" removes the pin. */
+/**
+ * Saves the user's choice, and sends it to the network at once. "off" removes the pin. While the phone uses Tor, no
+ * other choice is sent.
+ */
 export function setMapPinLevel(level: MapPinLevel): void {
   writeStored(KEY, level)
   void sendMapPin(level, true)
 }
 
 /**
- * Sends the pin now, and then every ten minutes, unless the user has turned it off. Returns a function that stops this.
+ * Sends the pin now, and then every ten minutes, unless the user has turned it off or the phone uses Tor. Returns a
+ * function that stops this.
  */
 export function startMapPin(): () => void {
   const level = mapPinLevel()
@@ -45,7 +49,7 @@ async function sendMapPin(level: MapPinLevel, force: boolean): Promise<void> {
   if (asked !== lastAsked) return
   lastSent = now()
   const body = JSON.stringify({ id: mapDayWord(), level })
-  // If this request fails, the next one comes in ten minutes.
+  // If this request fails, the next pin is sent in ten minutes. "off" is not sent again.
   await readerFetch('/api/network/here', {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },

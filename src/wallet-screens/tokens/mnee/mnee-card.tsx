@@ -40,7 +40,7 @@ interface MneeCardProps {
   addrs: readonly string[]
 }
 
-/** Shows the user's MNEE, a dollar coin on BSV, with forms to send and receive it. */
+/** Shows the user's MNEE, a dollar coin on BSV, with a form to send it and the address to receive it. */
 export function MneeCard({ ids, addrs }: MneeCardProps) {
   const active = ids.find((identity) => identity.active)
   const balance = useRead(addrs.length > 0 ? addrs : null, readMneeBalances)
@@ -48,7 +48,7 @@ export function MneeCard({ ids, addrs }: MneeCardProps) {
   const held = by.find(({ address }) => address === active?.identityAddress)?.dollars ?? 0
   const feesRead = useRead('fees', readMneeFees)
   const fees = feesRead.data ?? []
-  // Nothing can be sent without the fees, so show it if they can't be read.
+  // Also show why the fees can't be read: without them, nothing can be sent.
   const error = balance.error ?? feesRead.error
   const readAgain = () => {
     balance.again()

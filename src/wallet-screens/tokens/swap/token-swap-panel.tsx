@@ -61,7 +61,7 @@ export function TokenSwapPanel(props: TokenSwapPanelProps) {
     if (!fixed) pick(listed.some((one) => one.id === id) ? id : (listed[0]?.id ?? ''))
     task.clear()
   }
-  /** Chooses another token, and clears the typed amount and price, which were meant for the old one. */
+  /** Chooses another token. Clears the amount and the price that the user typed to sell the old one. */
   const change = (choose: () => void) => {
     choose()
     type({ sell: '', ask: '' })

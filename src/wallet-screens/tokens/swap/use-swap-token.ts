@@ -34,7 +34,10 @@ export function useSwapToken(tokens: readonly HeldToken[], startId: string) {
     dec: held?.dec ?? offers?.[0]?.dec ?? 0,
     /** The token id that the user typed; null if they chose a token from the list. */
     typed,
-    /** The token's offers on the market, cheapest first; undefined while they are being read. */
+    /**
+     * The token's offers on the market, cheapest first. Empty if they could not be read; undefined while they are being
+     * read, or if `id` is not a token id.
+     */
     offers: isId ? (offers ?? (listings.state === 'failed' ? [] : undefined)) : undefined,
     offersError: listings.error,
     readOffers: listings.again,
@@ -43,7 +46,7 @@ export function useSwapToken(tokens: readonly HeldToken[], startId: string) {
      * has none.
      */
     market: market.data ?? null,
-    /** Whether the token's market page is still being read. */
+    /** Whether the user holds the token, and its market page is still being read. */
     awaitsMarket: held?.quenrix === true && market.state === 'loading',
     readMarket: market.again,
     pick: (next: string) => setChoice({ start, picked: next, typed: null }),
