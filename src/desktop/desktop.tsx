@@ -52,7 +52,7 @@ interface DesktopProps {
   /** What the desktop calls the user's wallet. */
   walletName?: string
   onWallet: () => void
-  /** Shows a web page over the app, and tells the user when that fails. */
+  /** Shows a web page over the app. If that fails, offers to open the page in a new tab. */
   onOpen: (address: string) => void
   /** Brings the desktop into sight. */
   onShow: () => void
@@ -102,7 +102,7 @@ export function Desktop({
     window.addEventListener('resize', fit)
     return () => window.removeEventListener('resize', fit)
   }, [])
-  // The user gets no notices from the app that they are looking at.
+  // While the user looks at the whole chat or at the mail, new notices from there count as read.
   const siteInFront = useIsChatInFront(top) && shown
   const front = siteInFront ? 'varnok' : shown && top?.kind === 'mail' ? 'mail' : null
   useEffect(() => setFrontApp(front), [front])

@@ -55,7 +55,7 @@ test('what the network did not give comes when it is back; what was refused is n
   const { result } = renderHook(() => useRead('alice', read))
   await act(async () => asked[0]?.fail('No network.'))
   act(() => void window.dispatchEvent(new Event('online')))
-  // The error stays in sight while it tries again.
+  // The error stays in sight during the next try.
   expect(result.current).toMatchObject({ state: 'failed', reading: true })
   await act(async () => asked[1]?.fail('No network.'))
   await act(async () => vi.advanceTimersByTime(30_000))

@@ -13,7 +13,7 @@ export type Read<T> = { again: () => void; reading: boolean } & (
 interface ReadOptions<T> {
   /** Says what counts as "empty"; by default, null, undefined and an empty list. */
   isEmpty?: (data: T) => boolean
-  /** Reads again when this changes, and shows the old data until then. */
+  /** Reads again when this changes. The old data stays until the new data has come. */
   version?: string | number
   /** Reads again this many milliseconds after the last reading has ended, but waits while nobody sees the page. */
   every?: number

@@ -1,4 +1,5 @@
-// Lists the apps that the desktop can open: Quenrix's own, those that people listed on the network and, for founders, a few more.
+// Lists the apps of the desktop, except those that the user installed: Quenrix's own, those that people listed on the network and, for
+// founders, a few more.
 import { useEffect, useMemo, useSyncExternalStore } from 'react'
 import type { AppEntry } from '#apps/app.ts'
 import { newListeners } from '#common/listeners.ts'

@@ -20,7 +20,7 @@ function putFoundersIcons(): void {
   }
 }
 
-/** Whether the user may pick the featured apps. */
+/** Whether the user may pick the featured apps; false until the network has said so. */
 export function useIsFeaturer(): boolean {
   const [isFeaturer, setFeaturer] = useState(false)
   useEffect(() => {

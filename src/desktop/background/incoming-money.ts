@@ -49,8 +49,8 @@ async function paymailNotes(told: Set<string>): Promise<NotificationPost[]> {
 const LEAST_TOLD = 5_000
 
 /**
- * Returns notices of what others have paid to the wallet since the time `since`. Leaves out payments of which the user already got a notice
- * with the sender's name.
+ * Returns notices of what others have paid to the wallet since the time `since`. Leaves out small payments, and those to the user's name or
+ * paymail, which get notices of their own.
  */
 async function historyNotes(since: number, told: ReadonlySet<string>): Promise<NotificationPost[]> {
   const { entries } = await window.quenrix.wallet.activityPage(null, { limit: 10 })

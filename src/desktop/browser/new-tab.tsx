@@ -7,7 +7,7 @@ import { useSteady } from '#ui/use-steady.ts'
 import type { DesktopOpener } from '../opening/opener.ts'
 import { StartPage } from './start/start-page.tsx'
 
-/** A tab without an address: the start page, with what the network shows on it. */
+/** A tab without an address: the start page, with the sites and names that the network lists. */
 export function NewTab({ tabId, opener }: { tabId: number; opener: DesktopOpener }) {
   const featured = useRead('featured sites', readFeaturedSites)
   const names = useRead('names', readNetworkNames)

@@ -75,7 +75,7 @@ export const dropLine = (id: number): void => {
   if (state.lines.some((line) => line.id === id)) changeChat({ lines: state.lines.filter((line) => line.id !== id) })
 }
 
-/** Opens the box, at a room if one is given: the general one, or one of the user's own. */
+/** Opens the box, at a room if one is given: the general one, one of the user's own, or one that they are invited to. */
 export function openChatBox(room?: string): void {
   endWait()
   const isOwn = room !== undefined && room !== GENERAL

@@ -27,7 +27,7 @@ interface DesktopHomeProps {
   phone: boolean
   look: LookSettings
   opener: Opener
-  /** `appsThere()`, and the apps that the network lists. */
+  /** `appsThere()`, the apps that the network lists, and those that only founders have. */
   apps: readonly AppEntry[]
   /** Small apps and sites that the user installed. */
   installed?: readonly AppEntry[]
@@ -81,7 +81,7 @@ export function DesktopHome(props: DesktopHomeProps) {
         ) : (
           <>
             <DeskIcons area={area} shown={shown} />
-            {/* While a screen of the wallet is shown, these do nothing, but keep their state. */}
+            {/* While a screen of the wallet is shown, the widgets and the mascot do nothing, but keep their state. */}
             <Activity mode={shown ? 'visible' : 'hidden'}>
               {area && <OnDesk look={look} money={money} {...area} />}
             </Activity>
@@ -101,7 +101,7 @@ interface OnDeskProps {
   look: LookSettings
   money: number | null
   width: number
-  /** The height above the taskbar. */
+  /** The height of the desktop, without the taskbar. */
   height: number
 }
 
@@ -124,7 +124,7 @@ const OnDesk = ({ look: { things, clock, vyk }, money, width, height }: OnDeskPr
 const PHONE_KEYS = 50
 const TASKBAR = 34
 
-/** Returns a ref for the element to measure, and the size of the area above the taskbar. */
+/** Returns a ref for the element to measure, and the size of the area above the taskbar. The size is null until it has been measured. */
 function useRoomForIcons() {
   const element = useRef<HTMLDivElement>(null)
   const [area, setArea] = useState<{ width: number; height: number } | null>(null)

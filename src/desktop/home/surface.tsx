@@ -6,8 +6,8 @@ import { useDesk } from './desk.ts'
 import styles from './surface.module.css'
 
 /**
- * The background behind the icons: the wallpaper, the hills and the vyk, who wakes up when there is news. `floor` is the height of the bar
- * that covers the lower edge.
+ * What is behind the icons, in front of the plain background: a moving wallpaper, the hills, and the vyk, who wakes up while a notice pops
+ * up. `floor` is the height of the bar that covers the lower edge.
  */
 export const Surface = memo(({ floor, seat }: { floor: number; seat: number }) => {
   const { look } = useDesk()

@@ -1,5 +1,5 @@
-// Opens everything that somebody asks for: as a window, a tab of the browser window, a web page over the app, or the
-// town game over the whole screen.
+// Opens what somebody asks for, such as a window, a tab of the browser window, a web page over the app, or the town game over the whole
+// screen.
 import type { AppEntry } from '#apps/app.ts'
 import { appOfWindow } from '#apps/apps.ts'
 import { chainTitle, isOnChain, urlHost } from '#common/addresses/site-labels.ts'
@@ -37,9 +37,9 @@ interface OpenerPorts {
 
 export interface DesktopOpener extends Opener {
   apps(): readonly AppEntry[]
-  /** Loads what was typed into a tab. Returns false if the text leads nowhere. */
+  /** Opens what was typed into a tab: a page there, or an app. Returns false if the text leads nowhere. */
   openInTab(tabId: number, text: string, title?: string): Promise<boolean>
-  /** Opens the chat on chain, at a room if one is given. */
+  /** Opens the chat on chain, at a room if one is given. If nobody has published that chat, opens the chat box instead. */
   openChatSite(room?: string): Promise<void>
   openNotesService(): void
   /** Shows a tab, and its web page over the app. */

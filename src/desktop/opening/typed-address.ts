@@ -15,7 +15,10 @@ export function appIn(target: string): string | null {
 
 type Typed = { app: string } | { app?: undefined; address: string; name?: string }
 
-/** Finds out where typed text leads: to an app, a page, a site on chain, or a web search. Returns null for a name that leads nowhere. */
+/**
+ * Finds out where typed text leads: to an app, a page, a site on chain, or a web search. Returns null for an empty text, and for a name
+ * that leads nowhere.
+ */
 export async function addressOf(typed: string): Promise<Typed | null> {
   const text = typed.trim()
   if (!text) return null
@@ -27,6 +30,6 @@ export async function addressOf(typed: string): Promise<Typed | null> {
   const outpoint = /^(?:site|ord):(.+)$/i.exec(chain)?.[1]
   if (outpoint) return { address: `chain:${outpoint.replace('.', '_')}`, name }
   if (!url) return null
-  // Plain words are not a web address, so search for them.
+  // Search for the text if it is plain words, and not a web address.
   return url === `https://${text}` ? { address: addressOrSearch(text) } : { address: url, name }
 }

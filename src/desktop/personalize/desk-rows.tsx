@@ -12,7 +12,7 @@ interface DeskRow {
   label: string
   /** What each choice is called, and what it changes. */
   choices: Readonly<Record<string, Partial<LookSettings>>>
-  /** Only shows this row on a wide screen, since a phone has no room for what it sets. */
+  /** Only shows this row on a wide screen. */
   wide?: true
   extra?: ReactNode
 }

@@ -2,7 +2,7 @@ import styles from './retro-bar.module.css'
 
 interface RetroBarProps {
   title: string
-  /** From `retroWindowCode`. */
+  /** The digits after the title. `retroWindowCode` makes them from a window's id. */
   code: string
   /** Without it, the [X] is only drawn and does nothing. */
   onClose?: () => void

@@ -9,7 +9,7 @@ export function StatusLine({ stats }: { stats: RetroStats }) {
       <span className={styles.text}>
         {statusText(stats)}
         {coreTexts(stats.busy, navigator.hardwareConcurrency).map((load, core) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a core is its place
+          // biome-ignore lint/suspicious/noArrayIndexKey: the cores never change places
           <span key={core} className={styles.core}>
             {load}
           </span>

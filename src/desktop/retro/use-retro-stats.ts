@@ -31,7 +31,7 @@ const memoryNow = () => ({
   limit: performance.memory?.jsHeapSizeLimit ?? 0,
 })
 
-/** The name of the pressed key. In a password field, it is hidden. */
+/** The name of the pressed key; "*" for a character typed into a password field. */
 function keyName({ key, target }: KeyboardEvent): string {
   if (key.length > 1) return key.toUpperCase()
   if (target instanceof HTMLInputElement && target.type === 'password') return '*'
@@ -39,7 +39,8 @@ function keyName({ key, target }: KeyboardEvent): string {
 }
 
 /**
- * Counts frames, and the milliseconds in which the page was blocked. `take` returns both and starts again from zero.
+ * Counts frames, and the milliseconds in which the page was blocked. `take` returns the frames, and the blocked time as a percentage of one
+ * second. Both then start again from zero.
  */
 function watchPage() {
   let frames = 0

@@ -77,7 +77,7 @@ const Group = ({ name, lines, children }: GroupProps) => (
   </section>
 )
 
-/** Leaves out whatever the index did not count. */
+/** Leaves out the groups that the index did not count. */
 function Numbers({
   numbers: { numbers, members, vykHolders, land, inscribed, said, asOf },
 }: {

@@ -1,4 +1,5 @@
-// For a button in a bar that opens a panel above it. The panel closes when the user presses the button again, Escape, or anything outside.
+// For a button in a bar that opens a panel above it. The panel closes when the user presses the button again, Escape, the back key, or
+// anything outside.
 import { type RefObject, useEffect, useRef, useState } from 'react'
 import { useBackKey } from '#ui/page/use-back-key.ts'
 

@@ -31,7 +31,10 @@ export const withTabFields = (windows: Windows, tabId: number, fields: Partial<B
 export const withTabAt = (windows: Windows, tab: BrowserTab): Windows =>
   changed(windows, ({ tabs }) => ({ tabs: tabs.map((one) => (one.id === tab.id ? tab : one)) }))
 
-/** Closes a tab. If it was shown, the next one is shown instead. The window closes with its last tab. */
+/**
+ * Closes a tab. If that tab was shown, the next one is shown instead, or the last one if there is no next. The window closes with its last
+ * tab.
+ */
 export function withoutTab(windows: Windows, tabId: number): Windows {
   const open = browserWindow(windows)
   if (!open) return windows

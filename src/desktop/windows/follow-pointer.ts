@@ -10,7 +10,7 @@ interface Gesture<Place> {
   /** Shows the element at that place. */
   show: (place: Place) => void
   onEnd: (place: Place) => void
-  /** How many pixels a press may move and still be a click. */
+  /** A press that moves fewer pixels than this is still a click. */
   steady?: number
 }
 

@@ -43,7 +43,7 @@ function homeDesk(layout: HomeLayout, apps: () => readonly AppEntry[]): Desk['ho
   }
 }
 
-/** What a window shows. It is only drawn again when that changes, however often the window moves. */
+/** What a window shows. This is not drawn again while the window moves. */
 export const WindowBody = memo(({ id, kind, title, at, browser, opener, walletName }: WindowBodyProps) => {
   const layout = useLayout()
   const desk = useMemo<Desk>(

@@ -42,7 +42,7 @@ const clamp = (value: number, least: number, most: number): number => Math.max(l
 
 export const nextZ = (windows: Windows): number => Math.max(0, ...windows.map(({ z }) => z)) + 1
 
-/** The window in front; undefined if all are minimised. */
+/** The window in front; undefined if none is open, or all are minimised. */
 export const topWindow = <One extends Pick<DesktopWindow, 'z' | 'min'>>(windows: readonly One[]): One | undefined =>
   windows.reduce<One | undefined>((top, one) => (one.min || (top && top.z > one.z) ? top : one), undefined)
 
@@ -80,7 +80,10 @@ export function browserPlace(area: Area): Pick<DesktopWindow, 'x' | 'y' | 'w' | 
   return { x: Math.max(EDGE, Math.round((area.width - w) / 2)), y: 16, w, h, max: area.phone }
 }
 
-/** Call this when the room for windows has changed. It moves windows so that the user can still reach their buttons. */
+/**
+ * Moves windows, and makes them narrower, so that the user can still reach their buttons. Call this when the room for
+ * windows has changed. On a phone, nothing changes.
+ */
 export function fitted(windows: Windows, area: Area): Windows {
   if (area.phone) return windows
   const next = windows.map((one) => {

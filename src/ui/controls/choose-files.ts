@@ -1,6 +1,6 @@
 import { askForFiles } from '#common/files/ask-for-files.ts'
 
-/** Whether the user can choose a whole folder. Phones can't do that. */
+/** Whether the user can choose a whole folder: not on Android, and not in a browser without `webkitdirectory`. */
 export const CAN_CHOOSE_FOLDERS =
   'webkitdirectory' in HTMLInputElement.prototype && !/android/i.test(navigator.userAgent)
 

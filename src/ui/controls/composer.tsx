@@ -12,7 +12,7 @@ interface ComposerProps {
   value: string
   onChange: (value: string) => void
   onSend: () => void
-  /** What the button does, for screen readers. */
+  /** What the send button does, for screen readers and as a tip. */
   send?: string
   /** Pass this while something runs that can be stopped. The button then stops it instead of sending, and the user can go on typing. */
   onStop?: () => void

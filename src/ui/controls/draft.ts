@@ -1,4 +1,5 @@
-// Keeps what the user is writing until it is sent, even if its screen is closed. Typing redraws only the components that read the draft.
+// Keeps what the user is writing until it is sent or the wallet locks, even if the screen is closed. Typing redraws
+// only the components that read the draft.
 import { useEffect, useEffectEvent, useSyncExternalStore } from 'react'
 import { messageOf } from '#common/errors.ts'
 import { newListeners } from '#common/listeners.ts'
@@ -108,7 +109,7 @@ export async function sendDraft(
   return true
 }
 
-/** Maps each attempt to the id of the newest message in the room when it was first sent. */
+/** Maps each attempt to the id of the message that was the room's newest when the attempt was first sent. */
 const sentAfter = new WeakMap<object, number>()
 
 /**
@@ -131,6 +132,6 @@ export function useArrived(
     const { text, meme } = draft.now()
     if (wasSaid(bodyOf(text, meme), after)) draft.change({ text: '', meme: null, attempt: null, error: null })
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these may be the moment at which it shows.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: any of these changes may show that the message arrived.
   useEffect(look, [sending, attempt, newest])
 }

@@ -25,7 +25,10 @@ type FieldProps = Frame &
     mono?: boolean
   }
 
-/** The longest address to show in the usual size, in characters. No Bitcoin address is longer, but those of other chains are. */
+/**
+ * The longest address to show in the usual size, in characters. BSV addresses are never longer, but some of other
+ * chains are.
+ */
 const SHORT_ADDRESS = 35
 
 /** One line of text with its label, hint and error. A password gets a button that shows it. */
@@ -169,7 +172,7 @@ type FileFieldProps = Omit<Frame, 'focused'> & {
   onFile: (file: File | null) => void
 }
 
-/** Chooses one file of the device. */
+/** A field for choosing one file from the device. */
 export function FileField({ label, hideLabel, hint, error, accept, disabled, onFile }: FileFieldProps) {
   const id = useId()
   return (

@@ -27,7 +27,7 @@ interface AskProps {
 /** Keeps each amount of BSV or sats on one line with its unit. */
 const withWholeAmounts = (text: string): string => text.replace(/(\d) (BSV|sats)\b/g, '$1\u00a0$2')
 
-/** Asks one question before something is done that costs money or cannot be undone. */
+/** Asks one question before something important is done, such as a payment. */
 export function Ask({
   picture,
   question,

@@ -27,7 +27,7 @@ test('closes by Escape and by a press that starts on the backdrop, but never whi
   expect(onClose).not.toHaveBeenCalled()
   rerender(show(false))
   tryAll()
-  // Selecting text with a drag that ends outside the dialog also clicks the backdrop, and must not close it.
+  // A drag that selects text and ends outside the dialog also clicks the backdrop. That must not close the dialog.
   expect(onClose).toHaveBeenCalledTimes(2)
 })
 

@@ -11,7 +11,8 @@ interface DialogProps {
   /** Before the title. */
   icon?: ReactNode
   /**
-   * Called by Escape, the backdrop, the phone's back gesture and the cross. Without it, only buttons in the content can close the dialog.
+   * Called by Escape, the backdrop, the phone's back gesture and the cross. Without this, only buttons in `children`
+   * and `actions` can close the dialog.
    */
   onClose?: () => void
   /** While true nothing closes the dialog. */

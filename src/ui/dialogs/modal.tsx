@@ -12,7 +12,10 @@ interface ModalProps {
   children: ReactNode
 }
 
-/** A window over the page that takes all keys until it is closed. `Dialog`, `Sheet`, `Tray` and `TaskDialog` are made of it. */
+/**
+ * A window over the page. Until it is closed, nothing behind it can be used. `Dialog`, `Sheet`, `Tray` and `TaskDialog`
+ * are made of it.
+ */
 export function Modal({ labelledBy, onClose, busy, className, children }: ModalProps) {
   const element = useRef<HTMLDialogElement>(null)
   const pressBeganOutside = useRef(false)
@@ -48,7 +51,7 @@ export function Modal({ labelledBy, onClose, busy, className, children }: ModalP
     ask()
   }
 
-  // The browser closed the dialog without asking.
+  // Called when the browser closed the dialog without asking. If the dialog must stay open, opens it again.
   const onClosed = (event: SyntheticEvent) => {
     const dialog = element.current
     if (event.target !== dialog || !dialog?.isConnected || dialog.open) return

@@ -9,7 +9,7 @@ interface TaskDialogProps {
   title: string
   /** The word on the button that leads back: "Cancel", "Close". Without it, the button shows a cross. */
   back?: string
-  /** Without it, only buttons in the content can close the dialog. */
+  /** Without this, only buttons in `children` and `foot` can close the dialog. */
   onClose?: () => void
   /** While true, nothing closes the dialog. */
   busy?: boolean
@@ -18,7 +18,7 @@ interface TaskDialogProps {
   children: ReactNode
 }
 
-/** A task with a page of its own, over everything: on a phone it fills the screen. */
+/** A task with a page of its own, over everything. On a phone, it takes up nearly the whole screen. */
 export function TaskDialog({ title, back, onClose, busy = false, foot, children }: TaskDialogProps) {
   const id = useId()
   return (

@@ -11,7 +11,7 @@ interface TrayProps {
   children: ReactNode
 }
 
-/** Shows one thing, or asks one question, over the page that it came from. */
+/** Shows one thing, or asks one question, over the page. */
 export const Tray = ({ labelledBy, busy = false, onClose, children }: TrayProps) => (
   <Modal labelledBy={labelledBy} busy={busy} onClose={onClose} className={dialog.below ?? ''}>
     <div className={`${dialog.frame} ${styles.ask}`}>{children}</div>

@@ -26,7 +26,7 @@ interface State {
 
 const FINE: State = { failure: null, isStuck: false, isOld: false }
 
-/** Keeps a screen that crashes from taking the rest of the page with it, and shows that a screen is still loading. */
+/** Keeps the rest of the page working if a screen crashes, and shows that a screen is still loading. */
 export class AppErrorBoundary extends Component<Props, State> {
   override state = FINE
   private hasTriedAgain = false
@@ -43,8 +43,8 @@ export class AppErrorBoundary extends Component<Props, State> {
 
   private async findCause(failure: string) {
     const isOld = failure.includes(NOT_LOADED) && (await isUpdated())
-    // If the server has the page, but trying again didn't help, the browser is to blame. Firefox and Safari remember that a file did not
-    // load until the page is closed.
+    // If the server has the page but trying again didn't help, only loading the page again may help: until then,
+    // Firefox and Safari remember that a file did not load.
     const isStuck = isOld || (this.hasTriedAgain && (await isServed()))
     this.setState({ isOld, isStuck })
   }

@@ -10,7 +10,7 @@ import styles from './app-frame.module.css'
 /** The title bar of the window, where the app's top row goes. Without one, the row stays at the top of the frame. */
 export const TitleBar = createContext<HTMLElement | null>(null)
 
-/** The app that the window shows. `AppTop` shows its picture on the app's first page. */
+/** The app that the window shows. `AppTop` can show its picture. */
 export const ShownApp = createContext<Drawn | null>(null)
 
 export const AppFrame = ({ children }: { children: ReactNode }) => <div className={styles.frame}>{children}</div>
@@ -34,7 +34,10 @@ type AppTopProps = {
     }
 )
 
-/** The top row of an app. On its first page, it shows the app's picture and name; on the others, the way back and the page's name. */
+/**
+ * The top row of an app: the app's picture and name on its first page, the way back and the page's name on the others.
+ * If there are `tabs`, they replace the picture and the name.
+ */
 export function AppTop({ title, tabs, tools, ...start }: AppTopProps) {
   const bar = useContext(TitleBar)
   const app = useContext(ShownApp)

@@ -11,7 +11,10 @@ type ColumnsProps = Partial<Record<Place, ReactNode>> & {
   opened?: string | null
 }
 
-/** Shows up to three places of an app: one at a time in a narrow window, side by side in a wide one. Hidden places keep their state. */
+/**
+ * Shows up to three places of an app: one at a time in a narrow window, and two or three side by side in a wider one.
+ * Hidden places keep their state.
+ */
 export function Columns({ here, opened = here === 'side' ? null : here, ...places }: ColumnsProps) {
   const columns = useRef<HTMLDivElement>(null)
   useFocusOn(columns, opened)

@@ -14,13 +14,13 @@ interface ToldProps {
 }
 
 /**
- * Shows in one line at the bottom of the window how the last press went. Good news disappears at the next press anywhere. A failure stays
- * until the user closes it, or until there is other news.
+ * Shows how the last press went. Good news disappears at the next press anywhere. A failure stays until the user closes
+ * it, or until there is other news.
  */
 export function Told({ tone, text, again, onClear }: ToldProps) {
   const clear = useEffectEvent(onClear)
   const passes = tone === 'good' && Boolean(text)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other news waits for a press of its own.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each text needs a listener of its own.
   useEffect(() => {
     if (!passes) return
     const pressed = () => clear()

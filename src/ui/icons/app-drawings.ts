@@ -1,7 +1,7 @@
-// The line drawings of the apps, each on a square of 24 units.
-// Most outlines are a square of 17 (3.5 to 20.5), a circle of radius 9, or a card of 19 x 13 that lies or stands. Most straight lines run
-// on half units, which makes them sharp at 24 pixels, and most corners have radius 2. The part in the accent colour replaces a piece of the
-// outline, stands apart from it, or lies in front of it with an edge (`accentFront`).
+// The line drawings of the apps, each on a square of 24 units. Most outlines are about as large as a square of 17 (3.5
+// to 20.5), a circle of radius 9, or a card of 19 x 13 that lies or stands. Most straight lines run on half units,
+// which makes them sharp at 24 pixels, and most corners have radius 2. The part in the accent colour replaces a piece
+// of the outline, stands apart from it, or lies in front of it with an edge (`accentFront`).
 
 /** The accent colour that the user has chosen. */
 const ACCENT_VIOLET = 'var(--violet, #a984e8)'
@@ -50,7 +50,7 @@ const BOOK_ICON: Drawing = {
   accentAxis: 'M12 6.7V20.3',
 }
 
-/** The drawing of each app, by the app's id. The parts of a drawing are painted in the order in which they stand here. */
+/** Our drawings of apps, by the app's id. The parts of a drawing are painted in the order in which they stand here. */
 export const APP_ICONS: Readonly<Record<string, Drawing>> = {
   map: {
     line: 'M3.5 6.5L8.5 4L15.5 6.5L20.5 4V17.5L15.5 20L8.5 17.5L3.5 20ZM8.5 4V17.5M15.5 6.5V20',

@@ -1,5 +1,5 @@
-// The few apps that every home screen shows first. The founders pick them. The device keeps the last list, and shows it while the next one
-// is being read.
+// The few apps that every home screen shows first. The founders can pick them. The device keeps the last list, and
+// shows it while the next one is being read.
 import { useEffect, useState } from 'react'
 import { unixNow } from '#common/clock.ts'
 import { announce, listen } from '#common/events.ts'
@@ -24,7 +24,10 @@ interface FeaturedApps {
 const PICKED_KEY = 'quenrix.featured.apps.v1'
 const DEFAULT_KEY = `${PICKED_KEY}.default`
 
-/** Returns the entries of a list from outside that have an app's id. Their other fields stay as they are. */
+/**
+ * Returns the entries of a list from outside that have an id. A missing note becomes "", and all other fields stay as
+ * they are.
+ */
 const featuredIn = (list: unknown): FeaturedApp[] =>
   (Array.isArray(list) ? list : []).flatMap((entry: unknown) => {
     const id = pick(entry, 'id')

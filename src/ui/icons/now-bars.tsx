@@ -8,7 +8,7 @@ interface NowBarsProps {
   count?: number
 }
 
-/** A few bars that dance while something plays. */
+/** A few bars that move while something plays. */
 export const NowBars = ({ on, count = 3 }: NowBarsProps) => (
   <span aria-hidden="true" className={on ? `${styles.bars} ${styles.dancing}` : styles.bars}>
     {Array.from({ length: count }, (_, at) => (

@@ -1,5 +1,6 @@
-// The functions that JSX is compiled to (`jsxImportSource` in `tsconfig.json`). They call React's own, and also let the browser break very
-// long words. This changes only what is shown: whatever is signed, compared, edited or stored stays exact.
+// The functions that JSX is compiled to (`jsxImportSource` in `tsconfig.json`). They call React's own, and also break
+// endless words of Arabic, Burmese and similar scripts, which could freeze the app. This changes only what is shown:
+// whatever is signed, compared, edited or stored stays exact.
 import type { ElementType, Key, ReactElement } from 'react'
 import { Fragment, jsx as toElement, jsxs as toParent } from 'react/jsx-runtime'
 import { breakable } from '#common/texts/breakable.ts'
@@ -9,7 +10,10 @@ export { Fragment }
 
 type Props = Readonly<Record<string, unknown>>
 
-/** Returns what to show instead of `child`, with places to break in very long words. Without such a word, it returns `child` itself. */
+/**
+ * Returns what to show instead of `child`, with breaks in endless words that could freeze the app. Without such a word,
+ * it returns `child` itself.
+ */
 function shown(child: unknown): unknown {
   if (typeof child === 'string') return breakable(child)
   if (!Array.isArray(child)) return child

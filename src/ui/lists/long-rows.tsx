@@ -8,7 +8,10 @@ const AT_ONCE = 40
 interface LongRowsProps<Item> {
   label: string
   items: readonly Item[]
-  /** The index of the row that the user had opened and now returns from. The list starts at that row, with the focus on it. */
+  /**
+   * The index of the row that the user had opened and now returns from. The list scrolls to that row and gives it the
+   * focus.
+   */
   from?: number
   children: (item: Item) => ReactNode
 }
@@ -19,7 +22,7 @@ export function LongRows<Item>({ label, items, from = -1, children }: LongRowsPr
   const list = useRef<HTMLUListElement>(null)
   const near = useRef<HTMLLIElement>(null)
   const hasMore = items.length > drawn
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once; from then on its user leads.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only when the list appears. After that, the user scrolls.
   useLayoutEffect(() => {
     const row = list.current?.children[from]
     row?.scrollIntoView({ block: 'center' })

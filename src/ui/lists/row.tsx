@@ -15,7 +15,7 @@ export const Rows = ({ label, ref, children }: RowsProps) => (
 )
 
 interface RowProps {
-  /** 48 pixels high and wide, such as a face. */
+  /** Usually 48 pixels high and wide, such as a face. */
   picture?: ReactNode
   title: ReactNode
   line?: ReactNode

@@ -17,8 +17,8 @@ export const ICON_SIZES = {
 } as const
 
 /**
- * Returns the CSS background of a wallpaper; "" for the default one, which the stylesheet draws. `picture` is the address of the
- * wallpaper's picture, if it has one.
+ * Returns the CSS background of a wallpaper; "" for the default one, which the stylesheet draws, and for a picture that
+ * is missing. `picture` is the address of the wallpaper's picture, if it has one.
  */
 export function wallpaperCss({ wall, fit, dim }: LookSettings, picture: string | null): string {
   const ground = groundOf(wall, fit, picture)
@@ -78,8 +78,9 @@ export function applyLook(look: LookSettings): void {
 }
 
 /**
- * Returns a safe address for a collectible's picture, which a stranger may have made; null if it could harm the page. The code that checks
- * it only loads when it is needed, because few people choose such a wallpaper, and the lock screen should load fast.
+ * Returns a safe address for a collectible's picture, which a stranger may have made. If the picture could harm the
+ * page, the address shows nothing. The code that checks the picture is only loaded when it is needed, because few
+ * people choose such a wallpaper, and the lock screen should load fast. Returns null if that code does not load.
  */
 const heldPicture = (url: string): Promise<string | null> =>
   import('#common/strangers-pictures/tame-picture.ts').then(

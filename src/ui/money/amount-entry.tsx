@@ -109,7 +109,7 @@ export function AmountEntry({
   )
 }
 
-/** Makes the "$" or the unit smaller than the digits, as in the field above. */
+/** Makes the "$", the unit or the word "under" smaller than the digits. */
 function withSmallUnit(text: string): ReactNode {
   const [digits = text, unit] = text.split(' ')
   if (digits === 'under')

@@ -20,8 +20,8 @@ interface Look {
 }
 
 /**
- * Lets small payments go at once, and asks before larger ones. Call `look({ … })` when the button is pressed, and put `asking` beside the
- * button.
+ * Lets small payments go at once, and asks before larger ones and those of unknown worth. Call `look({ … })` when the
+ * button is pressed, and put `asking` beside the button.
  */
 export function useSecondLook(): { look: (wanted: Look) => void; asking: ReactNode } {
   const usd = useBsvPrice()?.usd

@@ -33,7 +33,7 @@ export interface AppNotification {
 
 export interface NotificationPost {
   app: NotifyAppId
-  /** Identifies this piece of news: another post with the same key is dropped. */
+  /** Identifies this piece of news within its app: a second post with the same key is dropped. */
   key: string
   title: string
   body?: string
@@ -105,8 +105,9 @@ export const appOfNote = ({ app }: Pick<AppNotification, 'app'>) => NOTIFY_APPS.
 export const noteAppName = (note: Pick<AppNotification, 'app'>): string => appOfNote(note)?.name ?? ''
 
 /**
- * Tells the user a piece of news, unless they have turned off the notices of its app or it was already told. It is added to the list and,
- * if the user isn't looking at that app, pops up on the screen. If the whole app is out of sight, the phone shows it, too.
+ * Tells the user a piece of news, unless they have turned off the notices of its app or it was already told. The notice
+ * is added to the list and, if the user isn't looking at that app, pops up on the screen. If Quenrix isn't in front,
+ * the phone shows the notice, too.
  */
 export function postNotification({
   app,
@@ -156,7 +157,7 @@ export function setFrontApp(app: NotifyAppId | null): void {
   if (app && hasFocus()) markNoticesRead(app)
 }
 
-/** Marks the notices of one app as read, or all of them. */
+/** Marks the notices of one app as read, or those of all apps, and takes them off the screen. */
 export function markNoticesRead(app?: NotifyAppId): void {
   const isMeant = (note: AppNotification) => app === undefined || note.app === app
   const { notes, pops } = state

@@ -11,8 +11,8 @@ interface FaceProps {
   /** The address to load the picture from; null for somebody without a picture. */
   pic: string | null
   /**
-   * If there is no picture, or it doesn't load, the first letter of this name is shown. For somebody without a name, it is the shape of a
-   * person.
+   * If there is no picture, or it doesn't load, the first letter of this name is shown, or the last digits of a number
+   * such as "#2010". For somebody without a name, it is the shape of a person.
    */
   name: string
   /**
@@ -30,7 +30,10 @@ interface FaceProps {
   size?: number
 }
 
-/** Whether this is a real name: somebody without one is called "You", "Someone on Quenrix", "1Kx9pQ…7fRa" or "1Kx9pQ…@home.example". */
+/**
+ * Whether this is a real name, and not what screens call somebody without one, such as "You", "Someone on Quenrix",
+ * "1Kx9pQ…7fRa" or "1Kx9pQ…@home.example".
+ */
 const isName = (name: string): boolean =>
   name !== '' &&
   !/^(?:you|someone(?: on quenrix)?|somebody|anon(?:ymous)?|\?|1\w{3,}….*)$/i.test(name) &&

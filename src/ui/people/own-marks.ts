@@ -3,8 +3,9 @@ import { listen } from '#common/events.ts'
 import { newListeners } from '#common/listeners.ts'
 
 /**
- * Keeps the likes or votes that the user has just given, because the network only counts them later. Each is kept by the id of what the
- * user liked or voted on, until another identity signs. Call this once, at the top of a file.
+ * Keeps the likes or votes that the user has just given, because the network only counts them later. Each is kept by
+ * the id of what the user liked or voted on, until another identity signs or the wallet locks. Call this once, at the
+ * top of a file.
  */
 export function newOwnMarks<Mark>() {
   const marks = new Map<string, Mark>()

@@ -7,14 +7,14 @@ interface SpeechProps {
   name?: ReactNode
   /** The time, and other small words to show after the name. */
   at?: ReactNode
-  /** Whether only the people in the room can read it. It then stands in a bubble. */
+  /** Whether only the people in the room can read these words. They then stand in a bubble. */
   sealed?: boolean
   /** Said by the user. */
   own?: boolean
   children: ReactNode
 }
 
-/** Shows something that somebody said. What the user said stands in a bubble, and so does what only the people in the room can read. */
+/** Shows something that somebody said. It stands in a bubble if `own` or `sealed` is set. */
 export const Speech = ({ face, name, at, sealed, own, children }: SpeechProps) => (
   <div className={[styles.speech, sealed && styles.sealed, own && styles.own].filter(Boolean).join(' ')}>
     {face && <span className={styles.face}>{face}</span>}

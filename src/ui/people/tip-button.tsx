@@ -11,7 +11,7 @@ import styles from './tip-button.module.css'
 interface TipButtonProps {
   /** The txid of a post, whose author is tipped. */
   post?: string
-  /** If there is no post: the address or handle of the person to tip. */
+  /** If there is no post: the address, handle or number of the person to tip. */
   to?: string
   /** Whether the post is anonymous. Then nobody can be tipped, and no button is shown. */
   anon?: boolean

@@ -24,7 +24,7 @@ export function useCalledNames(): void {
   useHolders()
 }
 
-/** Reads something, and reads it again whenever another identity signs for the user. */
+/** Reads something, and reads it again whenever another identity signs for the user, or the wallet locks. */
 function useOfSigner<Value>(ask: () => Promise<Value | null>): Value | null {
   const [known, setKnown] = useState<Value | null>(null)
   const current = useEffectEvent(ask)
@@ -48,7 +48,7 @@ function useOfSigner<Value>(ask: () => Promise<Value | null>): Value | null {
 /** The identity that signs for the user now. */
 export const useSigner = (): Signer | null => useOfSigner(currentSigner)
 
-/** The address of the wallet's own identity, even if another identity signs at the moment. */
+/** The address of the user's identity; null while the wallet is locked. */
 export const useIdentity = (): string | null =>
   useOfSigner(() =>
     window.quenrix.wallet.identityAddress().then(

@@ -1,5 +1,5 @@
-// The page's one media element, for songs and videos. A browser stops an element that is removed from the page, so this one always stays
-// there. It is hidden unless a screen shows its picture.
+// The player's one media element, for songs and videos. A browser stops an element that is removed from the page, so
+// this one always stays there. It is hidden unless a screen shows its picture.
 
 let element: HTMLVideoElement | null = null
 let backstage: HTMLElement | null = null

@@ -44,7 +44,7 @@ const SILENT = { playing: false, waiting: false, time: 0, duration: 0, error: nu
 
 let state: PlayerState = { ...EMPTY_QUEUE, ...SILENT, ...storedWays() }
 const listeners = newListeners()
-/** Which address of the current item is loaded, counted from 0; null if none is, or if it did not work. */
+/** Which address of the current item is loaded, counted from 0; null if none is. */
 let loaded: number | null = null
 /** How many items have failed one after the other. Once all have, the player stops trying. */
 let failedInARow = 0
@@ -100,7 +100,7 @@ function listenTo(element: HTMLVideoElement): void {
   on('error', () => tryNextAddress())
 }
 
-/** Loads an address of the current item and plays it. */
+/** Plays the current item from the address with this index. If there is no such address, gives up. */
 function load(address: number, start = 0): void {
   const url = playerCurrentItem()?.urls[address]
   if (url === undefined) {

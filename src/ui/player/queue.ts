@@ -1,5 +1,4 @@
-// What the player plays, and in which order. These functions return a new queue, whose items always stand in the order in which they will
-// play.
+// What the player plays, and in which order: the items of a queue always stand in the order in which they will play.
 import type { PlayerItem } from './player-item.ts'
 
 export interface Queue {
@@ -21,7 +20,10 @@ const playable = (items: readonly PlayerItem[]): PlayerItem[] => [
   ...new Map(items.flatMap((item) => (item.urls.length > 0 ? [[item.key, item] as const] : []))).values(),
 ]
 
-/** Makes a queue of only these items. It starts at the item at `index` or, if that one can't be played, at the next that can. */
+/**
+ * Makes a queue of only these items. It starts at the item at `index`. If that one can't be played, it starts at the
+ * next that can, or else at the first.
+ */
 export function queueOf(items: readonly PlayerItem[], index: number): Queue {
   const queue = playable(items)
   const first = playable(items.slice(index))[0]
@@ -64,7 +66,10 @@ export function straightened({ queue, at, straight }: Queue): Queue {
   }
 }
 
-/** The place of the item after (`step` 1) or before (-1) the current one; null if the queue ends there. */
+/**
+ * The place of the item after (`step` 1) or before (-1) the current one. Where the queue ends, it is the place at the
+ * other end, or null if `repeat` is "off" or nothing is queued.
+ */
 export function placeBeside({ queue, at }: Queue, step: 1 | -1, repeat: Repeat): number | null {
   const place = at + step
   if (queue[place]) return place

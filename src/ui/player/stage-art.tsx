@@ -15,7 +15,7 @@ const NOBODY = 'on this device'
 const lineOf = ({ by, local }: PlayerItem): string =>
   by && by !== NOBODY ? by : local ? 'from this device' : 'on chain'
 
-/** The large cover in the player. It turns like a record, inside a ring of bars that pulses. */
+/** The large cover in the player. While something plays, it turns like a record, inside a ring of bars that pulses. */
 export function StageArt() {
   const { queue, at, playing, waiting } = usePlayer()
   const item = queue[at]
@@ -71,8 +71,8 @@ function Stage({ item, playing, active }: StageProps) {
 }
 
 /**
- * Draws the ring: in every frame while something plays, otherwise once. For users who want less motion, it is always drawn only once.
- * Returns the function that ends the drawing.
+ * Draws the ring: in every frame while something plays, otherwise only at the start and after a change of size. For
+ * users who want less motion, it stands still. Returns the function that ends the drawing.
  */
 function runRing(stage: HTMLElement, canvas: HTMLCanvasElement, disc: HTMLElement, active: boolean): () => void {
   const pen = canvas.getContext('2d')

@@ -20,8 +20,8 @@ export function piecesRead(wallet: PiecesRead): 'reading' | 'failed' | 'all' {
 }
 
 /**
- * For a list without collectibles: says that they are being read, or could not be read. Otherwise, it shows `NothingYet` with the other
- * props.
+ * For an empty list of collectibles: says that they are being read, or could not be read. If neither is so, or without a network, shows
+ * `NothingYet` with the other props.
  */
 export function NoPieces({ wallet, ...nothing }: EmptyProps & { wallet: PiecesRead }) {
   const online = useOnline()

@@ -10,7 +10,7 @@ import { isActive, percentOf, readingDetail, readingTitle } from './reading-text
 
 const OPEN_KEY = 'reading.open'
 
-/** What the wallet is reading now, or null. */
+/** What the wallet is reading now or, for a moment, how the reading of a new wallet ended; null for neither. */
 export function useReadingStatus(): ReadingStatus | null {
   const [reading, setReading] = useState<ReadingStatus | null>(null)
   useEffect(() => {
@@ -19,7 +19,7 @@ export function useReadingStatus(): ReadingStatus | null {
       heard = true
       setReading(status)
     })
-    // The first event replaces this answer, so it doesn't matter if this fails.
+    // If this fails, the next event brings the status.
     window.quenrix.wallet.readingNow().then(
       (status) => {
         if (status && !heard) setReading(status)
@@ -41,7 +41,7 @@ interface ReadingBannerProps {
   className?: string
 }
 
-/** Shows what the wallet is reading from the chain, and how far it has got. */
+/** Shows what the wallet is reading from the chain and how far it has got, or how the reading of a new wallet ended. */
 export function ReadingBanner({ reading, compact = false, className }: ReadingBannerProps) {
   const [open, setOpen] = useState(() => readStored(OPEN_KEY) === '1')
   if (!reading) return null

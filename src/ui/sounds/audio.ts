@@ -2,7 +2,7 @@
 // because an open output keeps a phone awake.
 import { later, now } from '#common/clock.ts'
 
-/** How long to keep the output awake after its last sound. It takes a moment to wake up, and a game's next footstep would come late. */
+/** How long to keep the output awake after its last sound. Waking up takes a moment, so a game's next footstep would come late. */
 const LINGER_SECONDS = 5
 
 let output: AudioContext | null = null
@@ -10,8 +10,8 @@ let quietAt = 0
 let cancelRest = () => {}
 
 /**
- * Whether the user has pressed anything on this page yet. Check this before any sound, because the web view of a phone would play it even
- * earlier.
+ * Whether the user has pressed anything on this page yet; also true if the browser can't tell. Check this before any sound, because the web
+ * view of a phone would play it even earlier.
  */
 export const hasPressed = (): boolean => globalThis.navigator?.userActivation?.hasBeenActive !== false
 

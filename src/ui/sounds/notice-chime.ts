@@ -2,7 +2,7 @@
 import { openAudio } from './audio.ts'
 import { lengthOf, playTones, type Tone } from './tone.ts'
 
-/** A clear note with a little of its octave. */
+/** A clear note and, more quietly, the same note an octave higher. */
 const note = (hertz: number, at: number, seconds: number): Tone[] => [
   { hertz, at, seconds, wave: 'sine', peak: 0.11 },
   { hertz: hertz * 2, at, seconds, wave: 'triangle', peak: 0.11 * 0.18 },

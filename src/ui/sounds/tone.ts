@@ -11,7 +11,7 @@ export interface Tone {
   at: number
   seconds: number
   wave: OscillatorType
-  /** Gain at its loudest. */
+  /** The gain when the tone is at its loudest. */
   peak: number
   /** The pitch to glide to. */
   to?: number

@@ -35,7 +35,9 @@ export function setUiSoundsOn(sounds: boolean): void {
   on = sounds
 }
 
-/** Plays the sound if the user wants sounds, or in any case if `force` is set; returns whether it played. */
+/**
+ * Plays the sound if the user wants sounds, or if `force` is set. Returns false if nothing was played, as before the user's first press.
+ */
 export function playUiSound(name: UiSound, force = false): boolean {
   if (!on && !force) return false
   const tones = UI_TONES[name]

@@ -1,12 +1,12 @@
-// Scripts that the app puts at the head of strangers' pages. They run in the page's frame and never in the app, so they are
-// texts here: the page has to get everything that they need.
+// Scripts that the app puts at the head of strangers' pages. They are texts here, because they run in the page's frame, where they can use
+// nothing of the app.
 
 import { addressTxCount } from '#people/sites/address-tx-count.ts'
 import { chainReadOrigins, inScript, intoHead } from './policies.ts'
 
 /**
- * Keeps links within the page inside its frame, and tells the viewer about them, so that its back and forward buttons work. Other links go
- * to the viewer, which opens pages of the same site immediately, and asks the user before it leaves the site.
+ * Keeps links within the page inside its frame, and tells the viewer about them, so that its back and forward buttons work. Links to other
+ * pages go to the viewer, which opens pages of the same site immediately, and asks the user before it leaves the site.
  */
 export const NAV_SCRIPT = `(() => {
   const tell = () => { try { parent.postMessage({ type: 'site-nav', hash: location.hash }, '*') } catch {} }
@@ -32,7 +32,10 @@ export const NAV_SCRIPT = `(() => {
   })
 })()`
 
-/** Gives the page `quenrix.ask(type, fields)`, a promise of the viewer's answer, and `quenrix.hear(type, listener)`. */
+/**
+ * Gives the page two functions: `quenrix.ask(type, fields)` returns a promise of the viewer's answer, and `quenrix.hear(type, listener)`
+ * passes on the viewer's messages of one type.
+ */
 export const ASK_SCRIPT = `(() => {
   const waiting = new Map()
   const ears = []
@@ -103,7 +106,10 @@ const chainReadShim = (): string => `((explorer, jungleBus) => {
   .map((origin) => inScript(origin.replace(/\/$/, '')))
   .join(', ')})`
 
-/** The scripts for the pages of sites on chain, and functions to put them there. */
+/**
+ * Tools for sites on chain: scripts for their pages, a function that puts a text into a page's head, and one that counts an address's
+ * transactions.
+ */
 export const sitePage = {
   /** The last script that we put into the head of every site on chain. */
   get CHAIN_READ_SHIM() {

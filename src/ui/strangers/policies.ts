@@ -1,7 +1,7 @@
 // Says what strangers' pages may load, and puts our own text at the head of such a page.
 import { hosts } from '#common/hosts.ts'
 
-/** For small apps and previews: nothing leaves the page, and nothing comes in. */
+/** For small apps and previews: they may load nothing from the network, and send nothing there. */
 export const TOD_CSP = [
   "default-src 'none'",
   "script-src 'unsafe-inline' 'wasm-unsafe-eval'",
@@ -51,7 +51,7 @@ export function intoHead(html: string, text: string): string {
 
 const ENTITIES: Readonly<Record<string, string>> = { '&': '&amp;', '"': '&quot;', '<': '&lt;', '>': '&gt;' }
 
-/** Escapes a text, so that it can stand inside an attribute or between tags. */
+/** Escapes a text, so that it can stand between tags, or inside an attribute in double quotes. */
 export const escapeHtml = (text: string): string => text.replace(/[&"<>]/g, (sign) => ENTITIES[sign] ?? sign)
 
 /** Writes a value so that it can stand in a page's script: no text in it can end the script. */

@@ -32,7 +32,10 @@ const typeOf = (path: string): string =>
 
 const dataUrl = (type: string, bytes: Bytes): string => `data:${type};base64,${toBase64(bytes)}`
 
-/** "../a.css" seen from "pages/tea.html" → "a.css"; null for an address on another server, or one like "javascript:…". */
+/**
+ * "../a.css" seen from "pages/tea.html" → "a.css"; null for an address on another server, one like "javascript:…", or one that can't be
+ * decoded.
+ */
 export function pathFrom(page: string, address: string): string | null {
   if (/^[a-z][\w+.-]*:|^\/\//i.test(address)) return null
   const base = 'https://site.invalid/'

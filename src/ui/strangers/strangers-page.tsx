@@ -17,7 +17,7 @@ interface StrangersPageProps {
   head?: string
   /** The requests that the page may make, and which page it is. Without this, its requests get no answers. */
   asks?: { table: RequestTable; page: PageIdentity; ask: (question: Question) => Promise<boolean> }
-  /** Gets all other messages of the page. */
+  /** Gets the page's messages that are not requests in `asks`. */
   onMessage?: (message: unknown) => void
   ref?: Ref<StrangersPageHandle>
 }

@@ -39,7 +39,7 @@ export function typedReceiver(text: string): string {
 const NAME_HERE = /^[$#]?\w{1,20}$/
 
 /**
- * Whether the text has the form of a name or a number on this network. If the app's list of people doesn't have it,
+ * Whether the text has the form of a name or a number on this network. If the app's lists of people don't have it,
  * nobody is known by it.
  */
 export const isNameHere = (text: string): boolean => NAME_HERE.test(text.trim())

@@ -30,7 +30,7 @@ export function MoveWallets({ desk }: { desk: Desk }) {
 }
 
 /**
- * Throws the error again. If pieces may have moved, replaces its message, which would sound as if nothing had.
+ * Throws the error, with another message if pieces may have moved: the service's own would sound like a refusal.
  */
 function lostAnswer(cause: unknown): never {
   if (isUnpaid(cause)) throw cause

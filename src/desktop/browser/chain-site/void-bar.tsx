@@ -25,7 +25,7 @@ async function flagToWin(siteKey: string) {
   return earned.some(({ code }) => code === flag.code) ? null : flag
 }
 
-/** The bar below a .void site. It opens the site's board, and sometimes the user can claim a flag there. */
+/** The bar below a .void site. It opens the site's board. If the site's key wins a flag, the user can claim that flag here. */
 export function VoidBar({ siteKey }: { siteKey: string }) {
   const [isOpen, setOpen] = useState(false)
   const flag = useRead(siteKey, flagToWin)
@@ -66,7 +66,7 @@ interface BoardProps {
 function Board({ siteKey, onClose }: BoardProps) {
   const draft = draftFor('board', siteKey)
   const { text, sending, error } = useDraft(draft)
-  // Read the board again once a post has been sent.
+  // Read the board again when sending begins and when it ends, so that the new post shows.
   const posts = useRead(siteKey, readBoard, { version: sending ? 1 : 0 })
   const send = () => sendDraft(draft, async (words) => void (await writeOnBoard(siteKey, words)))
   return (

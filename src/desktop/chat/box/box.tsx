@@ -30,7 +30,7 @@ const TABS: Readonly<Record<ChatTab, string>> = {
 
 interface ChatBoxProps {
   phone: boolean
-  /** Opens the whole chat, at a room if one is given. */
+  /** Opens the whole chat, at a room if one is given. If nobody has published the whole chat, the room opens in this box. */
   onFull: (room?: string) => void
 }
 
@@ -161,7 +161,7 @@ function Bigger({ src, onClose }: { src: string; onClose: () => void }) {
   useLayer(onClose)
   return (
     <div role="dialog" aria-label="The picture, bigger" className={styles.bigger}>
-      {/* biome-ignore lint/a11y/noAutofocus: it covers everything, and any key closes it. */}
+      {/* biome-ignore lint/a11y/noAutofocus: it covers everything, and Enter, Space or Escape closes it. */}
       <button type="button" autoFocus onClick={onClose}>
         <StrangersPicture src={src} alt="" referrerPolicy="no-referrer" />
         <span>Press anywhere or Escape to go back</span>
@@ -204,7 +204,7 @@ function usePlace(box: React.RefObject<HTMLDialogElement | null>, phone: boolean
     }
     followPointer(press, { element, to, show, onEnd: keep })
   }
-  /** Whether the pointer is on a top row, but not on one of its buttons. */
+  /** Whether the pointer is on a top row, but not on one of its buttons, links or fields. */
   const isOnHead = ({ target }: { target: EventTarget }) =>
     target instanceof Element && target.closest('header') !== null && !target.closest('button, a, input, textarea')
   const isHeadOfBox = (event: { target: EventTarget }) =>

@@ -39,7 +39,7 @@ export const usualSize = ({ width, height }: Room): { w: number; h: number } => 
 
 const between = (least: number, value: number, most: number): number => Math.max(least, Math.min(most, value))
 
-/** Moves the box into the window, and makes it smaller if it is too large. */
+/** Moves the box into the window, and makes it smaller if it is too large, but never smaller than `LEAST`. */
 export function clampPlace({ x, y, w, h }: BoxPlace, room: Room): BoxPlace {
   const size = {
     ...(w !== undefined && { w: Math.round(Math.max(LEAST.w, Math.min(w, room.width - 2 * EDGE))) }),

@@ -48,11 +48,11 @@ export function Chats({ onFull, onPicture }: ChatsProps) {
 
   // Marks the notices of new messages as read, because the list and the open room show these messages anyway. A notice could cover the
   // field where the user answers.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: at each step between them.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs whenever the view changes.
   useEffect(() => markNoticesRead('varnok'), [view])
 
   // Open the room that the user was led to.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each wish is followed once.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each wanted room is opened once.
   useEffect(() => {
     if (!wanted || !me) return
     let here = true

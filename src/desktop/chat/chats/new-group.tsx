@@ -24,7 +24,10 @@ const EMPTY: { name: string; picked: readonly ChatPerson[] } = { name: '', picke
 interface NewGroupProps {
   me: string
   onBack: () => void
-  /** `note` tells the user how many people don't have the group's key yet. It is also empty if the group itself has no key yet. */
+  /**
+   * `note` tells the user how many people don't have the group's key yet. Empty if all of them have it, or if the group itself has no key
+   * yet.
+   */
   onMade: (room: ChatRoom, note: string) => void
 }
 

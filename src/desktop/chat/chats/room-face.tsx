@@ -11,7 +11,7 @@ interface RoomFaceProps {
   answered?: boolean
 }
 
-/** A person's picture, or a letter for a group. */
+/** A person's picture; a letter for a group, or for a person without a picture. */
 export function RoomFace({ room, size, answered = false }: RoomFaceProps) {
   const pic = picUrl(room.otherPfp)
   const name = roomTitle(room)

@@ -29,7 +29,7 @@ import { useRoom } from './use-room.ts'
 
 interface RoomProps {
   place: ChatRoom
-  /** Tells the user how many people can't read a newly made group yet. Empty for all other rooms. */
+  /** Tells the user how many people can't read a newly made group yet. Empty if all of them can, and for all other rooms. */
   note: string
   me: string
   onBack: () => void

@@ -1,4 +1,5 @@
-// The user's own conversations: with one person, in private servers and in groups. The desktop chat only sends encrypted messages to them.
+// The user's own conversations: with one person, in private servers and in groups. The desktop chat only sends encrypted messages to these
+// conversations.
 import type { ChatRoom } from '#common/types/chat.ts'
 import { calledAt } from '#people/called-at.ts'
 import { answeredPeople } from '#people/chat/answered.ts'

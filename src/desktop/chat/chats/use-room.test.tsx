@@ -97,7 +97,7 @@ test('what the user says while the live stream is broken hides nothing that came
   await waitFor(() => expect(result.current.lines).toHaveLength(1))
   await act(() => result.current.say('hello?'))
   expect(result.current.lines?.map(({ id }) => id)).toEqual([4, 9])
-  // The stream then brings what came after that.
+  // What came after message 4 is read once the stream is back.
   expect(roomInSight()?.newest()).toBe(4)
   unmount()
 })

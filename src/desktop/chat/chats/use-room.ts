@@ -63,7 +63,7 @@ interface OpenedRoom {
   kept: number | null
   /** null until it is known. */
   canWrite: boolean | null
-  /** How far the key of a group or server can be trusted; null if this wallet holds none. */
+  /** Whether the key of a group or server can be trusted; null if this wallet has none, or has not read it yet. */
   keyStanding: KeyStanding | null
   /** Stores whether the user wants to use a new key, although it comes from nobody whom they know in the room. */
   settleKey(isWanted: boolean): Promise<void>
@@ -168,7 +168,7 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
 
   const [arriving] = useState(() => together(calls.add))
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the screen is made anew for each room.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the screen is built again for each room.
   useEffect(() => {
     here.current = true
     const leave = showRoom({

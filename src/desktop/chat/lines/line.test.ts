@@ -53,7 +53,7 @@ test('lines stand in order, once, the newest copy of each, eighty at most', () =
 test('after a break the network gives what others said before the own last words, too', () => {
   const said = { ...line({ id: 9 }), sent: true as const }
   expect([heardTo([]), heardTo([line({ id: 4 }), said])]).toEqual([undefined, 4])
-  // By now the network has sent it, too.
+  // By now, the network has sent the user's own message, too.
   expect(heardTo(mergeLines([line({ id: 4 }), said], [line({ id: 9 })]))).toBe(9)
 })
 

@@ -14,7 +14,7 @@ export interface Line {
   mid: string
   /** null for somebody who hides their name. */
   from: string | null
-  /** "you", or the sender's name. Anybody may choose any name. */
+  /** "you", "Anonymous" or the sender's name. Anybody may choose any name. */
   who: string
   pic: string | null
   ring?: FaceRing
@@ -50,8 +50,8 @@ const plain = (text: string | null): string => (text ?? '').replace(/\s+/g, ' ')
 const picturesOf = (refs: readonly string[]) => refs.flatMap((ref) => stagedPicUrl(ref) ?? [])
 
 /**
- * Whether the user has written this since the line with the id `after`. Lines without a name also count, because the user may have written
- * them.
+ * Whether the user has written `body` since the line with the id `after`. Lines without a name also count, because the user may have
+ * written them.
  */
 export function wasSaid(lines: readonly Line[], body: string, after: number): boolean {
   const { words, refs } = picsIn(body)
@@ -111,7 +111,7 @@ export function mergeLines(old: readonly Line[], added: readonly Line[], most = 
 /** How old a message has to be before the network's answers are sure to contain it. */
 const SETTLED_SECONDS = 60
 
-/** The id of the newest line that the network's next answer will certainly contain, unless somebody deletes it. */
+/** The id of the newest line that the network's next answer will certainly contain, unless somebody deletes it; 0 if there is none. */
 export const settledTo = (lines: readonly Line[]): number =>
   lines.findLast(({ sent, ts }) => !sent && unixNow() - ts > SETTLED_SECONDS)?.id ?? 0
 

@@ -28,7 +28,7 @@ async function lineOf(message: ChatMessage): Promise<Line> {
   return toLine(message, text ?? '', chatNow().me)
 }
 
-/** Reads the general room again. If that fails, the user can try once more. */
+/** Reads the general room. Afterwards, `isRead` says whether that worked. */
 export async function readGeneral(): Promise<void> {
   const { me, lines: before } = chatNow()
   const settled = settledTo(before)
@@ -140,7 +140,7 @@ export function listenForUser(): () => void {
     const slug = /^b:([^/]+)/.exec(room)?.[1]
     const isUnknown = () => slug !== undefined && !around.servers.has(slug)
     if (isUnknown()) await look()
-    // Look once more if the room is still unknown: it may be newer than a look that was already under way.
+    // If the room is still unknown, read once more: the first reading may have begun before the room was made.
     if (isUnknown()) await look()
     const text = await wordsOf(message).catch(() => null)
     const { chatBar } = loadLook()
@@ -181,14 +181,15 @@ export function listenForUser(): () => void {
   }
 
   /**
-   * Returns the id of the newest message in the general room and in the open room. After a break, the stream sends what came after those
-   * messages.
+   * Returns the id of the newest message in the general room and in the open room. `listenToChat` calls this at each connection, and
+   * reports what came after those messages.
    */
   function shown(): Map<string, number> {
     const newest = heardTo(chatNow().lines)
     const open = roomInSight()
     const last = open?.newest() ?? null
-    // Read both rooms again. Messages may have been added or deleted between the last reading and this connection.
+    // Read both rooms again, because messages may have been added or deleted since the last reading. Only at the first connection, the
+    // general room has just been read.
     open?.connected()
     if (isFirst && newest !== undefined) readAgain()
     else {
@@ -196,7 +197,7 @@ export function listenForUser(): () => void {
       void readGeneral()
     }
     isFirst = false
-    // The stream only sends missed messages for these two rooms. This tells the user about the others.
+    // Missed messages are only reported for these two rooms. This tells the user about direct messages in the others.
     void tellUnread(missed).catch(() => {})
     missed = 'while there was no connection'
     return new Map([

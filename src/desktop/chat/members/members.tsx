@@ -32,7 +32,7 @@ const SHOWN_MAX = 300
 
 let known: { members: readonly Member[]; at: number } | null = null
 
-/** Reads who holds each user number. Asks the network every five minutes at most. */
+/** Reads who holds each user number, and keeps the answer for five minutes. */
 async function readMembers(): Promise<readonly Member[]> {
   if (known && now() - known.at < FRESH_MS) return known.members
   try {

@@ -194,7 +194,7 @@ function whoPays(bytes: number, isFree: boolean, fee: number | undefined): strin
   return `Bigger than the house writes (256 KB), so your wallet pays its fee${fee === undefined ? '' : `: about ${fee.toLocaleString()} sats`}.`
 }
 
-/** Whether the network pays for everything that this address writes. */
+/** Whether the network pays for everything that this address writes; false until that is known. */
 function useIsFree(me: string): boolean {
   const [free, setFree] = useState<string | null>(null)
   useEffect(() => {
@@ -211,7 +211,7 @@ function useIsFree(me: string): boolean {
   return me !== '' && free === me
 }
 
-/** Releases a preview once nothing shows it any more. */
+/** Releases a preview when this form no longer shows it, unless the picture was added: the chat may still show it then. */
 function useRelease(preview: string | undefined): void {
   useEffect(
     () => () => {

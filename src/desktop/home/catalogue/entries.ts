@@ -57,7 +57,7 @@ export const foundersEntries = (): AppEntry[] => [
 export const appsThere = (): AppEntry[] => APPS.filter((app) => !app.unlisted && isThere(app))
 
 /**
- * Returns a listed app's picture in the form in which `AppGlyph` takes it. The address may be anything that a stranger wrote, so only web
+ * Returns a listed app's picture in the form in which `AppGlyph` takes it. The address may be anything that a stranger wrote, so only https
  * addresses count.
  */
 export const listingPicture = ({ picture }: AppListing): string | undefined =>

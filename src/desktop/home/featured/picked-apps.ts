@@ -20,7 +20,7 @@ export const listingOffers = (listings: readonly AppListing[]): Offer[] =>
 
 const MOST_SHOWN = 60
 
-/** The offers that are not picked yet and that have every word of the search in their name or note. */
+/** At most `MOST_SHOWN` offers that are not picked yet and that have every word of the search in their name or note. */
 export function findOffers(offers: readonly Offer[], picked: readonly FeaturedApp[], search: string): Offer[] {
   const taken = new Set(picked.map(({ id }) => id))
   const words = search.toLowerCase().split(/\s+/)

@@ -22,7 +22,7 @@ interface FolderWindowProps {
   onClose: () => void
 }
 
-/** An open folder with its apps. In edit mode, the user can change its name and their order. */
+/** An open folder with its apps. In edit mode, the user can rename the folder, and move its apps or take them out. */
 export function FolderWindow(props: FolderWindowProps) {
   const { folder, items, editing, setEditing, onOpen, onMove, onTakeOut, onBreakUp, onClose } = props
   const title = useId()
@@ -99,7 +99,7 @@ export function FolderWindow(props: FolderWindowProps) {
   )
 }
 
-/** Renames the folder when the user leaves the field, unless they press Escape. */
+/** Renames the folder when the user leaves the field. Escape or an empty field keeps the old name. */
 function NameField({ name, onRename }: { name: string; onRename: (name: string) => void }) {
   const field = useRef<HTMLInputElement>(null)
   const [known, setKnown] = useState(name)

@@ -36,8 +36,8 @@ export function launcherGroups(
 }
 
 /**
- * Returns what Enter opens: the app with exactly that name, or the first one whose name begins with it, or the first
- * one found.
+ * Returns the app that a search means: the one whose name is the query, or else the first whose name begins with the query, or else the
+ * first one found.
  */
 export function meantBy(query: string, groups: readonly DistrictOf<AppEntry>[]): AppEntry | undefined {
   const found = groups.flatMap(({ items }) => items)

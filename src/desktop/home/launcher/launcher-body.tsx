@@ -16,7 +16,10 @@ import { type Owned, useOwned } from './owned.ts'
 
 const MOST_OWNED = 24
 
-/** Shows the apps by what they are for. During a search, it shows what was found: apps, then the user's own names and pictures. */
+/**
+ * Shows the featured apps, then the apps by what they are for. During a search, shows what was found: apps, then the user's own names and
+ * pictures.
+ */
 export function LauncherBody() {
   const { catalogue, opener } = useDesk()
   const { layout, search } = useHome()

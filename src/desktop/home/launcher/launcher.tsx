@@ -9,7 +9,7 @@ import styles from './launcher.module.css'
 import { LauncherBody } from './launcher-body.tsx'
 import { useOpenFound } from './use-open-found.ts'
 
-/** Shows all apps, on top of everything else. */
+/** The dialog "All apps", on top of the home and the windows. */
 export function Launcher() {
   const { phone } = useDesk()
   const { search } = useHome()

@@ -17,7 +17,7 @@ const Names = record({ names: listOf(record({ name: text })) })
 
 const none = () => []
 
-/** Pictures of the open wallets, by their names. */
+/** The pictures in the open wallets that have a name. */
 async function readPieces(): Promise<Owned[]> {
   const { ordinals } = await window.quenrix.wallet.state()
   return ordinals.flatMap(({ name, contentType, contentUrl }): Owned[] =>

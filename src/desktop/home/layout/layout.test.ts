@@ -15,7 +15,10 @@ import {
   takeOutOfFolder,
 } from './layout.ts'
 
-/** "mail talk[varnok twetch]" is an app, then a folder of two. Its id is "folder:" and its name; "-" hides it. */
+/**
+ * "mail talk[varnok twetch]" is an app, then a folder of two. A folder's id is "folder:" and its name, except for "games". "-" hides the
+ * folder.
+ */
 function home(text: string): HomeLayout {
   const words = text.match(/\S+\[[^\]]*\]|\S+/g) ?? []
   const folders = words.flatMap((word) => {

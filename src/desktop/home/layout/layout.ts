@@ -1,5 +1,5 @@
-// The layout of the home screen: which apps and folders it shows, and in which order. Each function returns a new layout, or the same
-// object if nothing changes, so that only real changes are stored.
+// The layout of the home screen: which apps and folders it shows, and in which order. Functions that change the layout return a new one, or
+// the same object if nothing changes, so that only real changes are stored.
 import { appOfId } from '#apps/apps.ts'
 import { randomBytes } from '#common/random.ts'
 import { DISTRICT_APPS } from '#ui/icons/districts.ts'
@@ -7,7 +7,10 @@ import { DISTRICT_APPS } from '#ui/icons/districts.ts'
 export interface HomeLayout {
   /** Ids of apps and folders, in the order of the home. */
   readonly shown: readonly string[]
-  /** All folders. The Games folder keeps its apps even while it is not on the home screen, and comes back with them. */
+  /**
+   * All folders. The Games folder keeps its apps while it is off the home screen. When it comes back, it leaves out apps that are on the
+   * home screen already.
+   */
   readonly folders: readonly HomeFolder[]
 }
 
@@ -124,7 +127,10 @@ const appended = (layout: HomeLayout, folderId: string, id: string): HomeLayout 
 
 const inserted = (list: readonly string[], at: number, ...ids: string[]): string[] => list.toSpliced(at, 0, ...ids)
 
-/** Puts an app on the home: into the folder for its kind if there is one, otherwise at the end. */
+/**
+ * Puts an app on the home: into the folder for its kind if there is one, otherwise at the end. Does nothing for an installed app, which
+ * shows by itself.
+ */
 export function addToHome(layout: HomeLayout, id: string): HomeLayout {
   if (id === '' || isOnHome(layout, id)) return layout
   if (id === GAMES_FOLDER_ID) return withGamesBack(layout)
@@ -149,7 +155,10 @@ function withGamesBack(layout: HomeLayout): HomeLayout {
   }
 }
 
-/** Makes a folder of these apps, in the place of the one that comes first on the home. `id` is "" if no folder was made. */
+/**
+ * Makes a folder of these apps, in the place of the one that comes first on the home. If all of them were in folders, the new folder comes
+ * after the one that held the first app, or last if that one is gone. `id` is "" if no folder was made.
+ */
 export function newFolderWith(
   layout: HomeLayout,
   wanted: readonly string[],

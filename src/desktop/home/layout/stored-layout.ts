@@ -22,7 +22,10 @@ const flagKey = (name: string) => `quenrix.desktop.${name}.v1`
 const isDone = (flag: string) => readStored(flagKey(flag)) === '1'
 const setDone = (flag: string) => writeStored(flagKey(flag), '1')
 
-/** The apps on a home that nobody has arranged yet. */
+/**
+ * The apps of a new home, together with those that `firstShownApps` adds. Only these are shown if the list can't be stored, or if the
+ * stored one is not a list.
+ */
 const DEFAULT_SHOWN_APPS: readonly string[] = [
   'directory',
   'morvik',
@@ -101,7 +104,7 @@ const SETTLED_AT_FIRST = STEPS.flatMap(({ flag }) => flag ?? []).filter(
   (flag) => flag !== 'pet-game' && flag !== 'games',
 )
 
-/** Replaces the games in the list with the Games folder, in the place of the first of them. */
+/** Replaces the games in the list with the Games folder, which takes the place of the first game, or comes last if there is none. */
 export function groupGames(ids: readonly string[]): string[] {
   const rest = ids.filter((id) => !GAMES.includes(id))
   if (rest.includes(GAMES_FOLDER_ID)) return rest
@@ -138,7 +141,7 @@ function loadShownApps(): readonly string[] {
 export const saveHomeLayout = ({ shown, folders }: HomeLayout): boolean =>
   [writeStoredJson(SHOWN_KEY, shown), writeStoredJson(FOLDERS_KEY, folders)].every(Boolean)
 
-/** Puts the town game first: in the Games folder if there is one, otherwise on the home. */
+/** Puts the town game first, unless the home already has it: in the Games folder if there is one, otherwise on the home. */
 function withTownGame(layout: HomeLayout): HomeLayout {
   if (isOnHome(layout, 'brevhold')) return layout
   const games = shownFolders(layout).find(({ id }) => id === GAMES_FOLDER_ID)

@@ -29,7 +29,7 @@ export default function DeskMascot({ url, name, width }: DeskMascotProps) {
     setAt({ x: target, seconds, left: target < x })
     return seconds
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another picture begins anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with another picture, the walk starts again
   useEffect(() => {
     if (wantsLessMotion()) return
     const stop = wander(() => walk(), setDoing)

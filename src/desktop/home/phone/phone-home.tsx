@@ -42,7 +42,7 @@ export function PhoneHome() {
   const text = launcher ? '' : search
 
   return (
-    // While an app is open, the home screen behind it can't get the focus, and screen readers skip it.
+    // While an app or the chat is open, the home screen behind can't get the focus, and screen readers skip it.
     <section
       aria-label="Home"
       className={styles.home}

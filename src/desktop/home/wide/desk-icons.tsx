@@ -72,7 +72,7 @@ export const DeskIcons = memo(({ area, shown }: DeskIconsProps) => {
 
   const drop = (entry: AppEntry, from: Place, at: Place, target: string | null) => {
     if (target === null) {
-      // Put the icon back if another icon is already there, which it would hide.
+      // Put the icon back if it would cover another one.
       const isTaken = icons.some((icon) => icon.id !== entry.id && areNear(placeOf(icon), at, cell))
       return settle({ [entry.id]: isTaken ? from : snapped(at) })
     }

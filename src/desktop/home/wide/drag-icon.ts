@@ -3,7 +3,7 @@ import type { PointerEvent as PressEvent } from 'react'
 import { later } from '#common/clock.ts'
 import type { Place } from './places.ts'
 
-/** How many pixels a press may move and still be a click. */
+/** A press that moves fewer pixels than this is still a click. */
 const STEADY_PX = 5
 
 interface Drag {
@@ -17,7 +17,7 @@ interface Drag {
   onDrop: (at: Place, target: string | null) => void
 }
 
-/** The icon of another app under the pointer, if there is one. */
+/** The other icon under the pointer, if there is one. */
 function iconUnder(event: PointerEvent, dragged: Element): HTMLElement | undefined {
   const hit = document.elementsFromPoint(event.clientX, event.clientY)
   return hit

@@ -21,8 +21,8 @@ interface Kept {
   /** The icons that were placed by the desktop, and not by the user. */
   auto: ReadonlySet<string>
   /**
-   * Set after the desktop's height has changed. Each icon then gets the place for its position in the list again, so that gaps stay where
-   * the user has dragged icons away.
+   * Set while icons are placed again because the desktop's height has changed. Each of these icons gets the place for its position in the
+   * list, so that gaps stay where the user has dragged icons away.
    */
   anew?: boolean
 }
@@ -43,7 +43,8 @@ export function useIconPlaces(icons: readonly AppEntry[], cell: number, height: 
   const [kept, setKept] = useState<Kept>(() => ({ places: readPlaces(), auto: readAutoPlaced() }))
   const [last, setLast] = useState({ cell, height })
   if (cell !== last.cell || height !== last.height) setLast({ cell, height })
-  // Move the icons that the desktop placed if the icons' size or the room for them has changed. Those that the user placed stay.
+  // Place icons again if the icons' size has changed, if one of them is now too low, or if a column has room for more. Icons that the user
+  // placed stay.
   const isResized = height !== null && height !== last.height
   const outside = isResized && [...kept.auto].some((id) => (kept.places[id]?.y ?? 0) > lowestSlot(cell, height))
   const isHigher = isResized && last.height !== null && lowestSlot(cell, height) > lowestSlot(cell, last.height)

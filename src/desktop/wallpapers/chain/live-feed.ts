@@ -69,7 +69,7 @@ async function read(current: Feed): Promise<void> {
 
 function startFeed(): Feed {
   const started: Feed = { shown: new Set(), rows: [], last: 0, fed: false, end: new AbortController() }
-  // This is only decoration: if a reading fails, nothing is shown, and the next one tries again.
+  // This is only decoration: if a reading fails, nothing new is shown, and the next reading tries again.
   const tryReading = () => void read(started).catch(() => {})
   const stopReading = every(READ_MS, () => document.hidden || tryReading())
   started.end.signal.addEventListener('abort', stopReading)

@@ -7,15 +7,14 @@ import styles from './land.module.css'
 import { type Colour, duskMist, type LandColours, paintLand } from './paint-land.ts'
 import { paintVyk, VYK_PICTURES, type VykPose } from './vyk-pictures.ts'
 
-/** How many pixels of the page one dot has, in everything that is drawn in dots. */
+/** The width and height of one dot, in pixels of the page, unless `dot` says otherwise. */
 const DOT = 3
 
 export const liveIdOf = (wall: Wallpaper): LiveWallId | null =>
   wall.kind === 'live' && isLiveWall(wall.id) ? wall.id : null
 
 /**
- * Whether there is land in front of the wallpaper. The app's own wallpaper has it, and so do the moving ones that show
- * a sky.
+ * Whether there is land in front of the wallpaper. The app's own wallpaper has it, and so do the moving ones that have a `mist`.
  */
 export const hasLand = (wall: Wallpaper): boolean => {
   const id = liveIdOf(wall)
@@ -34,7 +33,10 @@ interface LandProps {
   dot?: number
 }
 
-/** The land in front of the sky, with the vyk on it. It fills the element that it is in, and does not move. */
+/**
+ * The land in front of the sky, with the vyk on it if `vyk` is set. The land fills the element around it, and does not move. Draws nothing
+ * if the wallpaper has no `mist`.
+ */
 export function Land({ wall, floor, seat = 0.7, vyk = null, dot = DOT }: LandProps) {
   const canvas = useRef<HTMLCanvasElement>(null)
   const [place, setPlace] = useState<{ left: number; bottom: number } | null>(null)

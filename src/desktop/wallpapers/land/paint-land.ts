@@ -1,5 +1,5 @@
 // Paints hills with pines in front of the sky, dot by dot. Each line of hills is darker than the one behind it, with mist in between. The
-// colours come from the look, so every theme and accent has its own picture.
+// colours come from the look's theme, and from its wallpaper or accent.
 
 import { mulberry32 } from '#common/seeded.ts'
 

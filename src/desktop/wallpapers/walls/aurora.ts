@@ -1,4 +1,4 @@
-// Northern lights: three wide glows, and curtains that breathe in them.
+// Northern lights: three wide glows, and curtains of light that grow stronger and weaker.
 
 import { glow, type WallKind } from '../wall.ts'
 

@@ -82,7 +82,10 @@ function flySpark({ pen, width, height, unit }: Sheet, spark: Spark, step: numbe
   pen.stroke()
 }
 
-/** Makes each thing older, and removes those whose life is over. The last thing in the list then takes the free place. */
+/**
+ * Makes each thing older, and calls `live` for it, or removes it once its life is over. The last thing in the list then takes the free
+ * place.
+ */
 function age<Thing extends { age: number; life: number }>(things: Thing[], step: number, live: (one: Thing) => void) {
   for (let i = things.length - 1; i >= 0; i--) {
     const one = things[i]

@@ -24,7 +24,7 @@ export interface Channel {
 const RUNNING_MAX = 30
 const QUIET_AFTER_NO_MS = 5000
 /**
- * When the user last said no to each page, by the page's `pageKey`. Because this is kept here, a page can't ask again immediately by
+ * When the user last said no to each page, by the page's `pageKey`. This outlives the channel, so a page can't ask again immediately by
  * loading itself again.
  */
 const refusedAt = new Map<string, number>()

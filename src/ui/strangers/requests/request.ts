@@ -14,7 +14,7 @@ export interface Question {
 
 /** The page that asks. */
 export interface Asking {
-  /** What the page calls itself, ready to be shown to the user: in quotes, on one line. */
+  /** What to call the page when the user is asked: its own name in quotes or, if it has none, "This page on chain". */
   readonly name: string
   /**
    * What the page was opened as: the outpoint of a site on chain, or "tod:" and a small app's name. For a .void site, it is just "void:",
@@ -25,7 +25,10 @@ export interface Asking {
   readonly proven?: boolean
   /** The key of a .void site. */
   readonly voidKey?: string
-  /** Asks the user a question. If the page has several, they are asked one after the other. The answer is false once the page is gone. */
+  /**
+   * Asks the user a question. If the page has several, they are asked one after the other. Returns false once the page is gone and, without
+   * asking, for a few seconds after a no.
+   */
   ask(question: Question): Promise<boolean>
   /** Tells the page something that it did not ask for: { type: 'varnok-live', d: event }. */
   tell(message: { readonly type: string; readonly [field: string]: unknown }): void

@@ -1,4 +1,4 @@
-// What small apps may ask for: to keep values and, if the user agrees, to pay, to post and to open another app.
+// What small apps may ask for: to keep values and, if the user agrees, to pay, to post, to open another app and to know who the user is.
 import { Failure, messageOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { count, readAs } from '#common/shape.ts'
