@@ -23,7 +23,7 @@ interface Book {
 
 const BETWEEN = '\0'
 
-/** Remembers the words of each item, so an item must never change. If its text does, make a new item. */
+/** Remembers the words of each item and of each list, so neither may change. Make a new item or list instead. */
 export function searchWords<Item extends object>(textOf: (item: Item) => string): SearchWords<Item> {
   const words = new WeakMap<Item, string>()
   const wordsOf = (item: Item) => {

@@ -31,10 +31,10 @@ interface BuyCollectionDialogProps {
 export const cheapest = (listings: readonly OrdinalListing[], count: number): OrdinalListing[] =>
   listings.toSorted((a, b) => a.price - b.price).slice(0, count)
 
-/** The highest network fee for `count` purchases, in satoshis. */
+/** The highest network fee for `count` purchases at the usual fee rate, in satoshis. */
 export const buyingFee = (count: number): number => count * 160 + Math.ceil(count / PAGE) * 60
 
-/** The wallet's messages name a listing by its outpoint. Returns such a message with the piece's name instead. */
+/** Replaces the outpoint at the start of a message from the wallet with the name of that piece. */
 const withName = (line: string, listings: readonly OrdinalListing[]): string => {
   const listing = listings.find(({ outpoint }) => line.startsWith(outpoint))
   return listing ? line.replace(listing.outpoint, listing.name) : line

@@ -14,8 +14,8 @@ const FIRST_LINES = 6
 export const transactionsFor = (count: number): number => Math.ceil(count / PIECES_A_TRANSACTION)
 
 /**
- * Estimates the network fee, in satoshis, for sending or listing `count` pieces. `bytes` is the size that each piece
- * adds to a transaction.
+ * Estimates the network fee, in satoshis, for sending or listing `count` pieces at the usual fee rate. `bytes` is the
+ * size that each piece adds to a transaction.
  */
 export const bulkFeeEstimate = (count: number, bytes: number): number =>
   Math.ceil((count * bytes + transactionsFor(count) * 400) / 10)

@@ -1,4 +1,4 @@
-// The front of a trading card.
+// Draws the front of a trading card.
 import type { Attribute } from '#common/types/wallet.ts'
 import { newSurface } from '../pictures/surface.ts'
 import { CHIP_HEIGHT, type ChipRows, layChips } from './chips.ts'
@@ -85,8 +85,8 @@ function drawWindow(pen: Pen, image: Picture | null): void {
 }
 
 /**
- * The picture is drawn at these widths one after the other to blur it. It gets smaller in steps, which takes in every
- * detail, and larger once at the end, which hides the pixels.
+ * Sides of the squares, in pixels, on which the picture is drawn one after the other to blur it. Shrinking it in steps
+ * mixes all its details, and enlarging it once at the end hides the pixels.
  */
 const BLUR_SIDES = [160, 40, 20, 80]
 
@@ -104,7 +104,9 @@ function blurred(image: Picture): CanvasImageSource {
   return from
 }
 
-/** Draws the whole picture in the middle of the window. What is left free shows the picture again, blurred and dark. */
+/**
+ * Draws the whole picture in the middle of the window. Any space around it shows the same picture, blurred and dark.
+ */
 function drawPicture(pen: Pen, image: Picture): void {
   const [x, y, side] = WINDOW
   const { naturalWidth, naturalHeight } = image

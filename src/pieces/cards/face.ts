@@ -14,7 +14,7 @@ export interface CardFace {
   caption: string | null
   /** The collectible's traits. Those with a rarity get a shiny border. */
   attributes: readonly Attribute[]
-  /** Show only the picture on the front, and give the card its shape. */
+  /** Show only the picture on the front, and give the card the shape of the picture. */
   artifact: boolean
   coin: boolean
   /** Let the card shine like a hologram. */

@@ -44,7 +44,7 @@ export const foilGradient = (pen: Pen, [x, y, width, height]: Box): CanvasGradie
     [1, CARD_PALETTE.foilC],
   ])
 
-/** A filled panel with a thin border. */
+/** Draws a filled panel with a thin border. */
 export function panel(
   pen: Pen,
   box: Box,
@@ -91,7 +91,7 @@ export function fitTextToWidth(pen: Pick<Pen, 'measureText'>, text: string, most
   return `${text.slice(0, shortest)}…`
 }
 
-/** The dark ground with its diagonal hairlines. */
+/** Draws the dark background with its thin diagonal lines. */
 export function drawCardGround(pen: Pen, width: number, height: number): void {
   roundedRectPath(pen, [0, 0, width, height], CARD.radius)
   pen.fillStyle = withStops(pen.createLinearGradient(0, 0, 0.4 * width, height), [

@@ -17,8 +17,8 @@ const Reserve = or(as(either(like(/^\d{1,40}$/), count), BigInt), 0n)
 const Pool = record({ open: or(flag, false), bsv: Reserve, coins: Reserve })
 
 /**
- * The value of all the user's coins, by token id. `for` is the amount and the reader's own value for it. If either has
- * changed, the value is worked out again.
+ * What all the user's coins of a token are worth together, by token id. `for` is the amount and the reader's own value
+ * for it. If either has changed, the value is worked out again.
  */
 const known = new Map<string, { for: string; sats: Promise<number | null> }>()
 

@@ -11,8 +11,8 @@ interface Counted {
 }
 
 /**
- * Returns the index's tokens, and those of the wallet (`own`) that the index lacks. `from` says when the wallet counted
- * them. MNEE is left out, because it is read in another way.
+ * Returns the index's tokens. Adds what the wallet (`own`) counted if the index lacks a token, or did not answer for an
+ * address. `from` says when the wallet counted. No MNEE is added, because it is read in another way.
  */
 export function withLastCounted(
   { tokens, failed }: Counted,

@@ -68,8 +68,8 @@ export const originsNeedingMeta = (pieces: readonly Piece[]): string[] => [
 ]
 
 /**
- * Asks the index for the details of pieces that are not known yet, and calls `onUpdate` after each answer with some.
- * Never fails. What is still unknown is asked for again next time.
+ * Asks the index for the details of pieces that are not known yet, and calls `onUpdate` after each answer that
+ * contains any. Never fails. What is still unknown is asked for again next time.
  */
 export async function fetchPieceMeta(origins: readonly string[], onUpdate?: () => void, tries = 3): Promise<void> {
   const keys = new Set(origins.map(outpointKey))

@@ -7,7 +7,7 @@ import { ownListings } from './own-listings.ts'
 
 /** Adds what was put up for sale on another device to this device's lists: otherwise, it could never be taken back from here. */
 export async function findOwnListings(): Promise<void> {
-  // The index answers at once; the search through the wallet's own history takes a while.
+  // The index answers quickly; the search through the wallet's own history takes a while.
   await takeUp({})
   await takeUp({ thorough: true })
 }

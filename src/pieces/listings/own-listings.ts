@@ -16,7 +16,7 @@ export interface ListingCacheEntry {
   price: number
   /** The user number for sale, or the piece's number if it has one. */
   number?: number
-  /** When the piece was listed, in milliseconds. */
+  /** When the piece was listed or, if another device did that, when this device found the listing. In milliseconds. */
   ts: number
 }
 

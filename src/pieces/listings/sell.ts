@@ -1,4 +1,4 @@
-// Puts pieces up for sale, gives them a new price and takes them back, and keeps the list of own listings in step.
+// Puts pieces up for sale, gives them a new price and takes them back, and keeps the list of own listings up to date.
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { now, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'

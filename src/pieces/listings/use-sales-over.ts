@@ -16,7 +16,7 @@ export const END_TEXTS: Readonly<Record<SaleOver['end'], string>> = {
 const ASKED_EVERY_MS = 60_000
 
 interface SalesOver {
-  /** How a sale ended; undefined if the thing is still for sale, as far as anybody knows. */
+  /** How a sale ended; undefined while no end is known. */
   overAt: (lock: string) => SaleOver | undefined
   again: () => void
 }
@@ -27,10 +27,10 @@ interface Listing {
   ts?: number
 }
 
-/** For this long after a listing, its payment may still be on its way if the chain doesn't know it. */
+/** A listing that is younger than this may still be on its way to the chain, so it does not count as never sent. */
 const ON_ITS_WAY_MS = 600_000
 
-/** Asks the chain how these listings have ended. */
+/** Finds out how these listings have ended. Also looks for listings that the user made on another device. */
 export function useSalesOver(listings: readonly Listing[]): SalesOver {
   const locks = listings.map(({ lock }) => outpointKey(lock))
   const [refreshed, setRefreshed] = useState(0)

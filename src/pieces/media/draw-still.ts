@@ -5,7 +5,7 @@ const WIDTH = 480
 /** Where in the video the picture is taken, in seconds. The very first picture is often black. */
 const SECONDS_INTO_VIDEO = 1
 const AT_ONCE = 2
-/** Gives up on a video that does not load, so that the next one can be read. */
+/** How long reading a video may take. After that, the next one gets its turn. */
 const LONGEST_MS = 20_000
 const AGAIN_MS = 100
 const MOST_TRIES = 20
@@ -15,7 +15,9 @@ interface Drawing {
   canvas: HTMLCanvasElement
   onLength: (seconds: number) => void
   onDrawn: () => void
-  /** Called at the end, whether the picture was drawn or not. */
+  /**
+   * Called at the end, whether the picture was drawn or not. Not called if the drawing is cancelled before its turn.
+   */
   onEnd?: () => void
   /**
    * Set this if the pixels of the canvas will be read. That only works if the video's server allows it; otherwise, no

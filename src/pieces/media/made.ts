@@ -22,7 +22,7 @@ export interface MadePiece {
   ts: number
 }
 
-/** If the wallet has not found a piece after two days, it never will, so it is no longer shown. */
+/** After two days, a piece that the wallet has still not found is no longer shown. */
 const KEPT_MS = 172_800_000
 
 const TEXTS = ['key', 'origin', 'folder', 'name', 'contentType'] as const

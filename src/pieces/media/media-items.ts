@@ -28,7 +28,10 @@ export function mediaContentUrls(outpoint: string): string[] {
   return [`${hosts.reader}/api/content/${key}`, `${hosts.ordinals.replace(/\/api$/, '')}/content/${key}`]
 }
 
-/** Returns the addresses of a piece's cover picture. `image` is the piece's label with the outpoint of that picture. */
+/**
+ * Returns the addresses of a piece's cover picture, given its label `image`. Returns null if that label names no
+ * outpoint.
+ */
 export const coverOf = (image: string | undefined): string[] | null =>
   image && OUTPOINT.test(image) ? mediaContentUrls(image) : null
 

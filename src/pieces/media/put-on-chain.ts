@@ -76,7 +76,7 @@ interface Steps {
 
 /**
  * Puts a file on chain and remembers the new piece. If the answer is lost, it is safe to put the same file with the
- * same labels on chain again: the wallet finds the first payment and does not make a second one.
+ * same labels on chain again within a day: the wallet finds the first payment and does not make a second one.
  */
 export async function putOnChain(
   file: File,

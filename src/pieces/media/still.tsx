@@ -12,7 +12,7 @@ interface StillProps {
   children?: ReactNode
 }
 
-/** A picture out of a video, and how long the video is. The video is only read once this comes into sight. */
+/** A picture out of a video, and how long the video is. The video is not read before this comes into sight. */
 export function Still({ urls, className = '', children }: StillProps) {
   const place = useRef<HTMLSpanElement>(null)
   const canvas = useRef<HTMLCanvasElement>(null)

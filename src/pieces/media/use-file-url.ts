@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 
-/** An address for a file of this device, valid as long as the component is shown. */
+/** An address for a file of this device, valid until the component gets another file or is no longer shown. */
 export function useFileUrl(file: File | null): string | null {
   const [url, setUrl] = useState<string | null>(null)
   useEffect(() => {

@@ -6,7 +6,8 @@ import { fetchMissingMediaMeta, mediaHeld } from './media-items.ts'
 
 /**
  * Reads the wallet's state, from which `mediaHeld` finds the songs and videos. If there are none, the result counts as
- * empty. It is read again when the wallet changes, and the component is also drawn again when more labels are known.
+ * empty. The state is read again when the wallet changes, and the component is also drawn again when more labels are
+ * known.
  */
 export function useHeldMedia(): Read<WalletState> {
   const [changes, setChanges] = useState(0)

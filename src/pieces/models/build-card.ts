@@ -86,7 +86,10 @@ async function pictureOf({ imageUrl, html }: CardFace): Promise<Picture | null> 
   return !picture && imageUrl && html ? snapshotPage(imageUrl) : picture
 }
 
-/** An artifact's card has the shape of its picture, as large as a card can be. */
+/**
+ * An artifact's card has the shape of its picture, as large as a card can be. If the picture has no size, the card has
+ * the usual shape.
+ */
 function sizeOf({ naturalWidth, naturalHeight }: Pick<Picture, 'naturalWidth' | 'naturalHeight'>) {
   const aspect = naturalWidth / naturalHeight
   if (!(aspect > 0 && Number.isFinite(aspect))) return { width: CARD_WIDTH, height: CARD_HEIGHT }

@@ -6,7 +6,7 @@ interface Built {
   /** The address of the model. `parts` are the addresses of the pictures on it. */
   model: string
   parts: readonly string[]
-  /** Whether its picture was loaded. If not, the next screen builds the card again. */
+  /** False if the card's picture could not be loaded: then the next screen builds the card again. */
   isWhole: boolean
 }
 
@@ -17,9 +17,9 @@ export function builtModel(key: string): string | null {
   return known?.isWhole ? known.model : null
 }
 
-/** Keeps a model, and takes care of releasing its addresses. If there are too many, the card that was added first has to go. */
+/** Keeps a model, and releases its addresses later: if there are too many models, the one that was added first goes. */
 export function keepBuilt(key: string, entry: Built): void {
-  // Two screens may have built the same card at once. One of them still shows the first model, so don't release that yet.
+  // Another screen may still show this card's earlier model, so don't release that yet.
   const before = built.get(key)
   built.set(key, before ? { ...entry, parts: [...entry.parts, before.model, ...before.parts] } : entry)
   for (const [oldest, { model, parts }] of [...built].slice(0, Math.max(0, built.size - BUILT_CARDS_MAX))) {

@@ -68,7 +68,7 @@ export function CollectibleCard3D({
           </ModelView>
         ) : (
           <>
-            {/* The picture shows at once, while the model is being built. */}
+            {/* Show the picture while the model is being built. */}
             {face.imageUrl && <Meanwhile url={face.imageUrl} />}
             <Spinner label="Drawing the card…" />
           </>
@@ -92,11 +92,14 @@ const Meanwhile = ({ url, slot }: { url: string; slot?: string }) => (
   />
 )
 
-/** Each new model turns until some seconds after it has loaded, and comes to rest with its face in front. */
+/**
+ * Each new model turns until some seconds after it has loaded. Then it comes to rest with its face in front, unless
+ * somebody has turned it by hand.
+ */
 function useAutoTurn(model: string | undefined): { turning: boolean; loaded: (viewer: ModelViewerElement) => void } {
   const [still, setStill] = useState<string | null>(null)
   const end = useRef(() => {})
-  /** null once somebody has turned the model by hand: then it stays as they left it. */
+  /** null until the model has loaded, and after somebody has turned it by hand: then it stays as they left it. */
   const untouched = useRef<ModelViewerElement | null>(null)
   const countDown = () => {
     end.current()

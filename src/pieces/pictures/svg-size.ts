@@ -7,8 +7,8 @@ const START = 'data:image/svg+xml'
 const LONGEST_TAG = 10_000
 
 /**
- * Returns the address of a picture that is certain to have a size. That is the given address, unless it is an SVG
- * without one.
+ * If the address holds an SVG that has a view box but lacks a size, returns an address of the same SVG with a size.
+ * Otherwise, returns the given address.
  */
 export function sizeSvgDataUrl(url: string): string {
   if (!url.startsWith(START)) return url

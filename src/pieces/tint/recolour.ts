@@ -1,4 +1,5 @@
-// Gives pixels another colour. They are changed in place: red, green, blue and alpha, from 0 to 255.
+// Gives pixels another colour. The pixels are changed in place. Each one is four numbers from 0 to 255: red, green,
+// blue and alpha.
 import type { Tint } from './egg.ts'
 
 /** Hue in degrees; saturation and lightness from 0 to 1. */
@@ -28,7 +29,7 @@ export function hslToRgb(hue: number, saturation: number, lightness: number): [n
 
 const between0And1 = (value: number) => Math.min(1, Math.max(0, value))
 
-/** How much of a pixel is the Eggs' green, from 0 to 1. It is 0 for yellow and grey. */
+/** How much of a pixel is the Eggs' green, from 0 to 1. It is 0 for grey, red and blue, and low for yellow. */
 function greenness(red: number, green: number, hue: number, saturation: number): number {
   if (hue < 50 || hue > 175 || saturation <= 0.12) return 0
   return between0And1((green - red + 10) / 35) * (hue <= 165 ? 1 : (175 - hue) / 10)
@@ -41,7 +42,7 @@ export function hueTint(pixels: Uint8ClampedArray, tint: Tint): void {
     const red = pixels[at] ?? 0
     const green = pixels[at + 1] ?? 0
     const blue = pixels[at + 2] ?? 0
-    // Skip pixels that can't be green. That is most of them, so it saves time.
+    // To save time, skip pixels that can't be green.
     if (pixels[at + 3] === 0 || green - red <= -10) continue
     const [hue, saturation, lightness] = rgbToHsl(red, green, blue)
     const weight = greenness(red, green, hue, saturation)

@@ -4,7 +4,7 @@ import { tintedPictureUrl } from './tinted-picture.ts'
 
 interface Tinted {
   urls: readonly string[]
-  /** Whether the recoloured picture is still being made. Until then, there is nothing to show. */
+  /** Whether the recoloured picture is still being made. Meanwhile, `urls` is empty. */
   waiting: boolean
 }
 

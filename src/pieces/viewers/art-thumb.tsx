@@ -16,12 +16,12 @@ import styles from './art-thumb.module.css'
 import { PageStill } from './page-still.tsx'
 
 const PICTURE = /^image\/(png|jpe?g|gif|webp|svg\+xml|avif|bmp)/i
-/** Whether a browser draws such a file as a picture. */
+/** Whether browsers draw files of this type as pictures. */
 export const isPictureType = (contentType: string | null): boolean => PICTURE.test(contentType ?? '')
 
 /**
- * How long a piece has to stay in sight before the wallet is asked for its picture. Pieces that scroll by, or that the
- * next letter of a search drops, are not asked for.
+ * How long a piece has to stay on the page before the wallet is asked for its picture. Pieces that scroll by, or that
+ * the next letter of a search drops, are not asked for.
  */
 const IN_SIGHT_MS = 150
 /** What to say in place of a picture. */
@@ -35,9 +35,9 @@ const WORDS: Readonly<Record<string, string>> = {
 const GLYPHS = { audio: '🎵', video: '🎬' } as const
 
 interface ArtThumbProps {
-  /** The addresses of the piece's picture, in the order in which to try them. */
+  /** The addresses of the piece's file or picture, in the order in which to try them. */
   urls: readonly string[]
-  /** The piece's origin or outpoint. If none of the addresses has a picture, the wallet looks for one with it. */
+  /** The piece's origin or outpoint. The wallet looks for a picture with this if none of the addresses has one. */
   reference: string | null
   contentType: string | null
   /** The piece's name. */

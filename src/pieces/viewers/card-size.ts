@@ -1,4 +1,4 @@
-// Finds out how large a page draws itself: a page that is a card states its size somewhere in its styles.
+// Finds out how large a page draws itself: a page that is a card states its size in its styles, or on a canvas or SVG.
 import { firstText } from '#chain/content/body.ts'
 import { deadline } from '#common/clock.ts'
 import { request } from '#common/request.ts'
@@ -48,7 +48,7 @@ function* sizesIn(page: string): Iterable<Size> {
 
 const fits = (length: number) => length >= LEAST && length <= MOST
 
-/** The largest size that the page names; null if it names none. */
+/** The largest size that the page names, with both sides from 160 to 2400 pixels; null if it names none. */
 export function sniffCardSize(page: string): CardSize | null {
   let largest: Size | null = null
   for (const size of sizesIn(page.slice(0, READ))) {

@@ -19,7 +19,7 @@ const inRadians = (degrees: number) => (degrees * Math.PI) / 180
 const onCircle = (x: number, y: number, radius: number, angle: number) =>
   [x + radius * Math.cos(inRadians(angle)), y + radius * Math.sin(inRadians(angle))] as const
 
-/** Returns the strips for all four corners. All lengths are in pixels. */
+/** Returns the strips for all four corners; none if the corners are hardly round. All lengths are in pixels. */
 export function cornerPieces(width: number, height: number, radius: number, thickness: number): CornerPiece[] {
   if (radius < 1.5) return []
   const segments = radius < 8 ? 3 : radius < 20 ? 5 : 7

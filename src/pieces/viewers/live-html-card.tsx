@@ -16,8 +16,8 @@ import { usePageRun } from './use-page-run.ts'
 const DEFAULT_AFTER_MS = 9_000
 const MARGIN = 16
 /**
- * The most time that may pass for the card between two frames. After a pause, for example on a hidden page, it then
- * goes on turning from where it was.
+ * The most time by which the card moves on in one frame. After a pause, for example on a hidden page, the card goes on
+ * turning from where it was.
  */
 const LONGEST_FRAME_MS = 50
 
@@ -112,7 +112,7 @@ export function LiveHtmlCard({ url, name, subtitle, onRun }: LiveHtmlCardProps) 
   )
 }
 
-/** The page's size, or the usual one if reading it takes too long; null until then. */
+/** The page's size; null while it is being read. If that fails or takes too long, this is the usual size. */
 function useCardSize(url: string): CardSize | null {
   const [found, setFound] = useState<{ url: string; size: CardSize } | null>(null)
   useEffect(() => {
@@ -193,8 +193,8 @@ function Sides({ size, scale }: { size: CardSize; scale: number }) {
 }
 
 /**
- * Turns the card as the user drags it. This happens in every frame, so it changes the element directly, and not by way
- * of React. Spread `hold` on the element that the user drags.
+ * Turns the card as the user drags it, and lets it sway when nobody does. This happens in every frame, so it changes
+ * the element directly, and not by way of React. Spread `hold` on the element that the user drags.
  */
 function useSwivel(isPageTouched: boolean) {
   const card = useRef<HTMLDivElement>(null)

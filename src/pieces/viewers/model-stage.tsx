@@ -15,7 +15,10 @@ interface ModelStageProps {
   urls: readonly string[]
   /** The piece's name. */
   name: string
-  /** The address of the picture that is shown until the model has loaded. */
+  /**
+   * The address of the picture that is shown until the model has loaded. With a `glow`, a recoloured picture from
+   * `posterUrls` is shown instead.
+   */
   poster?: string
   posterUrls?: readonly string[]
   /** What to show if the model can't be loaded. */

@@ -22,13 +22,13 @@ interface ModelViewProps {
   alt: string
   className?: string
   poster?: string
-  /** Whether the model turns by itself. */
+  /** Whether the model turns by itself. It never does for users who want less motion. */
   turning?: boolean
   /** More of the element's attributes. */
   settings?: Readonly<Record<string, string>>
-  /** Called once for each model when it has loaded, or at once if it already has. */
+  /** Called when a model has loaded; immediately if it already has. */
   onLoaded?: (viewer: ModelViewerElement) => void
-  /** The model could not be read. */
+  /** Called if the model could not be read. */
   onBroken?: () => void
   /** Shown until the model has loaded; put it in the slot "poster". */
   children?: ReactNode

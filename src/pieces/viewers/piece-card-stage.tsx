@@ -19,7 +19,7 @@ interface CardedPiece {
   collectionId: string | null
   contentType: string | null
   imageUrls: readonly string[]
-  /** The piece's origin or outpoint. If `imageUrls` are not those of a picture, the wallet looks for one with it. */
+  /** The piece's origin or outpoint. The wallet looks for a picture with this if `imageUrls` lead to none. */
   reference: string | null
   attributes: readonly Attribute[]
   detail: readonly (readonly [label: string, value: string])[]
@@ -49,8 +49,8 @@ function cardFaceOf(piece: CardedPiece, imageUrl: string | null): CardFace {
 }
 
 /**
- * Shows a single piece in large. A web page is shown on a card that runs it, and anything else on a trading card or a
- * coin.
+ * Shows a single piece in large. A web page is shown on a card that can run it, and anything else on a trading card or
+ * a coin.
  */
 export function PieceCardStage({ selected }: { selected: CardedPiece }) {
   const urls = selected.imageUrls.filter(Boolean)

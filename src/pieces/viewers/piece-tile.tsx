@@ -15,7 +15,10 @@ interface PieceTileProps {
   onPress: () => void
 }
 
-/** One piece in a grid. A press anywhere on the tile presses its button. */
+/**
+ * One piece in a grid. A press on the tile presses its button, unless it hits a button of the art, such as "Play".
+ * While the user picks pieces, those buttons do not react.
+ */
 export const PieceTile = ({ art, name, line, title, picked, disabled, onPress }: PieceTileProps) => (
   <div className={styles.tile} data-picking={picked !== undefined || undefined} data-picked={picked || undefined}>
     {art}

@@ -7,9 +7,7 @@ export interface Pose {
   yaw: number
   pitchSpeed: number
   yawSpeed: number
-  /**
-   * When the card last moved because the user had dragged it. While it turns on after that, this is the present time.
-   */
+  /** When the user last moved the card. While it turns on after a drag, this is the present time. */
   activeAt: number
 }
 

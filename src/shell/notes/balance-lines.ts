@@ -4,7 +4,10 @@ import { formatBsv } from '#common/texts/money.ts'
 import type { HeldLock, PublicSource, ShortfallEntry, WalletState } from '#common/types/wallet.ts'
 import type { ShownSummary } from '../phone/wallets/shown-wallets.ts'
 
-/** If the balance and what can be spent differ by no more than this many satoshis, no line mentions it. */
+/**
+ * The line "ready to spend" is left out if its amount differs from the balance by no more than this many satoshis.
+ * Money that is still being read doesn't count.
+ */
 const UNTOLD = 1000
 
 interface BalanceLine {

@@ -8,15 +8,15 @@ import { useHolders } from '#ui/people/use-people.ts'
 const FIRST_MS = 20_000
 const EVERY_MS = 30 * 60_000
 
-/**
- * The user numbers of the network's founders. They are told when the network's own wallet, the house, runs out of
- * money.
- */
+/** The user numbers of the network's founders. They are told when the network's own wallet, the house, needs money. */
 const FOUNDERS: ReadonlySet<number> = new Set([0, 1, 2])
 
 export interface House {
   isFounder: boolean
-  /** Why the network's own wallet needs money; null if it doesn't, and for users who are not founders. */
+  /**
+   * Why the network's own wallet needs money. Null if it doesn't, if the reader has not answered yet, and for users who
+   * are not founders.
+   */
   low: string | null
 }
 

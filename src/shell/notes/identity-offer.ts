@@ -26,7 +26,7 @@ export const identitySourceOf = ({ sources, settings }: WalletState): PublicSour
 
 /**
  * Returns the wallet whose identity to suggest: a new wallet or, if there is none, the first one with a user number
- * that the present identity lacks.
+ * that the present identity lacks. Returns null if there is neither.
  */
 export function identityOffer(
   wallet: WalletState,

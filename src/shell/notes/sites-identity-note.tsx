@@ -112,7 +112,10 @@ export default function SitesIdentityNote({ shell }: { shell: Shell }) {
   )
 }
 
-/** The id of the wallet that was added last, if it brought an identity of its own. */
+/**
+ * Returns the id of the last wallet that was added since the unlock with an identity that websites may already know;
+ * null if there is none. Also returns a function to change the id.
+ */
 function useNewWallet({ wallet }: Shell) {
   const [suggested, setSuggested] = useState<string | null>(null)
   const seen = useRef<ReadonlySet<string> | null>(null)
@@ -127,7 +130,10 @@ function useNewWallet({ wallet }: Shell) {
   return [suggested, setSuggested] as const
 }
 
-/** Finds identities of the Yours wallet that were made from the phrases of the user's wallets. Searches once. */
+/**
+ * Finds Yours identities that the phrases of the user's wallets also make, but that are not wallets here yet. Searches
+ * once after each unlock.
+ */
 function useHiddenYours(dismissed: readonly string[]) {
   const [hidden, setHidden] = useState<readonly Found[]>([])
   const look = useEffectEvent(async (signal: AbortSignal) => {

@@ -23,14 +23,14 @@ export const UnsentNote = ({ wallet: { unsent = [] } }: { wallet: Pick<WalletSta
   <OnceNote kind="unsent" payments={unsent} textOf={unsentText} />
 )
 
-/** Tells the user once about each payment that was being sent when the app was closed. */
+/** Tells the user once about each payment that was being sent when the app was closed or the wallet was locked. */
 export const CutShortNote = ({ wallet: { cutShort = [] } }: { wallet: Pick<WalletState, 'cutShort'> }) => (
   <OnceNote kind="cut" payments={cutShort} textOf={cutShortText} />
 )
 
 /**
- * Tells the user once about each payment that may have gone out. As long as the chain does not list the payment, the
- * balance and the activity don't show it.
+ * Tells the user once about each payment that may have gone out. Leaves out payments whose coins the balance no longer
+ * includes, and those that `CutShortNote` tells of.
  */
 export function UnsureNote({ wallet: { unsure = [], cutShort = [] } }: UnsureNoteProps) {
   const open = unsure.filter(({ txid, isCounted }) => !isCounted && !cutShort.some((cut) => cut.txid === txid))

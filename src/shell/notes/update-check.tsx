@@ -19,7 +19,10 @@ interface UpdateCheckProps {
   platform: UpdatePlatform
 }
 
-/** Says when a newer version is out, and hands it to the phone's installer. */
+/**
+ * Says when a newer version is out, and hands it to the phone's installer. If there is no package for the phone, offers
+ * the website instead.
+ */
 export default function UpdateCheck({ current, platform }: UpdateCheckProps) {
   const [update, setUpdate] = useState<Update | null>(null)
   const [putOff, setPutOff] = useState(false)

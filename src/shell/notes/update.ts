@@ -14,11 +14,11 @@ export type UpdatePlatform = 'android' | 'linux' | 'windows' | 'windows_arm' | '
 
 export interface Update {
   version: string
-  /** The package to install; null when the site names none for this platform. */
+  /** Where to get the package; null if the site names none for this platform, or one on another site. */
   download: string | null
 }
 
-/** Returns the newest version; null if it is not newer than `running`, undefined if the site could not be asked. */
+/** Returns the newest version; null if it is not newer than `running`, undefined if the version could not be read. */
 export async function findUpdate(
   running: string,
   platform: UpdatePlatform,

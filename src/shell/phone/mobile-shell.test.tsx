@@ -18,7 +18,7 @@ beforeEach(() => {
 afterEach(async () => {
   cleanup()
   putBack()
-  // Modules that the desktop loads on its own may still be on their way.
+  // Wait for modules that the desktop is still loading.
   await vi.dynamicImportSettled()
 })
 

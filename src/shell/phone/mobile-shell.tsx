@@ -18,8 +18,8 @@ interface MobileShellProps {
   /** Loads the code that opens a wallet. The shell loads after it, since they share code. */
   loadEngine?(): Promise<unknown>
   /**
-   * Called while the lock screen is shown, when the code of the other screens has loaded. This is the time to load
-   * whatever else an open wallet needs.
+   * Called when the code of the shell has loaded, or has failed to. This is the time to load whatever else an open
+   * wallet needs.
    */
   onShown?(): void
 }

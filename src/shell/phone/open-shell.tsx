@@ -38,7 +38,7 @@ const TOAST_SHOWN_MS = 12_000
 
 interface OpenShellProps {
   session: OpenWallet & { wallet: NonNullable<OpenWallet['wallet']> }
-  /** The recovery phrase of a wallet that was just made, for the user to write down; null if there is none. */
+  /** A recovery phrase that the user has yet to write down; null if there is none. */
   phrase: string | null
   onPhrase: (phrase: string | null) => void
 }
@@ -96,7 +96,7 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
     onNote: (text, isError = false) => (isError ? session.onError(text) : setToast(text)),
     go: (to) => {
       setTab(to)
-      // The button to another tab may be in a dialog. Close that.
+      // The user may have pressed a button in a dialog to get here. Close that dialog.
       setDialog(null)
       setToast(null)
       window.scrollTo(0, 0)
@@ -138,7 +138,7 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
   const readingUnseen = tab === 'apps' && reading && isActive(reading) ? reading : null
   useBackKey(!isHome && tab !== 'apps', () => shell.go('assets'))
   const isOffline = useOffline(session.error, wallet.refreshWarning)
-  // The notes below the balance already show this error.
+  // The notes below the balance already show this error. If the balance is hidden, the header shows a ⚠.
   const isSaidBelow = isHome && wallet.lastRefresh > 0 && session.error === wallet.refreshWarning
 
   return (

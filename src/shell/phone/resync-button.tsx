@@ -12,7 +12,7 @@ interface ResyncButtonProps {
   onPress: () => void
 }
 
-/** Reads the wallet again, and then says for a moment that the wallet is up to date. */
+/** Reads the wallet again, and then says for a moment that the wallet is up to date, unless something failed. */
 export function ResyncButton({ syncing, isDoubtful, onPress }: ResyncButtonProps) {
   const [done, setDone] = useState(false)
   const wasSyncing = useRef(false)

@@ -1,5 +1,6 @@
-// The screens that the shell shows, one row each. A row has the screen's name for messages, the module whose default export it
-// is (loaded when first shown), and what the shell gives it. To add a screen, put a row at its place:
+// The screens that the shell shows, one row each. A row has the screen's name for messages, the module whose default
+// export it is (loaded in the background after the unlock, or when first shown), and what the shell gives it. To add a
+// screen, put a row at its place:
 //
 //   settings: screen('Settings', () => import('#wallet-screens/settings/settings-screen.tsx'), (shell) => ({
 //     state: shell.wallet,
@@ -43,7 +44,7 @@ export type Place =
   /** On the wallet's home, under its tabs "Tokens" and "Assets". */
   | 'homeTokens'
   | 'homeAssets'
-  /** All that the user owns besides money, on a page of its own: `shell.go('pieces')`. */
+  /** What the wallets hold, from pieces to single coins, on a page of its own: `shell.go('pieces')`. */
   | 'pieces'
   /** Notes about the balance, below the home's buttons. */
   | 'balanceNotes'

@@ -129,7 +129,7 @@ function setFacade(): void {
   })
 }
 
-/** Every tab of an open wallet. */
+/** Shows an open wallet with all its tabs. */
 export function OpenWalletShell() {
   const [ready, setReady] = useState(false)
   useEffect(() => {

@@ -156,8 +156,8 @@ function withGamesBack(layout: HomeLayout): HomeLayout {
 }
 
 /**
- * Makes a folder of these apps, in the place of the one that comes first on the home. If all of them were in folders, the new folder comes
- * after the one that held the first app, or last if that one is gone. `id` is "" if no folder was made.
+ * Makes a folder of these apps, in the place of whichever comes first on the home. If all of them were in folders, the new folder comes
+ * after the first app's old folder, or last if that folder is gone. `id` is "" if no folder was made.
  */
 export function newFolderWith(
   layout: HomeLayout,

@@ -23,8 +23,8 @@ const isDone = (flag: string) => readStored(flagKey(flag)) === '1'
 const setDone = (flag: string) => writeStored(flagKey(flag), '1')
 
 /**
- * The apps of a new home, together with those that `firstShownApps` adds. Only these are shown if the list can't be stored, or if the
- * stored one is not a list.
+ * The apps of a new home, together with those that `firstShownApps` adds. Only these are shown if the list can't be stored, or if what is
+ * stored is not a list.
  */
 const DEFAULT_SHOWN_APPS: readonly string[] = [
   'directory',

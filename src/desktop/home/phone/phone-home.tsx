@@ -17,7 +17,7 @@ import { Arranging } from './arranging.tsx'
 import { HomeIcon } from './home-icon.tsx'
 import styles from './phone-home.module.css'
 
-/** The phone's home: a search over everything, the featured apps, and the user's own. */
+/** The phone's home: a search for apps, names and pictures, the featured apps, and the user's own apps. */
 export function PhoneHome() {
   const { catalogue, look, opener } = useDesk()
   const windows = useWindows()

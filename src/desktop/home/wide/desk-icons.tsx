@@ -112,7 +112,7 @@ export const DeskIcons = memo(({ area, shown }: DeskIconsProps) => {
   const entry = menu?.entry
   const sites = icons.some(({ group }) => group === 'site')
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: its menu opens on the icon of all apps, too
+    // biome-ignore lint/a11y/noStaticElementInteractions: the menu also opens on the icon of all apps
     <div ref={ground} className={styles.ground} onContextMenu={(event) => onMenu(event, null)}>
       {look.legend && (
         <>

@@ -35,7 +35,7 @@ interface LandProps {
 
 /**
  * The land in front of the sky, with the vyk on it if `vyk` is set. The land fills the element around it, and does not move. Draws nothing
- * if the wallpaper has no `mist`.
+ * if `wall` is a wallpaper without `mist`.
  */
 export function Land({ wall, floor, seat = 0.7, vyk = null, dot = DOT }: LandProps) {
   const canvas = useRef<HTMLCanvasElement>(null)

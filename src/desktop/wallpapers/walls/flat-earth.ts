@@ -10,7 +10,10 @@ const SKY = 420
 const GLINT = 26
 /** How many times the moon moves away from the middle and back while the sun does so once. */
 const MOONS_A_YEAR = 13
-/** The scale at which the night is painted. It can be small, because the night has no sharp edges, and is painted again for every frame. */
+/**
+ * The scale at which the night is painted. Painting it small saves time in every frame, and the night has no sharp edges that enlarging
+ * could blur.
+ */
 const NIGHT_SCALE = 1 / 4
 /** How many days the moon takes to fall behind the sun by one whole round. */
 const MONTH = 29.5

@@ -56,7 +56,10 @@ export async function readSellBackQuote(launch: string, slices: number): Promise
 export const isOpen = ({ sellBack, deskAddress, amt }: SellBackQuote): boolean =>
   sellBack && deskAddress !== '' && amt !== '0'
 
-/** The quote for as many whole slices as these coins make up; `asked` is 0 if they are fewer than one slice. */
+/**
+ * The quote for as many whole slices as these coins make up; `asked` is 0 if they are fewer than one slice, or if the
+ * pot does not say how many coins a slice has.
+ */
 export async function readQuoteForCoins(launch: string, coins: bigint): Promise<SellBackQuote> {
   const one = await readSellBackQuote(launch, 1)
   const slices = one.amt === '0' ? 0 : Number(coins / BigInt(one.amt))

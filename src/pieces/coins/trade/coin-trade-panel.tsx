@@ -60,7 +60,7 @@ function TradePanel({ m, rate, held, onDone, tell, compactHead }: CoinTradePanel
   const deal = isDeal(quote) ? quote : null
   const isBuying = mode === 'market' && side === 'buy'
 
-  /** Another press would sell or list as many again. */
+  /** Clears the number of coins after a sale or listing: another press would sell or list as many again. */
   const clearCoinsField = () => {
     if (!isBuying) form.setCoins('')
   }

@@ -27,7 +27,7 @@ export interface CoinMarketPage {
   coin: { token: string; symbol: string; decimals?: number; launchTxid: string }
   /** How the coin trades now: "pool", "ladder"; anything else means by listing. */
   route: string
-  /** What lies in the pool, in satoshis and in the coin's smallest unit. */
+  /** What the pool holds, in satoshis and in the coin's smallest unit. */
   pool?: { bsv: string; coins: string } | null
   ladder?: { sold: number } | null
   book?: { asks: BookAsk[] }
@@ -58,7 +58,7 @@ const isAsk = (value: unknown): value is BookAsk =>
 const isStep = (value: unknown): value is LadderStep =>
   isText(pick(value, 'outpoint')) && isWhole(String(pick(value, 'amt'))) && isSats(pick(value, 'price'))
 
-/** Reads from an answer how a coin trades; null if the answer is not about this coin. */
+/** Reads from an answer how a coin trades; null if the answer does not name this coin and its symbol. */
 export function marketIn(answer: unknown, token: string): CoinMarketPage | null {
   const coin = pick(answer, 'coin')
   const pool = pick(answer, 'pool')
@@ -83,7 +83,9 @@ export function marketIn(answer: unknown, token: string): CoinMarketPage | null 
   }
 }
 
-/** The market page of one of the network's own coins; null for any other token. */
+/**
+ * The market page of one of the network's own coins; null for any other token, and if the reader answers with an error.
+ */
 export async function readMarketPage(token: string): Promise<CoinMarketPage | null> {
   const answer = await readerFetch(`/api/market/${encodeURIComponent(token)}`, { cache: 'no-store' })
   return answer.ok ? marketIn(await jsonOf(answer), token) : null

@@ -77,7 +77,7 @@ function priceRatio({ bsv, coins }: { bsv: bigint; coins: bigint }, sats: bigint
 interface BuyOrder {
   /** Satoshis. */
   spend: number
-  /** The ladder's steps; null while they are being read. */
+  /** The ladder's steps; null until they have been read. */
   steps: readonly LadderStep[] | null
   /** Why the steps could not be read. */
   stepsError: string | null
@@ -132,7 +132,7 @@ interface SellOrder {
   /** How many coins to sell. Like `held`, this is in the token's smallest unit. */
   coins: bigint
   held: bigint
-  /** What the pot pays; null while that is being read. */
+  /** What the pot pays; null until that has been read. */
   sellBack: SellBackQuote | null
   /** Why the price could not be read. */
   sellBackError: string | null

@@ -14,7 +14,7 @@ const TYPING_MS = 300
 const REREAD_MS = 15_000
 const FIRST_DOLLARS = '5'
 
-/** What stands in the trade panel's fields, and what it means. */
+/** Keeps what the user has typed and chosen in the trade panel, and works out the amounts. */
 export function useTradeForm(m: CoinMarketPage, rate: number) {
   const [side, setSide] = useState<'buy' | 'sell'>('buy')
   const [mode, setMode] = useState<'market' | 'limit'>('market')

@@ -41,7 +41,7 @@ export function useBackgroundWork({ wallet, focus, refreshing, run, onNote }: Sh
     return stop
   }, [])
 
-  // Read the payments that wait for the user. Each identity has its own, so forget them when the identity changes, and
+  // Each identity has its own waiting payments. So read them again when the user's identity changes, and forget them
   // when the wallet is locked.
   useEffect(() => {
     const look = () => void readWaitingPayments()
@@ -75,7 +75,7 @@ export async function loadScreens(): Promise<void> {
   for (const { load } of Object.values(SCREENS)) await load().catch(() => {})
 }
 
-/** Renews the right of the user's linked web accounts to act as their identity, which ends after some time. */
+/** Renews the passes of the user's linked web accounts, which end after some time. */
 function keepWebAccounts(): () => void {
   let checked = 0
   const check = async () => {

@@ -16,8 +16,8 @@ interface Period {
 }
 
 /**
- * Replaces the wallet with its new state. If the error message said that the chain could not be read, and it now has
- * been, the message is removed.
+ * Replaces the wallet with its new state. An error message about reading the chain is replaced as well, or removed once
+ * the chain has been read.
  */
 function withNews(now: Period, wallet: WalletState): Period {
   const wasUnread = now.error !== null && now.error === now.wallet.refreshWarning
@@ -74,7 +74,10 @@ export function useOpenWallet() {
       onState(await (options ? window.quenrix.wallet.refresh(undefined, options) : window.quenrix.wallet.refresh())),
     )
 
-  /** Reads everything again, and returns a sentence that says how that went. */
+  /**
+   * Reads everything again, and returns a sentence that says how that went. If it failed, shows an error message
+   * instead.
+   */
   const resync = () => counted(setReadings, () => resyncWallet(onState))
 
   const firstRead = useEffectEvent(() => void refresh())

@@ -20,7 +20,7 @@ export function hourAgoLabel(index: number, count: number): string {
   return hours <= 0 ? 'now' : new Date(now() - hours * 3_600_000).toLocaleTimeString([], { hour: 'numeric' })
 }
 
-/** Whether the price has risen in the last day; null if that is unknown. */
+/** Whether the price has risen in the last day, or stayed the same; null if that is unknown. */
 export function isUp({ change24h, line }: Pick<PriceState, 'change24h' | 'line'>): boolean | null {
   if (change24h !== null) return change24h >= 0
   const [first] = line ?? []

@@ -8,7 +8,7 @@ import { type BootMode, isOver, STILL_SECONDS } from './timing.ts'
 let putBack = () => {}
 afterEach(() => putBack())
 
-/** The lines as they stand when everything is checked. */
+/** Returns the last text of each line, once everything is checked. */
 async function linesFor(answers: Record<string, unknown>, address: string | Error): Promise<string[]> {
   putBack = answerRequests(async (url) => {
     const body = answers[new URL(url).pathname]

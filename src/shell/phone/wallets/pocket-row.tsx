@@ -3,7 +3,8 @@ import { useRead } from '#ui/use-read.ts'
 import styles from './wallet-switcher.module.css'
 
 /**
- * A button that opens the pocket, the separate wallet that pays for anonymous posts. Shows nothing if there is none.
+ * A button that opens the pocket, the separate wallet that pays for anonymous posts. Shows nothing if there is none, or
+ * until it has been read.
  */
 export function PocketRow({ onOpen }: { onOpen: () => void }) {
   const { data: pocket } = useRead('pocket', () => window.quenrix.wallet.pocketPeek())

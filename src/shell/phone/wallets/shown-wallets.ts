@@ -20,7 +20,7 @@ export interface ShownSummary {
   /** All money, whether it is in a block yet or not. */
   total: number
   spendable: number
-  /** What lies in wallets that are only watched. */
+  /** The money in wallets that are only watched. */
   watched: number
   unconfirmed: number
   /** Money that a running reading has seen, but whose coins are not loaded yet. */
@@ -49,7 +49,7 @@ export function shownSourceIds({ sources }: WalletState, focus: string | null): 
 
 /**
  * Returns the ids of the wallets that pay. If the user has chosen a wallet, only that one does. Otherwise it is the
- * identity wallet or, if the settings allow it, every wallet except those that are kept apart.
+ * identity wallet or, if the settings allow it, every wallet except the posting pocket and those that are kept apart.
  */
 export function payingSourceIds({ sources, settings }: WalletState, focus: string | null): string[] {
   if (focus !== null && sources.some(({ id }) => id === focus)) return [focus]

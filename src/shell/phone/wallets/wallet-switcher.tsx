@@ -27,7 +27,7 @@ interface WalletSwitcherProps {
 
 const heldBy = ({ confirmed, unconfirmed }: SourceBalance): number => confirmed + unconfirmed
 
-/** Lists the user's wallets. They can choose one to use, and manage each. */
+/** Lists the user's wallets. The user can choose one to use, and manage each. */
 export function WalletSwitcher({ shell, error, onFocus, onAll }: WalletSwitcherProps) {
   const { wallet, focus } = shell
   const [managed, setManaged] = useState<string | null>(null)
