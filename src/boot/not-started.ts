@@ -24,6 +24,7 @@ export function tellIfNotStarted(): void {
   }
   // Listen in the capture phase (`true`): only there does the page hear that a file failed.
   addEventListener('error', ({ target }) => target instanceof HTMLScriptElement && tell(), true)
-  // The build's own loader announces this. Safari fires no `error` event for a module that fails while it waits for another module.
+  // The build's own loader fires this event. It is needed for Safari, which fires no `error` event for a module that
+  // fails while it waits for another module.
   addEventListener('vite:preloadError', tell)
 }

@@ -1,6 +1,7 @@
 // The phone bridge's `fetch` treats every body as text, which breaks bytes. The `fetch` in this file uses the phone's
-// own web requests when the app sends bytes to another server, or posts a request there that asks for bytes back. It
-// leaves everything else to the bridge.
+// own web requests when the app sends bytes to another server (from Android 8 on), or sends a request there that asks
+// for bytes back. It leaves everything else to the bridge: also GET requests, and bytes whose type says that they are
+// text.
 import { type Bytes, fromBase64, toBase64 } from '#common/bytes.ts'
 import {
   type NativeAnswer,

@@ -26,7 +26,7 @@ export interface Phone {
   life: AppLife
   /** Why the app last ended; null on devices that keep no record of it. */
   lastExit(): Promise<ExitRecord | null>
-  // These are null in a browser.
+  // These are null in a browser. `webRequests` is also null on iPhones.
   webView: WebView | null
   updater: Updater | null
   tor: Tor | null

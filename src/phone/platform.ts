@@ -3,7 +3,7 @@ interface Bridge {
   webkit?: { messageHandlers?: { bridge?: unknown } }
 }
 
-/** Where the app runs. On phones, the app adds these objects to the page before any script runs. */
+/** Where the app runs. On phones, the native app adds its bridge to the page before any script runs. */
 export const platform: 'android' | 'ios' | 'browser' = (() => {
   const page: Bridge = globalThis as Bridge
   if (page.androidBridge) return 'android'

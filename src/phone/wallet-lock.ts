@@ -23,7 +23,10 @@ globalThis.addEventListener?.('pageshow', ({ persisted }) => {
 })
 const running = new Set<Promise<unknown>>()
 
-/** Runs the task while no other tab uses the wallet file. Fails as "busy" if a wallet is open in another tab. */
+/**
+ * Runs the task while no other tab uses the wallet file. Fails as "busy" if a wallet is open in another tab, or if this
+ * page is about to reload.
+ */
 export async function withWalletFile<Result>(task: () => Promise<Result>): Promise<Result> {
   if (keeping) await keeping
   if (wasLeft) throw new Failure('busy', 'You left this page. It is opening your wallet again.')

@@ -9,13 +9,13 @@ const AGAIN_MS = 1_000
 const AGAIN_MAX_MS = 30_000
 
 interface EventStreamListener {
-  /** Called for each event with its name ("message" if it has none) and its JSON. */
+  /** Called for each event that carries JSON, with its name ("message" if it has none) and that JSON. */
   event(name: string, data: unknown): void
   /** The connection is open: now is the time to read what was missed before. */
   opened?(): void
   /** The server refused the connection, for example because it has forgotten the session. */
   refused?(status: number): void
-  /** The connection has ended; another one will follow. */
+  /** The connection has ended, or could not be made; another try will follow. */
   lost?(): void
 }
 

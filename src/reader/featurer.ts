@@ -8,8 +8,8 @@ const ASK_MS = 5_000
 const known = new Map<string, { at: number; yes: boolean }>()
 
 /**
- * Whether the identity with this address may feature apps and posts. If the reader does not say, its last answer
- * counts.
+ * Whether the identity with this address may feature apps and posts. An answer counts for ten minutes, and longer if
+ * the reader gives no new one. Without any answer, this is false.
  */
 export async function isFeaturer(address: string, base: string): Promise<boolean> {
   const last = known.get(address)

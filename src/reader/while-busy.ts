@@ -6,7 +6,8 @@ const FIRST_WAIT_MS = 2_500
 const LONGEST_WAIT_MS = 20_000
 
 /**
- * Repeats work that failed because the reader was busy or out of reach. Each wait is twice as long, up to 20 seconds.
+ * Does work again if it fails because the reader is busy or out of reach, until it has been tried `tries` times. Each
+ * wait is twice as long as the last, up to 20 seconds.
  */
 export async function retryWhileBusy<Result>(work: () => Promise<Result>, tries = 5): Promise<Result> {
   for (let tried = 1; ; tried++) {

@@ -9,7 +9,7 @@ const CARRY_KEY = 'maze.carry'
 
 export interface Carry {
   v: 1
-  /** Ids of the weapons, in the order in which the player took them. */
+  /** Ids of the weapons in the order in which the player took them, or in that of `WEAPONS` if they got all at once. */
   weapons: readonly string[]
   /** Rounds by kind; a missing kind is 0. */
   ammo: Partial<Record<AmmoId, number>>
@@ -93,7 +93,10 @@ export function cycleWeapon(carry: Carry, step: 1 | -1): string {
   return list.length < 2 ? carry.current : (list.at((at + step) % list.length)?.id ?? carry.current)
 }
 
-/** Returns the next weapon on a number key, or null if no weapon on that key can be used. */
+/**
+ * Returns the next weapon on a number key, or null if no weapon on that key can be used. The weapon in hand counts even
+ * if it has no rounds left.
+ */
 export function weaponInSlot(carry: Carry, slot: number): string | null {
   const list = usable(carry, carry.current).filter((weapon) => weapon.slot === slot)
   const at = list.findIndex(({ id }) => id === carry.current)

@@ -26,7 +26,10 @@ interface PickupTaken {
   switchTo: string | null
 }
 
-/** Returns null if the player has no use for the thing. It then stays where it lies. */
+/**
+ * Returns null if the player has no use for the thing, which then stays where it lies. Supplies are taken with
+ * `takeSupply`.
+ */
 export function takePickup(held: Carry, pickup: Pickup): PickupTaken | null {
   const carry = { ...held, weapons: [...held.weapons], ammo: { ...held.ammo } }
   if (pickup.kind === 'medkit') {

@@ -135,7 +135,10 @@ export function takeSupply(held: Carry, { supply }: Pick<SupplyItem, 'supply'>):
   return { carry, said: `${added} ${added === 1 ? name.replace(/s$/, '') : name}`, boost: null }
 }
 
-/** Doubles the room for ammunition, and adds a box of each kind that the player's weapons take. */
+/**
+ * Doubles the room for ammunition, unless the player already has a backpack, and adds a box of each kind that their
+ * weapons take.
+ */
 function takeBackpack(held: Carry): SupplyTaken | null {
   const carry: Carry = { ...held, pack: true }
   const added = kindsOf(carry).map((kind) => addAmmo(carry, kind, AMMO_KINDS[kind].box))

@@ -42,7 +42,7 @@ export interface Weapon {
   readonly slot: number
   /** The first block whose loot may hold the weapon; -1 for the fists, and for weapons that ordinary loot never holds. */
   readonly from: number
-  /** How often a chest holds the weapon, compared with other weapons. */
+  /** How often an ordinary chest holds the weapon, compared with other weapons. Has no effect if `from` is -1. */
   readonly weight: number
   readonly ammo: AmmoId | null
   /** How many rounds come with the weapon. */

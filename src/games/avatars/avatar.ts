@@ -32,7 +32,7 @@ export interface AvatarFigure {
   readonly height: number
   /** How high the seat is under this figure when it sits. */
   readonly seat: number
-  /** Without `faceUrl`, the photograph on the face stays. */
+  /** Without `faceUrl`, the photograph on the face stays; null removes it. */
   setLook(look: unknown, faceUrl?: string | null): void
   /** Sets the photograph, which shows if the look's face is a photo. */
   setFace(url: string | null): void
@@ -231,7 +231,7 @@ function createFace() {
         photo = picture
         draw()
       }
-      // If the photograph can't be loaded, the picture stays as it is.
+      // If the photograph can't be loaded, the face stays as it is until it is drawn again.
       loadPicture(wanted, { anonymous: true }).then(show, () => {})
     },
     dispose() {

@@ -25,7 +25,7 @@ export function markSurface(part: BufferGeometry, surface: Surface): void {
   part.setAttribute('surface', new BufferAttribute(marks, 1))
 }
 
-/** How bright a surface is, by its angle to the lamp: three tones with soft borders. */
+/** How bright a surface is, by its angle to the lamp: four tones with soft borders. */
 function lightSteps(): DataTexture {
   const tones = new Uint8Array(256)
   const step = (at: number, edge: number, soft: number) => MathUtils.smoothstep(at / 255, edge - soft, edge + soft)

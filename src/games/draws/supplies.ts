@@ -33,7 +33,9 @@ const FINDS: readonly (readonly [number, (height: number, draw: (name: string) =
   [0.29, (height) => (isAfter(height, 'chainsaw') ? 'fuel' : null)],
 ]
 
-/** Supplies that first appear in this block always lie there. Up to two more are drawn by chance. */
+/**
+ * Boosts and the backpack always lie in the block where they first appear. Up to two more supplies are drawn by chance.
+ */
 export function blockSupplies({ hash, height: given, txCount }: BlockRef): SupplyItem[] {
   if (!hash) return []
   const height = wholeFrom(0, given)

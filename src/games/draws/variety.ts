@@ -65,7 +65,7 @@ export function districtLighting(district: DistrictNature): DistrictLighting | n
   return isUnderwaterDistrict(district) ? UNDERWATER : null
 }
 
-/** How many extra doorways the district's room has. */
+/** How many extra doorways the district's room should have. */
 export function doorwayCount({ height, hash = '' }: DistrictNature): 0 | 1 | 2 {
   if (!height) return 0
   const chance = hashUnit(hash, 'rooms-1/doorways')

@@ -1,4 +1,4 @@
-// Calculates whom a blow or a shot hits, and where a thrown thing flies.
+// Calculates whom a blow or a shot hits, where a thrown thing flies, and from where a sound comes.
 import type { FightTarget } from '../people/person-view.ts'
 import type { FightWorld, Spot } from './world.ts'
 
@@ -17,8 +17,8 @@ export const flatDistance = (a: { x: number; z: number }, b: { x: number; z: num
   Math.hypot(a.x - b.x, a.z - b.z)
 
 /**
- * Returns how far away a ray hits a person, or null if it misses them. `slack` is how far the ray may miss by and still hit,
- * for each unit of distance.
+ * Returns how far away a ray hits a person, or null if it misses them. `slack` is how far the ray may miss by and still
+ * hit, for each unit of distance; to the side, it is never more than 0.6.
  */
 export function rayHitsTarget(from: Spot, dir: Spot, target: Standing, max: number, slack: number): number | null {
   const h = dir.x ** 2 + dir.z ** 2

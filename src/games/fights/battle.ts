@@ -27,7 +27,7 @@ export class Battle {
   readonly onBoom = new Set<(boom: Boom) => void>()
   /** How long the game has run, in seconds. */
   time = 0
-  /** The player's id in the room; null as long as the room does not know them. */
+  /** The player's id in the room; null while they are in no room. */
   id: string | null = null
   /** Whether the player can fight now: the room lets them, their hands are up, and they are not knocked out. */
   on = false

@@ -118,7 +118,10 @@ export class FightLayer {
     return this.held
   }
 
-  /** Aims at a point of the view, -1 to 1 each way. This aim lasts for a moment. With `hold`, it lasts until the next call. */
+  /**
+   * Aims at a point of the view, -1 to 1 each way, or at its middle if the point is null. This aim lasts for a moment.
+   * With `hold`, it lasts until the next call.
+   */
   aim(point: { x: number; y: number } | null, hold = false): void {
     this.battle.aim(point, hold)
   }

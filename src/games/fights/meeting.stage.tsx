@@ -1,5 +1,6 @@
-// A cellar in which people meet, fight and find a prize. On its own, it has made-up people. To meet others, run `npm start` and
-// open it with ?as=ann, and in another window with ?as=bob; &reader= is the reader of another network, &room= another room.
+// A cellar in which people meet, fight and find a prize. Without parameters, these people are made up. To meet others,
+// run `npm start` and open the cellar with ?as=ann, and in another window with ?as=bob; &reader= is the reader of
+// another network, &room= another room.
 import { setHosts } from '#common/hosts.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { person } from '../../../test/person.ts'

@@ -1,4 +1,4 @@
-// What each kind of weapon does when the player uses it. `ArmsController` has already taken the round for it.
+// What each kind of weapon does when the player uses it. If a use costs a round, `ArmsController` has already taken it.
 
 import { Vector3 } from 'three'
 import { isThumbed } from '#common/thumbed.ts'
@@ -23,7 +23,7 @@ type Use<K extends Kind> = (weapon: string, behaviour: Of<K>, battle: Battle, ch
 
 const slack = (): number => (isThumbed() ? SLACK.finger : SLACK.mouse)
 
-/** Uses a weapon. While the player can't fight here, only guns do something: they leave holes. */
+/** Uses a weapon. While the player can't fight here, only guns work: they hit nobody, but most of them leave holes. */
 export function wield({ id }: Weapon, battle: Battle, charges: OwnCharges): void {
   const behaviour = WEAPON_BEHAVIOUR[id]
   if (!behaviour || (!battle.on && behaviour.kind !== 'shot' && behaviour.kind !== 'pellets')) return

@@ -20,10 +20,10 @@ export interface FightWorld {
   readonly camera: Camera
   /** How far away the first wall is, along a direction of length 1; `max` or more if there is none nearer. */
   blocked(from: Spot, direction: Spot, max: number): number
-  /** The first surface met within `max`. */
+  /** The first surface met within `max`; null if there is none. */
   surface(from: Spot, direction: Spot, max: number): Surface | null
   /** The player: `y` is the height of their feet. They face (-sin yaw, 0, -cos yaw). */
   me(): Spot & { readonly yaw: number }
-  /** Puts the player back where everybody begins, standing still. */
+  /** Called when the player gets up after a knockout. Most worlds put the player back at the start. */
   respawn(): void
 }

@@ -42,7 +42,7 @@ export interface ControlsOptions extends Partial<typeof NUMBERS> {
   readonly keys?: Readonly<Record<string, () => void>>
   /** Whether to leave a key to the browser now: during a pause, Tab and the arrows lead through the menu. */
   readonly leaves?: (key: string) => boolean
-  /** Called for a press that was not a drag. Returns whether there was something at that point. */
+  /** Called for a tap, a click or the pad's "Use", but not for a drag. Returns whether anything was at that point. */
   readonly pick?: (point: PicturePoint, by: PressedBy) => boolean
   /** Whether a click that met nothing takes the mouse, so that moving it turns the view without a button held down. */
   readonly takesMouse?: boolean
@@ -50,7 +50,7 @@ export interface ControlsOptions extends Partial<typeof NUMBERS> {
   readonly use?: () => void
   /** Pulls the weapon's trigger (true), or lets it go. */
   readonly hold?: (on: boolean) => void
-  /** Called for each notch of the wheel. */
+  /** Called when the wheel turns and `onZoom` has not handled it, at most once every 110 ms. */
   readonly next?: (direction: 1 | -1) => void
   /**
    * Return true to handle a drag or a zoom yourself, as a map does. `by` is how much larger things should look: 2 is twice as
@@ -58,14 +58,14 @@ export interface ControlsOptions extends Partial<typeof NUMBERS> {
    */
   readonly onDrag?: (dx: number, dy: number) => boolean
   readonly onZoom?: (by: number) => boolean
-  /** Whether the player walks now. If not, as in a view from above, every finger turns, zooms or taps. */
+  /** Whether the player walks now. If not, as in a view from above, no finger steers the walk. */
   readonly walks?: () => boolean
-  /** Called for every key that does something, and for every press. */
+  /** Called when a key does something, when the view is pressed, and for each `press`. */
   readonly onInput?: () => void
 }
 
 interface Wish {
-  /** 1 for a key, less for a stick pushed halfway. */
+  /** 1 for a key, -1 for the opposite key, and less for a stick pushed halfway. */
   ahead: number
   side: number
   run: boolean
@@ -84,8 +84,8 @@ export interface Controls {
   /** Whether the world has set `pick`, so that `press('use')` can do something. */
   readonly canUse: boolean
   /**
-   * Call this for a button on the screen. For "crouch" it returns whether the player now crouches, for "use" whether there was
-   * something to use.
+   * Call this for a button on the screen. For "crouch" it returns whether the player now crouches, for "use" whether
+   * there was something to use, and for "jump" always true.
    */
   press(what: 'jump' | 'crouch' | 'use'): boolean
   /** Returns false if the browser refuses, as it does when the page has only just lost the mouse. */

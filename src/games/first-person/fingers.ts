@@ -10,7 +10,7 @@ const HOLD_MS = 180
 const SPAN_PX = 10
 
 interface Gestures {
-  /** The share of the canvas's width, from the left, where a finger steers the walk; 0 while the player doesn't walk. */
+  /** The share of the canvas's width, from the left, where a finger steers the walk; 0 if no finger steers it now. */
   readonly stickPart: () => number
   /** Returns whether the press counts as a gesture. */
   readonly onDown: () => boolean

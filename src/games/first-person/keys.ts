@@ -2,7 +2,10 @@
 
 type Press = Pick<KeyboardEvent, 'key' | 'code'>
 
-/** "w", "1", "space", "arrowup": what is printed on the key. With other alphabets, its place on the keyboard decides. */
+/**
+ * "w", "1", "space", "arrowup": what is printed on the key. For signs, and for letters other than a to z, the key's
+ * place on the keyboard decides.
+ */
 export function keyName({ key, code }: Press): string {
   if (key === ' ') return 'space'
   const name = key.toLowerCase()
@@ -10,8 +13,8 @@ export function keyName({ key, code }: Press): string {
 }
 
 /**
- * Whether to keep a key from the world: the user is typing, in a dialog, giving the browser a command, or pressing a focused
- * button.
+ * Whether to keep a key from the world: the user is typing, in a dialog, giving the browser a command, or pressing a
+ * focused button or link.
  */
 export function isTaken(event: KeyboardEvent): boolean {
   const { target, ctrlKey, metaKey, altKey } = event

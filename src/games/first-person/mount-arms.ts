@@ -62,7 +62,7 @@ export class ArmsController {
   private held = false
   /** How many seconds longer a press counts. */
   private queued = 0
-  /** Seconds until the next use. */
+  /** Seconds until the weapon can be used again. */
   private cooldown = 0
   /** Seconds since the hands went down. */
   private lowered = 0
@@ -101,7 +101,7 @@ export class ArmsController {
     return () => void this.useListeners.delete(listener)
   }
 
-  /** Pulls the trigger or lets it go. An automatic weapon goes on for as long as it is held. */
+  /** Pulls the trigger or lets it go. An automatic weapon goes on for as long as the trigger is held. */
   hold(on: boolean): void {
     this.held = on && this.ready
     if (this.held) this.queued = QUEUE_SECONDS

@@ -39,7 +39,7 @@ function byKind(rounds: Rounds): (readonly [AmmoId, number])[] {
 
 /**
  * Returns the player with full armour, and with every weapon that the room allows. If the room has a kit, the player
- * gets exactly the kit's rounds.
+ * gets exactly the kit's rounds; otherwise, as many rounds as fit.
  */
 export function refillCarry(carry: Carry, allowed: ReadonlySet<string> | null, kit: Carry['ammo'] | null): Carry {
   const full = fullCarry(carry)

@@ -1,4 +1,5 @@
-// Hides a prize. A signed record proves where the prize is without showing the place; only the reader is told the place itself.
+// Hides a prize. Its signed record names the room, and proves the spot in that room without showing it. Only the reader
+// is told the spot.
 import { toHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -23,7 +24,7 @@ interface HiddenPrize {
 
 const rounded = (at: number): number => Math.round(at * 100) / 100
 
-/** Returns the prize's id, and its record as the reader has accepted it. */
+/** Returns the prize's id, and the record that the reader accepted; null if the reader doesn't return it. */
 export async function hidePrize(prize: HiddenPrize): Promise<{ id: string; record: unknown }> {
   const wallet: Partial<WalletGroup> = window.quenrix.wallet
   if (!wallet.signRecord) throw new Failure('refused', 'This wallet cannot sign here.')

@@ -94,7 +94,7 @@ export class HuntLayer {
 
   prized(): void {
     this.say('The prize is in your wallet now, in your Library.', true)
-    // If this fails, the wallet finds the prize at its next look.
+    // If this fails, the wallet finds the prize later by itself.
     lookForPrize().catch(() => {})
   }
 

@@ -38,7 +38,7 @@ async function mayHide(): Promise<boolean> {
   return readAs(record({ can: yes }), (await readAnswer(response)).body) !== null
 }
 
-/** "Ann #12", "#12" or "someone". */
+/** "Ann #12", "Ann", "#12" or "someone". */
 const finderLabel = (finder: Finder | null): string =>
   [finder?.name, finder?.number != null && `#${finder.number}`].filter(Boolean).join(' ') || 'someone'
 

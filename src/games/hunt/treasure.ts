@@ -15,7 +15,7 @@ import { forAll } from '../world3d/track.ts'
 /** How bright the facets are, one after the other. */
 const TONES = [255, 150, 215, 110, 240, 180, 130]
 
-/** Gives each facet one tone of its own; otherwise the glowing gem would be a flat yellow spot. */
+/** Gives each facet one of the `TONES`; otherwise the glowing gem would be a flat yellow spot. */
 export function gemShape(): IcosahedronGeometry {
   const gem = new IcosahedronGeometry(0.42)
   const tones = gem.getAttribute('uv')

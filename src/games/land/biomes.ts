@@ -1,9 +1,9 @@
 // The land's biomes, in five bands of climate, coldest first: what they are called, and their colours.
 
 /**
- * A row for each biome: its name, its colour from above, its ground, and its colour on the grid. The ground is 1 sea, 2 ice,
- * 3 snow, 4 open, 5 forest, 6 sand or 7 wet; 8 (alpine rock) and 9 (void stone) come from other fields of a district. Add new
- * rows only at the end, because districts refer to a biome by the number of its row.
+ * A row for each biome: its name, its colour from above, its ground, and its colour on the grid. The ground is 2 ice, 3
+ * snow, 4 open, 5 forest, 6 sand or 7 wet. Sea, alpine rock and void stone come from other fields of a district. Add
+ * new rows only at the end, because districts refer to a biome by the number of its row.
  */
 export const BIOME_TABLE = [
   ['unknown', '#6f6a5a', 4, '#6a6a5a'],

@@ -8,7 +8,7 @@ interface Cell {
 /** The number of the square ring around Genesis in which a district lies. Genesis itself is ring 0. */
 export const districtRing = (height: number): number => Math.ceil((Math.sqrt(height + 1) - 1) / 2)
 
-/** Returns the cell of a district. The spiral begins east of Genesis, and turns south, west and north. */
+/** Returns the cell of a district. The spiral begins east of Genesis, and goes south, west, north and east again. */
 export function districtCell(height: number): Cell & { readonly ring: number } {
   const h = Math.max(0, Math.floor(height))
   const ring = districtRing(h)

@@ -2,7 +2,10 @@
 
 const numberIn = (text: string | undefined): number => Number((text ?? '').replaceAll(',', ''))
 
-/** Returns the first parcels that the coins can pay for, with their price; null if the error is a different one. */
+/**
+ * Returns the first parcels that the coins can pay for, with their price. Returns null for any other error, and if the
+ * coins can pay for none or all of the parcels.
+ */
 export function parseCoinsCover(
   words: string,
   ids: readonly string[],

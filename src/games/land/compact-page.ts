@@ -1,5 +1,5 @@
-// A long page of the survey, stored in a few plain arrays. A worker can pass 20,000 districts to the page without a pause,
-// and a million districts fit into a phone's memory.
+// A long page of the survey, stored in a few plain arrays. A worker can pass 20,000 districts to the app without a
+// pause, and a million districts fit into a phone's memory.
 import { parseJson, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import { MISFIT } from '#common/shape.ts'
@@ -51,6 +51,6 @@ export async function readCompactPage(url: string): Promise<CompactPage | null> 
   return compactPage(districts, surveyedUpTo)
 }
 
-/** Returns the memory of these districts, which a worker can hand over to the app without copying it. */
+/** Returns the memory of the page's arrays, which a worker can hand over to the app without copying it. */
 export const buffersOf = (page: CompactPage): ArrayBuffer[] =>
   [page.heights, page.biomes, page.flags, page.tiers, page.parcels, page.words].map(({ buffer }) => buffer)

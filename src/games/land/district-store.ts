@@ -1,4 +1,5 @@
-// All known districts. A few plain arrays hold the short records of up to a million of them; full records are kept separately.
+// All known districts. A few plain arrays hold the short record of each, since there are about a million districts.
+// Full records are kept separately.
 import { biomeRow } from './biomes.ts'
 import type { CompactPage } from './compact-page.ts'
 import { type District, FLAGS, flagsOf, HEIGHT_MAX, tierOf } from './district.ts'

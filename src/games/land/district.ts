@@ -39,7 +39,7 @@ const NATURE = {
 
 export const DistrictShape = record({
   ...NATURE,
-  /** The hash of the block. It decides everything in a district that is left to chance. */
+  /** The hash of the block. The games draw a district's random details from it. */
   hash: maybe(text),
   txCount: maybe(count),
   position: maybe(record({ x: number, y: number })),
@@ -81,7 +81,10 @@ export function flagsOf({ underwater, elevation, landmarks }: District): number 
 /** The tier of the district's settlement, from 0 to 7, even if the reader sends another number. */
 export const tierOf = ({ settlementTier }: District): number => Math.max(0, Math.min(7, Math.floor(settlementTier)))
 
-/** A district's colour on the grid, by its row in the table of biomes. */
+/**
+ * A district's colour on the grid. A void, alpine land and the sea have colours of their own; elsewhere, the biome
+ * decides. `row` is the biome's row in `BIOME_TABLE`.
+ */
 export function gridColor(row: number, flags: number): string {
   if (flags & FLAGS.void) return '#4a4438'
   if (flags & FLAGS.alpine) return '#e8e8ea'

@@ -1,4 +1,4 @@
-// What the reader asks for a plot.
+// The reader's quote for a plot: its price, and whether the user may have it.
 import { as, maybe, number, orNull, type Read, record, text } from '#common/shape.ts'
 import { askReader } from '#reader/answer.ts'
 

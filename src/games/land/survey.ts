@@ -25,7 +25,7 @@ const stats = { cached: 0, fetched: 0 }
 /** How many districts came from the pages kept here, and how many over the network. */
 export const surveyStats = (): { cached: number; fetched: number } => ({ ...stats })
 
-/** Up to 1,000 full records from `first` on, in order of height. If reading fails, the error has a message that can be shown. */
+/** Returns up to 1,000 full records from `first` on, in order of height. Throws if they can't be read. */
 export async function surveyPage(reader: string, first: number): Promise<SurveyPage> {
   const url = `${reader}/api/velmora/survey?from=${first}&count=${PAGE}`
   const known = kept.get(url)
@@ -57,7 +57,7 @@ const waiting = new Map<number, (page: CompactPage | null) => void>()
 let asked = 0
 let stopWaiting = () => {}
 
-/** Reads a page in a worker, since loading megabytes of JSON would keep this page from drawing. */
+/** Reads a page in a worker, since loading megabytes of JSON would keep the app from drawing. */
 function besideThePage(url: string): Promise<CompactPage | null> {
   worker ??= openWorker()
   const toRead: PageToRead = { id: asked++, url }

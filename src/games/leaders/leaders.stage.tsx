@@ -1,4 +1,4 @@
-// All sixty badges in the sizes in which the games show them, and the boards with made-up numbers.
+// All sixty badges in two of the sizes in which the games show them, and the boards with made-up numbers.
 import { useRequest as answerRequests } from '#common/request.ts'
 import { rankOf, rankText } from '../rooms/ranks.ts'
 import { LeaderboardsDialog } from './leaderboards-dialog.tsx'

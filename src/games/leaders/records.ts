@@ -80,7 +80,7 @@ export const TournamentView = record({
   /** The current block. */
   block: numberOrNull,
   over: truth,
-  /** The transaction that carries the standings. */
+  /** The transaction that carries the standings; null until there is one. */
   chain: orNull(text),
   standings: listOf(TournamentRow),
   recent: listOf(record({ block: number, winner: orNull(record(named)), players: whole, chain: orNull(text) })),

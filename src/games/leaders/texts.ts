@@ -20,7 +20,7 @@ interface Named {
   readonly number: number | null
 }
 
-/** "Ann #12", "#12", or "1AnnAB…" for somebody who has neither. */
+/** "Ann #12", "Ann", "#12", or "1AnnAB…" for somebody who has neither. */
 export function playerDisplayName({ addr, name, number }: Named): string {
   const numbered = number === null ? '' : `#${number}`
   return [name, numbered].filter(Boolean).join(' ') || `${addr.slice(0, 6)}…`

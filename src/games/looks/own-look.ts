@@ -9,7 +9,7 @@ const listeners = new Set<Listener>()
 
 export const loadOwnLook = (): CleanAvatarLook | null => cleanAvatarLook(readStoredJson(KEY))
 
-/** Saves the look, or forgets the saved one if it is null, and tells all listeners. */
+/** Saves the look or, with null, forgets the saved one. Then tells all listeners. */
 export function saveOwnLook(look: unknown): void {
   const clean = cleanAvatarLook(look)
   if (clean) keepChoice(KEY, clean)

@@ -98,7 +98,7 @@ interface FlagOptions {
   readonly px?: readonly [number, number]
 }
 
-/** Returns the flag as SVG text. If the input is not a flag, it is plain grey cloth. */
+/** Returns the flag as SVG text. If the input is not a flag, the picture is plain grey cloth. */
 export function flagSvg(flag: unknown, { title, px }: FlagOptions = {}): string {
   const { field, colors, emblem, emblemColor = '#ffffff' } = readAs(FlagShape, flag) ?? UNKNOWN
   const { cloth, emblem: place } = FIELDS[field]

@@ -17,7 +17,7 @@ const percent = as(positive, (number) => Math.min(100, number))
 
 export const HeadShape = record({
   title: Office,
-  /** The next office, and how many cities and people it takes. */
+  /** The next office, and how many cities and people it takes; null if the reader names none. */
   next: orNull(record({ title: Office, cities: whole, people: whole })),
   popularity: percent,
   power: positive,
@@ -25,8 +25,8 @@ export const HeadShape = record({
   treasury: whole,
   troops: positive,
   /**
-   * Raids with stakes. `won` and `lost` count the nation's attacks. `held` and `fell` count the attacks on it that it
-   * repelled, and those that it did not.
+   * Raids with stakes. `won` and `lost` count the nation's own attacks. `held` and `fell` count the attacks on the
+   * nation: those it repelled, and those it did not.
    */
   raids: orNull(record({ won: whole, lost: whole, held: whole, fell: whole })),
 })

@@ -13,7 +13,7 @@ const PATTERNS: readonly ((base: string, first: string) => string)[] = [
 ]
 const NAME_MAX = 40
 
-/** Suggests a nation's name, made from the name of its capital. Each `n` gives another idea. */
+/** Suggests a nation's name, made from the name of its capital. The next `n` gives another idea. */
 export function nationNameIdea(cityName: string, n: number): string {
   const base = cityName.trim() || 'the Plains'
   const pattern = PATTERNS[(n + hashUtf16(base)) % PATTERNS.length]

@@ -64,7 +64,10 @@ export const FlagShape: Shape<FlagSpec> = (value) => {
 // Invisible characters, and characters that change the direction of the text after them.
 const UNSEEN = /[\p{Cc}\u200e\u200f\u202a-\u202e\u2066-\u2069]/gu
 
-/** Cleans a stranger's text: one line, at most `most` characters, and a single blank wherever there was white space. */
+/**
+ * Cleans a stranger's text: at most `most` characters on one line. Line breaks and tabs are removed, and any other
+ * white space becomes a single blank.
+ */
 const cleanText = (value: unknown, most: number): string =>
   printed(value).replace(UNSEEN, '').replace(/\s+/g, ' ').trim().slice(0, most)
 

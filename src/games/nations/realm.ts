@@ -65,7 +65,10 @@ function withPending(address: string, read: Nation | null): Nation | null {
 
 export type NationFields = Pick<Nation, 'name' | 'motto' | 'flag' | 'capital' | 'mode' | 'color'>
 
-/** The key under which `sendSameRecord` remembers this record. Pressing again after a lost answer then writes the nation only once. */
+/**
+ * The key under which `sendSameRecord` remembers this record. If an answer gets lost, pressing again within five
+ * minutes writes the nation only once.
+ */
 const writings = {}
 
 /** Proclaims or changes the user's own nation. `address` is the user's identity address. */

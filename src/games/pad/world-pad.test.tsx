@@ -11,7 +11,8 @@ test('a button acts once, for a finger as for a key', () => {
   const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name })
   fireEvent.pointerDown(button('Jump'))
   expect(onJump).toHaveBeenCalledTimes(1)
-  // iPhones before iOS 18.2 send a click in this way.
+  // After a finger's press, the browser also sends a click. On iPhones before iOS 18.2, the click is a plain
+  // `MouseEvent`, as here.
   fireEvent.click(button('Jump'), { detail: 1 })
   expect(onJump).toHaveBeenCalledTimes(1)
   fireEvent.click(button('Jump'))

@@ -10,8 +10,9 @@ export interface NamePlace {
 }
 
 /**
- * How close two names may be, as a share of the distance at which they touch. A name is hidden when a nearer name is closer
- * than `COVERED`, and comes back once it is further away than `FREE`. With a single limit, names would blink as people walk.
+ * How close two names may be, as a share of the distance at which they touch. A name is hidden when the name of
+ * somebody nearer to the player comes closer than `COVERED`. It comes back once the two are further apart than `FREE`.
+ * With a single limit, names would blink as people walk.
  */
 const COVERED = 0.85
 const FREE = 1

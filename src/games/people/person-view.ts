@@ -35,7 +35,7 @@ const MOST_GROWTH = 5
 const LABEL_NEAR = 3
 /** The widest that a label may be, for each unit of distance. A phone held upright shows a little more than this. */
 const WIDEST = 0.7
-/** Everybody enters at the same spot, and would see the others from inside. */
+/** People nearer than this are hidden: everybody enters at the same spot, and would see the others from inside. */
 const HIDDEN_WITHIN = 0.5
 const EMOTE_SECONDS = 0.18
 const EMOTE_HEIGHT = 0.8
@@ -330,7 +330,7 @@ export class PersonView {
     return label
   }
 
-  /** Null if the person has no rank, or while the sheet of badges is loading. The label is drawn again once the sheet has loaded. */
+  /** Null if the person has no rank, or until the sheet of badges has loaded. Then the label is drawn again. */
   private badge(): HTMLCanvasElement | null {
     const { level } = this.person
     if (level === null) return null

@@ -8,8 +8,8 @@ export const SPRITE_SHEET_URL = './games/sprites.png'
 export const SPRITE_SHEET_SIZE = { w: 2048, h: 3692 } as const
 
 /**
- * The rows of the long second sheet at which its files begin. It is split because graphics cards take pictures of up to 4,096
- * pixels a side.
+ * The rows of the long second sheet at which its files begin. The sheet is split because some graphics cards only take
+ * pictures of up to 4,096 pixels a side.
  */
 export const FOE_SHEET_CUTS = [0, 4000, 7730] as const
 export const FOE_SHEET_SIZE = { w: 2048, h: 10902 } as const
@@ -26,8 +26,8 @@ const second = new Sheet(
 const sheetOf = (name: string) => (name in FOE_SPRITE_RECTS ? second : first)
 
 /**
- * Returns a picture by its name. Null if there is no such picture, or while its sheet is loading: then ask again with the
- * next frame.
+ * Returns a picture by its name; null if there is no such picture. Also returns null until the sheet has loaded, so ask again
+ * with the next frame.
  */
 export const spritePicture = (name: string) => sheetOf(name).picture(name)
 

@@ -4,7 +4,7 @@ import { SPRITE_RECTS } from './atlas.ts'
 /** One of the pictures that show the player's hands. */
 export interface HandItem {
   readonly sprite: string
-  /** The middle of the picture, as a share of the view's width. */
+  /** The middle of the picture, as a share of the view's width. Not used for the guns in `GUN_CENTRE_LINES`. */
   readonly x: number
   /** The upper and lower edge of the picture, as shares of the view's height above the status bar. */
   readonly top: number
@@ -63,7 +63,7 @@ export const handItems = (weapon: string): readonly HandItem[] =>
 
 /**
  * A picture that replaces the resting one during an action. `x` and `y` are where the corner of the resting picture lies in
- * it, in pixels.
+ * this one, in pixels.
  */
 export interface ActionFrame {
   readonly sprite: string
@@ -85,7 +85,7 @@ export const MUZZLE_FRAMES: Readonly<Record<string, ActionFrame>> = {
   'fp-launcher': { sprite: 'fp-launcher-fire', x: -21, y: 26 },
 }
 
-/** The pictures for the moment in which a blow or a throw hits. */
+/** The pictures for the moment in which a weapon strikes, saws or is thrown. */
 export const MELEE_FRAMES: Readonly<Record<string, ActionFrame>> = {
   'fp-knife': { sprite: 'fp-knife-jab', x: -4, y: -76 },
   'fp-dagger': { sprite: 'fp-dagger-jab', x: 30, y: -19 },

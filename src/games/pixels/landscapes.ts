@@ -1,4 +1,4 @@
-// The landscape pictures for the land's districts, named after biome and height.
+// The landscape pictures for the land's districts, named after the biome. Some names begin with the elevation.
 
 export const LAND_PICTURES = [
   'alpine-boreal-forest',

@@ -1,4 +1,4 @@
-// Every picture of the games, one family after the other, or only one family with ?family=Foes.
+// The pictures of the games, one family after the other. With ?family=Foes, only that family.
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { OrthographicCamera, Scene, WebGLRenderer } from 'three'
 import { FOE_SPRITE_RECTS, SPRITE_RECTS, spriteReady } from './atlas.ts'

@@ -1,4 +1,5 @@
-// A sheet that holds many pictures. The sheet loads when its first picture is asked for, and each picture is cut out only once.
+// A sheet that holds many pictures. Each file of the sheet loads when one of its pictures is first asked for, and each picture
+// is cut out only once.
 import { now } from '#common/clock.ts'
 import { loadPicture } from '#common/picture.ts'
 
@@ -36,7 +37,7 @@ export class Sheet {
     private readonly pieces: readonly Piece[],
   ) {}
 
-  /** Returns a picture by its name; null while its sheet is loading, or if the sheet has no such picture. */
+  /** Returns a picture by its name; null until its file has loaded, or if the sheet has no such picture. */
   picture(name: string): HTMLCanvasElement | null {
     const cut = this.cuts.get(name)
     if (cut) return cut

@@ -194,7 +194,7 @@ const Fighter = record({
   alive: truth,
   kills: whole,
   place: numberOrNull,
-  /** "ring" if the player was knocked out by the closing ring. */
+  /** What knocked the player out: a weapon's id, or "ring" for the closing ring. "left" if the player left. */
   how: orNull(text),
   spawn: orNull(record({ x: number, z: number, yaw: number })),
   /** How many rounds the player has left for each weapon. */

@@ -253,7 +253,7 @@ class Joined implements WorldRoom {
     if (this.isJoined() && this.token) await this.post('look', { look: loadOwnLook() }).catch(() => null)
   }
 
-  /** Sends a request to the room. Returns null if the room agreed, or else the reason why it did not. */
+  /** Sends a request to the room. Returns null if the room agreed, or else what went wrong. */
   private ask(action: string, fields: object): Promise<string | null> {
     return this.post(action, fields).then(refusalIn, wordsOf)
   }

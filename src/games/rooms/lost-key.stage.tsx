@@ -1,4 +1,4 @@
-// A small world, written with nothing but README.md: a yard, a key to find, and a gate that the key opens.
+// A small world that only uses what src/games/README.md describes: a yard, a key to find, and a gate that the key opens.
 import { useState } from 'react'
 import { BoxGeometry, Mesh, MeshStandardMaterial, TorusGeometry } from 'three'
 import { fakeFacade } from '../../../test/fake-facade.ts'

@@ -100,7 +100,10 @@ export function personLabel({ id, name, number: its }: Called): string {
   return known || (looksLikeAddress(id) ? shortAddress(id) : 'a visitor')
 }
 
-/** Returns the name. Somebody with neither a name nor a number gets their handle, which the room doesn't know. */
+/**
+ * Returns the name. Somebody with neither a name nor a number gets their handle once it has loaded, because the room doesn't
+ * know handles.
+ */
 export const nameOrHandle = (id: string | null, name: string | null, number: number | null): string | null =>
   name || number !== null || id === null ? name : calledNow(id)
 

@@ -23,15 +23,15 @@ interface RoomNews {
   readonly others: number
   /** Whether the player's own voice is on. */
   readonly talking: boolean
-  /** The people who are talking now, in the order in which they began. */
+  /** The names of the others who are talking now, in the order in which they began. */
   readonly speaking: readonly string[]
   /** What is wrong with the connection or with a voice, as a sentence to show; null if nothing is wrong. */
   readonly note: string | null
   /** `skew` is the difference between the reader's clock and this device's: add it to this device's time. */
   readonly arena: (ArenaState & { readonly skew: number }) | null
-  /** The player's id. */
+  /** The player's id; null until the room knows them. */
   readonly me: string | null
-  /** Undefined until the room knows the player, and always in a room without ranks. */
+  /** Undefined until the room knows the player, and always in a room without ranks. Null for a visitor. */
   readonly rank: WorldRank | null | undefined
   readonly tournament: BlockTournament | null
 }
@@ -55,7 +55,10 @@ export interface WorldRoomHook extends RoomNews {
   readonly chat: readonly ShownLine[]
   /** False for a visitor; null until the player has entered a first room. */
   readonly signed: boolean | null
-  /** These add a layer to the screen, or remove it if called with null. A layer that comes late is told what it has missed. */
+  /**
+   * These pass the room's news on to a layer, or stop that if called with null. A layer that comes late is told what it has
+   * missed.
+   */
   attach(layer: PeopleLayer | null): void
   attachFight(layer: FightLayer | null): void
   attachHunt(layer: HuntLayer | null): void

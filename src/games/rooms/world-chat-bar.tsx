@@ -1,4 +1,4 @@
-// The chat of a world: how many people are near, what they say, and the buttons to write or talk to them.
+// The chat of a world: how many other people are here, what they say, and the buttons to write or talk to them.
 import { type KeyboardEvent as KeyPress, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { isTaken, keyName } from '../first-person/keys.ts'
 import { WorldSign } from './frame/world-sign.tsx'
@@ -13,7 +13,7 @@ interface WorldChatBarProps {
   readonly lines: readonly ShownLine[]
   /** How many other people are here. */
   readonly people: number
-  /** False for a visitor. */
+  /** False for a visitor; null until the player has entered a first room. */
   readonly signed: boolean | null
   /** Whether the player's own voice is on. */
   readonly talking: boolean

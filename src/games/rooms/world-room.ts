@@ -64,7 +64,7 @@ export type JudgedHit = Read<typeof JudgedHit>
 
 export interface WorldRoom {
   readonly room: string
-  /** Call this in every frame. It only sends what has changed. */
+  /** Call this in every frame. The pose is only sent if it has changed, or if nothing was sent for a few seconds. */
   move(pose: WorldPose): void
   /** Returns the hits as the room judged them; null if the room did not judge them. */
   act(act: FightAct): Promise<readonly JudgedHit[] | null>

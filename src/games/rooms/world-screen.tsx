@@ -1,4 +1,4 @@
-// The screen of a 3D world. It loads only what the world asks for: see "Adding a world" in README.md.
+// The screen of a 3D world. It loads only what the world asks for: see "Adding a world" in src/games/README.md.
 import { useRef } from 'react'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'
 import { PlainWorld, type PlainWorldProps } from './frame/plain-world.tsx'

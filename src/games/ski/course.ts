@@ -107,7 +107,7 @@ export function layOutCell(district: number, column: number, land: LandBelow): C
   return placed
 }
 
-/** How close to the border between two columns their things could overlap. */
+/** Things that are closer than this to the border between two columns could overlap with those on the other side. */
 const SEAM = 24
 
 /** Returns what stands in one column, without the things that would overlap those in the column to its left. */

@@ -23,11 +23,11 @@ export interface Skier {
   high: boolean
   /** How much longer the skier lies in the snow. */
   down: number
-  /** Whether the skier fell into a hole. */
+  /** Whether the skier lies in a hole. */
   hole: boolean
   /** The thing that the skier fell over, until they have got clear of it; null if there is none. */
   hit: CourseFeature | null
-  /** How much longer nothing can make the skier fall, after they have got up. */
+  /** How much longer the things on the slope can't make the skier fall, after they have got up. */
   clear: number
   /** How long until the next hop is possible. */
   ready: number
@@ -46,7 +46,7 @@ export interface Skier {
   tricks: number
   /** The furthest district that the skier has reached. */
   furthest: number
-  /** How far the skier has got ahead of the avalanche before it has started. */
+  /** The distance that gates and tricks have gained before the avalanche starts. */
   ahead: number
   said: { readonly text: string; readonly t: number } | null
   av: { on: boolean; y: number; v: number }

@@ -9,7 +9,10 @@ import { canHop, fall, gainGround, pressJump, type Skier, takeOff } from './skie
 export const TURN = ((Math.PI / 2) * 0.86) / 3
 const SHARPEST = 3
 
-/** The speed straight down, in units a second. It begins at `base`, and grows by `perSecond` each second, up to `added` more. */
+/**
+ * The wanted speed straight down, in units a second. It begins at `base`, and grows by `perSecond` each second, up to `added`
+ * more.
+ */
 const SPEED = { base: 150, perSecond: 0.9, added: 115 }
 const TOP_SPEED = SPEED.base + SPEED.added
 /** How much of the speed is left in each direction, from straight down to almost across. */

@@ -16,7 +16,7 @@ import { mergeGeometries } from 'three/examples/jsm/utils/BufferGeometryUtils.js
 import type { Breathe } from '#common/clock.ts'
 import type { Track } from './track.ts'
 
-/** Returns a matrix that moves a piece to a place, and turns it round. */
+/** Returns a matrix that moves a piece to a place, and turns it around its upright axis by `turn`, in radians. */
 export const placeAt = (x: number, y: number, z: number, turn = 0): Matrix4 =>
   new Matrix4().makeRotationY(turn).setPosition(x, y, z)
 
@@ -48,7 +48,7 @@ export class Pieces {
 
   constructor(private readonly track: Track) {}
 
-  /** Adds a piece. Don't use the piece afterwards, because it is freed here. */
+  /** Adds a piece. Don't use the piece afterwards, because merging frees it. */
   add(piece: BufferGeometry, surface: Material | Plain, place?: Matrix4): this {
     this.parts.push({ piece, surface, place })
     return this

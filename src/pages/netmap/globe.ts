@@ -21,8 +21,8 @@ export const globe = {
 }
 
 /**
- * A light on the globe. `x`, `y` and `depth` say where it is in this frame. If `depth` is above 0, it is on the visible
- * side.
+ * A light on the globe. If `depth` is above 0, the light is on the visible side, and `x` and `y` say where it is on the
+ * screen.
  */
 export interface Light {
   readonly place: Place
@@ -52,8 +52,8 @@ export function measure(canvas: HTMLCanvasElement) {
 }
 
 /**
- * Returns the lights for all places. A place gets one for each kind that it has, such as wallets. The largest comes
- * first, so that the others are drawn on top of it.
+ * Returns the lights for all places. A place gets one for each kind that it has, such as wallets. Its largest light
+ * comes first, so that the others are drawn on top of it.
  */
 export const lightsOf = (places: readonly Place[]): Light[] =>
   places.flatMap((place) =>
@@ -191,8 +191,8 @@ function drawSea(pen: CanvasRenderingContext2D) {
 }
 
 /**
- * Returns the place with the light closest to a point on the screen. If several are equally close, returns the one with
- * the most wallets, nodes and machines.
+ * Returns the place with the light closest to a point on the screen; null if no light is near. If several are equally
+ * close, returns the one with the most wallets, nodes and machines.
  */
 export function placeAt(lights: readonly Light[], x: number, y: number, slop: number): Place | null {
   const near = lights.filter((light) => light.depth > 0 && Math.hypot(light.x - x, light.y - y) < light.size + slop)

@@ -30,8 +30,8 @@ function isLand(lon: number, lat: number): boolean {
 }
 
 /**
- * Returns the dots as points on a ball of radius 1: x, y and z one after the other. The dots are equally far apart
- * everywhere.
+ * Returns the dots as points on a ball of radius 1: x, y and z one after the other. The dots are about equally far
+ * apart everywhere.
  */
 export function landDots(): Float32Array {
   const dots: number[] = []

@@ -1,5 +1,5 @@
-// Writes the names of circles where there is room, the largest circles first. Each name is drawn once as a picture, and
-// then copied.
+// Writes the names of circles where there is room, the largest circles first. Each name is drawn as a picture, which is
+// then copied in every frame.
 
 import { clamp } from '#common/numbers.ts'
 import { grouped, stamp } from '../numbers.ts'
@@ -75,8 +75,8 @@ export function keepNamesOut(rectangles: readonly DOMRect[]) {
 
 /**
  * Draws the names on the screen. Making the picture of a new name is slow, so no more are made after `milliseconds`. If
- * the picture of a name has the wrong size, it is stretched until there is a new one. Returns whether pictures are
- * still missing.
+ * the picture of a name has the wrong size, it is stretched until there is a new one. Returns whether there are still
+ * pictures to make.
  */
 export function drawNames(
   pen: CanvasRenderingContext2D,

@@ -1,7 +1,7 @@
 // Keeps the map smooth while it is dragged. Drawing 20,000 lights takes too long to do it in every frame, so they are
 // drawn on a picture (the sheet) that is larger than the window. While the user drags the map, the old sheet is moved
-// and stretched, and a new one is drawn bit by bit. A sheet consists of squares, because a single large canvas would do
-// all its work at once when it is first shown.
+// and stretched. A new one is drawn bit by bit when the map rests, or when the old one no longer fits. A sheet consists
+// of squares, because a single large canvas would do all its work at once when it is first shown.
 import { stamp, TURN } from '../numbers.ts'
 import type { Circle } from './circles.ts'
 
@@ -77,8 +77,8 @@ function isGoodEnough(look: Look, W: number, H: number): boolean {
 }
 
 /**
- * Works on the next sheet for `milliseconds`. Returns whether the present sheet still has to be replaced, because it
- * was drawn for another part of the map.
+ * Works on the next sheet for `milliseconds`, unless the map is moving and the present sheet is good enough. Returns
+ * whether the present sheet still has to be replaced.
  */
 export function drawOn(
   root: Circle,

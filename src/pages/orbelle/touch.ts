@@ -46,10 +46,10 @@ function onMove({ pointerId, clientX: x, clientY: y }: PointerEvent) {
   moved += Math.abs(dx) + Math.abs(dy)
 }
 
-/** Returns whether the finger was on the map. */
+/** Forgets a finger that has left the map. Returns whether it was on the map before. */
 function lift({ pointerId }: PointerEvent): boolean {
   const wasHeld = held.delete(pointerId)
-  // After a third finger, pinch on from where the other two are now.
+  // If one of three fingers has left, go on pinching from where the other two are now.
   gap = between().gap
   return wasHeld
 }

@@ -80,7 +80,7 @@ const LEAST_OPEN = 2.2
 /** Nobody can aim at a page that is smaller than this: a press there means the kind around it. */
 const LEAST_PAGE = 3
 
-/** The page under a point or, if there is none, the smallest kind around it. */
+/** The page at a point or, if there is none, the smallest kind around it; null if there is neither. */
 export function circleAt(x: number, y: number): Circle | null {
   let page: Circle | null = null
   let kind: Circle | null = null

@@ -19,15 +19,15 @@ export interface LevelAnswer {
   readonly more?: unknown
 }
 
-/** A level above this one. */
+/** The path and the title of a level above the present one. */
 export interface Place {
   readonly at: string
   readonly title: string
 }
 
 /**
- * All stars have the same fields from the start, which keeps the loops over them fast. The last block is written in
- * each frame.
+ * All stars have the same fields from the start, which keeps the loops over them fast. The last group of fields is
+ * updated in each frame.
  */
 export interface Star {
   readonly index: number
@@ -93,7 +93,10 @@ export interface Level {
   readonly more: number
   readonly isTop: boolean
   readonly stars: readonly Star[]
-  /** The stars from far to near. Kept from frame to frame, so that it is always nearly in order already. */
+  /**
+   * The stars, sorted from far to near in each frame. The list is kept, because one that is nearly in order is quick to
+   * sort.
+   */
   readonly order: Star[]
   readonly links: readonly Link[]
   readonly x: number
@@ -112,8 +115,8 @@ const text = (value: unknown) => (typeof value === 'string' ? value : typeof val
 const number = (value: unknown) => (Number.isFinite(Number(value)) ? Number(value) : 0)
 
 /**
- * Returns the texts about a star, and how much of it is on chain. `live.ts` reads these again from time to time,
- * because parts of the assistant's model may be put on chain in the meantime.
+ * Returns the texts about a star, its link, and how much of the star is on chain. `live.ts` reads these again from time
+ * to time, because parts of the assistant's model may be put on chain in the meantime.
  */
 export const tellingOf = (node: unknown) => {
   const { lit, sub, about, open } = fieldsOf(node)
@@ -186,8 +189,8 @@ export function prepare(answer: LevelAnswer, asked: string): Level {
 export const isSorvane = (at: string): boolean => /^sorvane(\/|$)/.test(at)
 
 /**
- * Returns the levels above this one, each once. The top level is always among them, except for the Sorvane Network,
- * which is not below it.
+ * Returns the levels above this one, each once. Adds the top level if the reader left it out, except for the Sorvane
+ * Network, which is not below it.
  */
 function trailOf(rows: readonly unknown[], own: string): Place[] {
   const trail = new Map<string, Place>()
@@ -288,7 +291,10 @@ function sortsOf(stars: readonly Star[], at: string, title: string): Sort[] {
   return list
 }
 
-/** Turns the reader's sizes into pixels. Clusters and single items are each scaled over their own range. */
+/**
+ * Turns the reader's sizes into pixels. Clusters and single items are each scaled over their own range; the centre
+ * always has the same size.
+ */
 function setSizes(stars: readonly Star[], isTop: boolean) {
   const boost = isTop ? 1 : 1 + 0.8 * clamp((26 - stars.length) / 24, 0, 1)
   for (const isCluster of [true, false]) {

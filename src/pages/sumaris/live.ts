@@ -1,5 +1,5 @@
-// Shows the network as it happens: every few seconds the newest records light up the stars they belong to, and a line
-// says what they were.
+// Shows the network as it happens: every few seconds, new records light up the stars that they belong to, and lines of
+// text say what was written.
 import { every, later } from '#common/clock.ts'
 import { jsonOf, listIn, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
@@ -15,7 +15,7 @@ const FIRST_MS = 1500
 const ROUND_MS = 5000
 const BRAIN_MS = 20_000
 const PAGE = 50
-/** How many new records light up stars each time, and how many of them are described in a line of text. */
+/** The most new records that light up stars in one round, and the most of these that get a line of text. */
 const MOST = 12
 const MOST_TOLD = 4
 
@@ -26,7 +26,10 @@ interface Entry {
 }
 
 let newestSeenId = 0
-/** The levels between the top and the network's own apps. Their clusters light up with whatever is written in those apps. */
+/**
+ * The levels between the top and the network's own apps; null until they are asked for. Clusters that lead to them
+ * light up for each record that has a `path`.
+ */
 let wayDown: readonly string[] | null = null
 let isAsking = false
 
@@ -47,7 +50,7 @@ async function liveRound() {
     if (newestSeenId === 0) newestSeenId = (await newest('limit=1'))[0]?.id ?? 0
     else show(await newest(`after=${newestSeenId}&limit=${PAGE}`))
   } catch {
-    // The next round asks again; until then the map stands still.
+    // The next round asks again.
   } finally {
     isAsking = false
   }
@@ -69,7 +72,7 @@ async function readWayDown() {
     const trail = pick(await jsonOf(await askLevel('quenrix')), 'trail')
     wayDown = (trail as Place[]).map(({ at }) => String(at)).filter(Boolean)
   } catch {
-    // If this fails, the stars of these levels don't light up.
+    // If this fails, the clusters that lead to these levels don't light up.
   }
 }
 

@@ -1,4 +1,4 @@
-// Fetches levels. Each is kept for the whole visit, so the way back is instant.
+// Fetches levels. Each is kept for the whole visit, so going back needs no request.
 import { deadline } from '#common/clock.ts'
 import { jsonOf } from '#common/json.ts'
 import { request } from '#common/request.ts'
@@ -9,7 +9,7 @@ const LIMIT_MS = 25_000
 
 /** What went wrong, in a sentence for the user. */
 export class LoadError extends Error {
-  /** The answer's status, where there was one. */
+  /** The HTTP status, if the server answered with an error; otherwise 0. */
   readonly status: number
 
   constructor(message: string, status = 0) {

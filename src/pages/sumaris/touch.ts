@@ -12,7 +12,10 @@ import { closePanel, light, openPanel, placeTip } from './words/panel.ts'
 
 const TURN_RATE = 0.0062
 
-/** The star at a point. A big star wins over a speck behind it, and a small one is still easy to hit. */
+/**
+ * The star at a point: the nearest one, measured against its size. So a big star usually wins over a speck behind it,
+ * and a small star is still easy to hit.
+ */
 function pick(x: number, y: number, slop = 0, isMeant = (_: Star) => true): Star | null {
   const { level } = view
   let best = 1
@@ -119,7 +122,7 @@ function pinch(own: NonNullable<typeof gesture>) {
 
 function onUp(event: PointerEvent) {
   if (!held.delete(event.pointerId) || !gesture) return
-  // After a third finger, pinch on from where the other two are now.
+  // After a third finger has lifted, go on pinching from where the other two are now.
   if (held.size === 2) Object.assign(gesture, midpoint())
   if (held.size === 1) gesture = { ...gesture, mode: 'turn', moved: 99 }
   if (held.size) return

@@ -18,8 +18,8 @@ export const screen = {
   unit: 1,
   isCompact: false,
   /**
-   * How many pixels the map is moved from its usual place, and by how many it will be. It is moved up while a panel
-   * covers the lower part of a phone's screen.
+   * `shift` is how many pixels the map is moved down from its usual place, and `shiftTo` how many it soon will be.
+   * Below 0, the map is moved up, to make room for the panel on a phone.
    */
   shift: 0,
   shiftTo: 0,
@@ -45,7 +45,7 @@ export const view = {
   dim: 0,
   flash: 0,
   flashHue: 250,
-  /** Seconds since the page opened. */
+  /** Seconds since the page opened, without the time while it was hidden. */
   time: 0,
   /** Seconds since somebody touched the map. */
   idle: 0,
@@ -258,7 +258,7 @@ export function zoomBy(factor: number, x: number, y: number, star: Star | null, 
   return true
 }
 
-/** Moves everything on by `dt` seconds: glide, spin, drift, and the part of the zoom that is due. */
+/** Runs all movement for `dt` seconds: glide, spin, drift, and the part of the zoom that is due. */
 export function step(dt: number, travel: (dt: number) => void, onWhole: () => void) {
   view.time += dt
   view.idle += dt

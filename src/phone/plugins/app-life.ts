@@ -4,9 +4,9 @@ import { type Stop, stopWhenMade } from './subscription.ts'
 export interface AppLife {
   /** The link that the app was started with. */
   launchLink(): Promise<string | null>
-  /** A link that the phone hands to the running app. */
+  /** Calls the listener with each link that the phone hands to the running app. */
   onLink(listener: (link: string) => void): Stop
-  /** The app came to the front (true) or went to the back. */
+  /** Calls the listener when the app comes to the front (true) or goes to the back. */
   onFront(listener: (front: boolean) => void): Stop
 }
 

@@ -37,7 +37,7 @@ export interface WebView {
   open(page: WebPage): Promise<string>
   /** Closes the view with this id or, without one, the view in front. */
   close(view?: string): Promise<void>
-  /** Moves the view behind the app; its page keeps running. */
+  /** Hides the view without closing it; its page keeps running. */
   hide(): Promise<void>
   show(): Promise<void>
   reload(): Promise<void>

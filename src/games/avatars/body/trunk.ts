@@ -128,7 +128,7 @@ export function chestParts(look: AvatarLook, frame: FigureFrame): BufferGeometry
   return [trunk, ...TRIMMINGS[look.top](look, rings, frame)]
 }
 
-/** The hips have the colour of the skirt or dress over them, since they show when somebody sits. */
+/** The hips have the colour of what is worn over them, because they show when somebody in a skirt sits. */
 export function hipParts({ top, topColor, bottomColor }: AvatarLook, { k, D, female }: FigureFrame): BufferGeometry[] {
   const seat = female ? 0.162 : 0.152
   const rings: Rings = [

@@ -7,7 +7,10 @@ const { PI, abs, max, min, sign, sin } = Math
 /** How far down from the crown the hair reaches, at an angle round the head (0 is the front). */
 export type Hairline = (phi: number) => number
 
-/** Makes a hairline from how far the hair reaches at the forehead, temple, sideburn, ear and nape: 0 is the crown, 1 the chin. */
+/**
+ * Makes a hairline from how far the hair reaches at the forehead, temple, sideburn, ear and nape: 0 is the crown, 1 the
+ * underside of the head.
+ */
 export function hairline({
   fore = 0.285,
   temple = 0.35,

@@ -28,7 +28,7 @@ interface Comb {
   freedom(theta: number): number
   cap(line: Hairline, thickness: Thickness, options?: Parameters<typeof hairCap>[4]): void
   strand(curve: Curve, width: number, thickness: number, options?: Partial<StrandOptions>): void
-  /** A closed surface round an axis. */
+  /** Adds a closed surface round an axis. */
   round(
     rows: number,
     columns: number,

@@ -7,7 +7,10 @@ export const vec = (x: number, y: number, z: number): Vector3 => new Vector3(x, 
 export const smooth = (t: number): number => t * t * (3 - 2 * t)
 export const clamp = (value: number): number => Math.min(1, Math.max(0, value))
 
-/** A place on the skull: `theta` from the crown (0) to the chin (π), `phi` from the front to the left, `out` radii above it. */
+/**
+ * A place on the skull: `theta` from the crown (0) to the underside of the head (π), `phi` from the front to the left,
+ * `out` radii above it.
+ */
 export type OnHead = (theta: number, phi: number, out: number) => Vector3
 export const headPoint =
   (r: number): OnHead =>

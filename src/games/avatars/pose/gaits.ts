@@ -116,7 +116,7 @@ const LIFT = stance({
   headX: -0.15,
 })
 
-/** Poses somebody who stays in one place. An unknown state is treated as standing. */
+/** Poses somebody who neither walks nor runs. An unknown state is treated as standing. */
 export function hold(pose: Pose, state: string, frame: FigureFrame, time: PoseTime): void {
   if (state === 'crouch' || state === 'swim') {
     take(pose, CROUCH)

@@ -1,4 +1,5 @@
-// How people hold weapons and other things. The angles were found by trial, so that the left hand lies on the weapon with both bodies.
+// How people hold weapons and other things. The angles were found by trial, so that the left hand reaches the weapon in
+// both kinds of body.
 import { type Stance, stance } from './joint-values.ts'
 
 export type WeaponClass =

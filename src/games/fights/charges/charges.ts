@@ -75,7 +75,7 @@ export const flyingCharge = (weapon: string): Group => objectOf(modelOf(weapon, 
 
 export interface LaidObject {
   readonly object: Group
-  /** The small light that blinks. */
+  /** The small light, which blinks on the player's own charges. */
   readonly light: Mesh
 }
 

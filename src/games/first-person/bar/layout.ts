@@ -29,7 +29,10 @@ const WIDTHS = {
 }
 export type PieceId = keyof typeof WIDTHS
 
-/** The rows of pieces that the bar can show. The first row that fits at full size is used. */
+/**
+ * The rows of pieces to choose from, the longest first. The first that fits at full size is used. If none does,
+ * `barLayout` makes a shorter row.
+ */
 const ORDERS: readonly (readonly PieceId[])[] = [
   ['health', 'spacer-1', 'face', 'weapon', 'plate', 'quad', 'spacer-2', 'ammo'],
   ['health', 'face', 'weapon', 'plate', 'quad', 'ammo'],

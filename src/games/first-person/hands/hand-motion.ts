@@ -1,4 +1,4 @@
-// Calculates where to draw a picture of the hands while they walk, go up or down, or use a weapon.
+// Calculates where to draw a picture of the hands while the player walks, uses a weapon, or raises or lowers the hands.
 import type { WeaponUse } from '../../arms/weapons.ts'
 import { SPRITE_RECTS } from '../../pixels/atlas.ts'
 import { GUN_CENTRE_LINES, type HandItem, MELEE_FRAMES } from '../../pixels/hands.ts'
@@ -29,7 +29,7 @@ export interface HandsMoment {
   /** How strongly the walk moves the hands. */
   readonly sway: number
   readonly crouch: boolean
-  /** How far a running saw has come in its trembling; 0 when it rests. */
+  /** How far the trembling of a running saw or flamethrower has come; 0 while neither is running. */
   readonly jitter: number
   readonly act: Act | null
 }
@@ -85,7 +85,7 @@ const MOTIONS: Readonly<Record<WeaponUse, (moving: Moving) => Partial<Move>>> = 
   swing({ part, item, w, tall }) {
     const windUp = part < 0.2 ? smoothStep(part / 0.2) : 1 - smoothStep((part - 0.2) / 0.25)
     const stroke = part < 0.2 ? 0 : part < 0.5 ? smoothStep((part - 0.2) / 0.3) : 1 - smoothStep((part - 0.5) / 0.5)
-    // A picture that shows the blow itself is already turned, so it is only moved here.
+    // A picture that shows the blow itself is already turned, so it turns less here.
     const turn = item.sprite in MELEE_FRAMES ? 0.3 : 1.05
     return { x: -0.16 * w * stroke, y: 0.06 * tall * stroke, angle: 0.28 * windUp - turn * stroke }
   },

@@ -1,5 +1,4 @@
-// The player's hands and what they hold, drawn over a first-person view. It decides nothing: a game tells it what to hold
-// and when a use begins.
+// The player's hands and their weapon, drawn over a first-person view. The game says what to hold and when to use it.
 import type { WeaponUse } from '../../arms/weapons.ts'
 import { FOE_SPRITE_RECTS, SPRITE_ATLAS, spritePicture } from '../../pixels/atlas.ts'
 import { type ActionFrame, type HandItem, handItems, MELEE_FRAMES, MUZZLE_FRAMES } from '../../pixels/hands.ts'
@@ -54,7 +53,7 @@ export class HandsView {
     this.pen = canvas.getContext('2d')
   }
 
-  /** Takes the sprites sheet from a game that has loaded it. Without it, each picture's sheet loads when it is needed. */
+  /** Takes the sprites sheet from a game that has loaded it. Otherwise, the sheet loads when it is needed. */
   setImage(sheet: CanvasImageSource): void {
     this.image = sheet
     this.cuts.clear()
@@ -111,7 +110,7 @@ export class HandsView {
     this.act = { use, t: 0, dur: Math.max(0.12, seconds), kick, hand: this.hand }
   }
 
-  /** The use in progress, and how much of it is over, 0 to 1. */
+  /** The use in progress, and how much of it is over, 0 to 1; null while there is none. */
   get doing(): { use: WeaponUse; k: number } | null {
     return this.act && { use: this.act.use, k: progress(this.act) }
   }
@@ -126,7 +125,7 @@ export class HandsView {
     return this.emoting !== null || this.next !== null || this.down > 0.05 || this.act?.use === 'throw'
   }
 
-  /** Whether to show the picture of a weapon that is just hitting. */
+  /** Whether to show the weapon's second picture now, in which it hits. */
   acting(sprite: string): boolean {
     if (!(sprite in MELEE_FRAMES)) return false
     // A running saw flickers between its two pictures.

@@ -127,7 +127,7 @@ export function heroFacing(
   return won < LEAD * lost ? previous : facing
 }
 
-/** Everything that decides which frame shows a person. */
+/** How a person moves, whether they fight, and with which weapon. */
 interface HeroPose {
   readonly anim: string
   readonly fight?: boolean

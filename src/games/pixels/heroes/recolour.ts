@@ -7,7 +7,7 @@ export const SHEET_BRIGHTNESS = { shirt: 0.675, hair: 0.267, legs: 0.145 } as co
 
 type Colour = readonly [number, number, number]
 
-/** Hue and saturation from 0 to 1. */
+/** All from 0 to 1. */
 function hsv(hue: number, saturation: number, value: number): Colour {
   const channel = (n: number) => {
     const k = (n + 6 * hue) % 6

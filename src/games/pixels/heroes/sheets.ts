@@ -1,5 +1,4 @@
-// The hero's two sheets, which are loaded only once: the picture of the man, and a mask that says which pixels are shirt,
-// hair, legs or eyes.
+// The hero's two sheets: the pictures of the hero, and a mask that says which pixels are shirt, hair, legs or eyes.
 import { later } from '#common/clock.ts'
 import { loadPicture } from '#common/picture.ts'
 import { HERO_FRAMES } from './frames.ts'
@@ -67,7 +66,7 @@ function canvasOf(width: number, height: number): HTMLCanvasElement {
   return canvas
 }
 
-/** Returns a frame in a person's colours; null while the sheets are loading, or if they don't have this frame. */
+/** Returns a frame in a person's colours; null until the sheets have loaded, or if they don't have this frame. */
 export function paintHeroFrame(name: string, look: HeroLook, scale = 1): HTMLCanvasElement | null {
   const frame = HERO_FRAMES.get(name)
   const sheet = heroPixels()

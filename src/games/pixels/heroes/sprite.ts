@@ -126,8 +126,8 @@ class HeroSprite {
   }
 
   /**
-   * Returns the sprite's own texture, which shows one part of the sheet. All sprites share one copy of the sheet on the
-   * graphics card.
+   * Returns the sprite's own texture, which shows one part of the sheet; null until the sheets have loaded. All sprites share
+   * one copy of the sheet on the graphics card.
    */
   private window(): Texture | null {
     const { material, paints } = this

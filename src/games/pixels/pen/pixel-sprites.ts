@@ -352,7 +352,7 @@ const SPRITES: Readonly<Record<string, readonly [Rows, PixelSpriteOptions?]>> = 
 
 const built = new Map<string, PixelSprite>()
 
-/** Paints a sprite and saves it under its name, in place of an older one. */
+/** Paints a sprite and saves it under its name. */
 function makePixelSprite(name: string, rows: Rows, options: PixelSpriteOptions = {}): PixelSprite {
   const sprite = paintPixelSprite(rows, options)
   built.set(name, sprite)

@@ -4,7 +4,7 @@ import styles from './world.module.css'
 /** Finds the names of keys in a hint such as "W A S D to walk, W twice to run", to highlight them. */
 const KEYS = /\b([A-Z](?: [A-Z])*|Space|Shift|Esc|Tab|1 to 9)\b/
 
-/** Shows what keys or fingers do, with one line for each. In `text`, they are separated by " · ". */
+/** Shows what keys or fingers do, with one line for each part of `text`. The parts are separated by " · ". */
 export const HintList = ({ text }: { text: string }) => (
   <ul className={styles.hint}>
     {text.split(' · ').map((line) => (

@@ -24,7 +24,7 @@ export interface PlainWorldProps<State> extends ViewOptions {
   readonly tools?: ReactNode
   /** What the keys do, and what fingers do. The hint is hidden as soon as the player does something. */
   readonly hint?: { readonly keys: string; readonly touch: string }
-  /** What the player can do at this place, as a `WorldKey`. */
+  /** At the lower edge: what the player can do at this place, or news such as the result of a round. */
   readonly prompt?: ReactNode
   /** Goes back by one step within the world. Without it, the back key closes the app. */
   readonly onBack?: (() => void) | undefined
@@ -53,8 +53,8 @@ const HEADSET: Readonly<Record<HeadsetState, string>> = {
 }
 
 /**
- * Buttons that close "More" when they are pressed, so that the player sees what happens. A button that stays pressed leaves
- * "More" open, because it shows by itself that it is on.
+ * Buttons that close "More" when they are pressed, so that the player sees what happens. All buttons in `tools` do. Others
+ * that can stay pressed leave "More" open, because they show by themselves whether they are on.
  */
 const DONE = `.${styles.tools} button, [data-rare]:not([aria-pressed])`
 
@@ -102,7 +102,7 @@ export function PlainWorld<State>(props: PlainWorldProps<State> & InnerProps) {
   useEffect(() => open.current?.rest(isQuiet), [isQuiet])
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: it only hears that one of its keys was pressed.
+    // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: this only notices that a button inside was pressed.
     <div
       ref={root}
       className={styles.world}

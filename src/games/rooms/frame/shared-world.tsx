@@ -35,7 +35,7 @@ export interface SharedWorldProps<State> extends PlainWorldProps<State>, Partial
   /** `sayKey` ("t" by default) opens the input for a message. `talkKey` ("v" by default) has to be held while talking. */
   readonly sayKey?: string
   readonly talkKey?: string
-  /** Whether the world is showing a menu of its own. The keys then belong to the menu. */
+  /** Whether the world is showing a menu of its own. The chat's keys then do nothing. */
   readonly hasMenu?: boolean
   /** Used instead of `joinWorldRoom`, as on a stage. */
   readonly join?: typeof joinWorldRoom

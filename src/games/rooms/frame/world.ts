@@ -26,7 +26,10 @@ export interface PlayerOptions extends WalkOptions, ControlsOptions {
   readonly respawn?: () => void
 }
 
-/** The player in their world. `step` moves the player and the view, tells the room about it, and updates the other people. */
+/**
+ * The player in their world. `step` moves the player and the view. In a world with a `room`, it also tells the room, and
+ * updates the other people.
+ */
 export interface Player extends Pilot {
   readonly controls: Controls
   readonly arms: ArmsController | null

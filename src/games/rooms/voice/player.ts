@@ -7,7 +7,7 @@ import type { VoicePlace } from './weigh.ts'
 
 /** How long the sound output stays awake while it waits for the next piece. */
 const AWAKE_SECONDS = 4
-/** How long to wait before closing the sound output. Closing it at once would end the voice with a click. */
+/** How long to wait before disconnecting a voice that has stopped. Disconnecting it at once would make a click. */
 const FADE_MS = 500
 
 export const canPlay = (mime: string): boolean => globalThis.MediaSource?.isTypeSupported(mime) ?? false

@@ -1,4 +1,4 @@
-// Records the player's voice while they hold a button, and sends it in short pieces.
+// Records the player's voice while they hold the button or the key for talking, and sends it in short pieces.
 import { toBase64 } from '#common/bytes.ts'
 import { VOICE_MIME_TYPES } from './chunk.ts'
 

@@ -115,8 +115,8 @@ export function drawLinks(pen: Pen, level: Level) {
 }
 
 /**
- * Draws lines from the star under the mouse, or the chosen one, to all stars that it has links to. In the encyclopedia,
- * their colours are explained below the map.
+ * Draws lines from the star that the user points at, or else from the chosen one, to the stars that it has links to. In
+ * the encyclopedia, the colours of the lines are explained below the map.
  */
 function drawTies(pen: Pen, level: Level, strength: number) {
   const lit = view.hovered ?? view.chosen
@@ -176,7 +176,7 @@ export function ring(pen: Pen, x: number, y: number, radius: number, width: numb
   pen.stroke()
 }
 
-/** A flash that hides the change when the view has dived into a level. */
+/** Draws a flash that hides the change after the view has dived into a level. */
 export function drawFlash(pen: Pen) {
   if (view.flash <= 0.01) return
   const f = view.flash
@@ -202,7 +202,7 @@ export function drawFlash(pen: Pen) {
   pen.fillRect(0, 0, screen.W, screen.H)
 }
 
-/** Draws one slow pulse until the first level is there. */
+/** Draws a slowly pulsing light, until the first level is there. */
 export function drawWaiting(pen: Pen) {
   const p = 0.5 + 0.5 * Math.sin(2.2 * view.time)
   put(pen, sprite(250, HALO), screen.cx, screen.cy, (70 + 26 * p) * screen.unit * 2, 0.5 + 0.35 * p)

@@ -72,7 +72,7 @@ function drawRays(pen: OffscreenCanvasRenderingContext2D, hue: number, m: number
   }
 }
 
-/** A ball lit from above on the left, with a clean edge: neighbours keep their shapes. */
+/** A ball lit from the upper left. Its dark edge keeps it apart from its neighbours. */
 function drawOrb(pen: OffscreenCanvasRenderingContext2D, hue: number, m: number) {
   const light = pen.createRadialGradient(0.78 * m, 0.72 * m, 0.05 * m, m, m, m - 1)
   for (const [at, s, l, a] of [
@@ -97,7 +97,7 @@ function drawOrb(pen: OffscreenCanvasRenderingContext2D, hue: number, m: number)
 
 const tints = new Map<number, string>()
 
-/** The CSS colour for lines and letters; each text is made only once. */
+/** Returns the CSS colour for lines and letters. The string for each colour is made only once. */
 export function tint(hue: number, lightness: number): string {
   const band = (Math.round(hue / 6) * 6) % 360
   const key = band * 101 + lightness

@@ -1,5 +1,5 @@
 // Writes names where there is room. Each name is drawn once as a picture, and then copied. Names keep clear of each
-// other, even while they fade.
+// other, even while they fade. Only a name that must be there, such as that of the chosen star, may cover others.
 
 import { grouped, stamp } from '../../numbers.ts'
 import type { Level, Star } from '../level.ts'
@@ -60,7 +60,10 @@ function clipped(text: string, font: string, most: number): string {
 let names = new Map<number, Name>()
 let namesOf: Level | null = null
 
-/** Call this after a change of size, level or fonts. */
+/**
+ * Removes the pictures of all names. Call this after a change of the window's size, the sharpness, the level or the
+ * fonts.
+ */
 export function forgetNames() {
   for (const { pictures } of names.values()) for (const picture of pictures) picture?.close()
   names = new Map()
@@ -145,7 +148,7 @@ const box: Box = { x0: 0, y0: 0, x1: 0, y1: 0 }
 
 const meets = (a: Box, b: Box) => a.x0 < b.x1 && b.x0 < a.x1 && a.y0 < b.y1 && b.y0 < a.y1
 
-/** Writes into `into` where a name of this size lies on that side of its star. */
+/** Writes into `into` the place of a name on the given side of its star. */
 function setBox(into: Box, side: number, star: Star, name: Name) {
   const gap = (star.isCluster ? 1.55 * star.radius + 4 : Math.max(1.7 * star.radius, 3) + 2) + (side < RIGHT ? 2 : 3)
   into.x0 = side === RIGHT ? star.sx + gap : side === LEFT ? star.sx - gap - name.w : star.sx - name.w / 2
@@ -196,8 +199,8 @@ function add(star: Star, rank: number) {
 }
 
 /**
- * The number of this frame. A star with this number in `tiedAt` has a link to the star under the mouse or to the chosen
- * one.
+ * The number of this frame. A star with this number in `tiedAt` has a link to the star that the user points at or to
+ * the chosen one.
  */
 let tick = 0
 
@@ -233,8 +236,8 @@ const isTagged = (level: Level, star: Star) =>
 const isHot = (star: Star) => star === view.hovered || star === view.chosen
 
 /**
- * Finds a side of the star for its name, starting with the last side used. At first it also avoids clusters; if that
- * fails, the name may cover one.
+ * Finds a side of the star for its name, starting with the last side used. The first pass also avoids clusters; in the
+ * second, the name may cover one.
  */
 function place(level: Level, star: Star, rank: number) {
   const name = nameOf(level, star, isHot(star), isTagged(level, star))
@@ -249,7 +252,8 @@ function place(level: Level, star: Star, rank: number) {
     }
   }
   if (rank > 1) return
-  // This star must have its name: takes the first side where the name, moved into the window, hides no other.
+  // This star must have its name, so the name is moved into the window: on the first side where it covers nothing, or
+  // else simply on the first side.
   for (const side of sides) {
     setBox(box, side, star, name)
     moveInside(box)
@@ -277,8 +281,8 @@ export function drawNames(pen: CanvasRenderingContext2D, level: Level, dt: numbe
   for (let i = 0; i < candidates.length; i++) place(level, candidates[i] as Star, Math.ceil((keys[i] as number) / 10))
   const share = 1 - Math.exp(-9 * dt)
   leaving.length = written = 0
-  // First draw the names that disappear. A new name in the same place waits until they are gone. But if it is visible
-  // there already, they are removed immediately.
+  // First draw the names that disappear. A new name in the same place waits until they are gone. If the new name is
+  // already visible, they are removed immediately.
   for (const star of level.stars) {
     if (star.isWanted || star.named === 0) continue
     star.named -= star.named * share

@@ -1,4 +1,4 @@
-// What the page says over the map: that it is loading, what went wrong and, on the first visit, what you can do.
+// What the page says over the map: that it is loading, what went wrong and, to newcomers, how to use the map.
 
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import { isThumbed } from '#common/thumbed.ts'

@@ -1,4 +1,5 @@
-// Says what a star is: in a line or two next to the pointer, and in a panel once it is pressed.
+// Says what a star is: in a few lines next to the pointer, and in a panel once the star is pressed. A cluster that
+// leads to a level is entered instead.
 import { later } from '#common/clock.ts'
 import { tamePicture } from '#common/strangers-pictures/tame-picture.ts'
 import { grouped } from '../../numbers.ts'
@@ -35,7 +36,10 @@ export function placeTip(x: number, y: number) {
   page.tip.style.translate = `${Math.max(8, left)}px ${Math.max(8, top)}px`
 }
 
-/** Lists up to `most` sorts, each with its colour and how many there are; the others are only counted. */
+/**
+ * Lists up to `most` sorts, each with its colour and, if it has several stars, their number. The other sorts are only
+ * counted.
+ */
 export function fillSorts(list: HTMLElement, sorts: ReturnType<typeof tiedSorts>, most: number) {
   const items = sorts.slice(0, most).map(({ sort, n }) => {
     const item = element('li', '', sort.label)

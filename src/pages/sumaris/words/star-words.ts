@@ -12,8 +12,8 @@ const TIES: Readonly<Record<string, Readonly<Record<string, readonly [string, st
 type Tie = readonly [before: string, name: string, after: string]
 
 /**
- * Returns how a star from another level is related to this one, as three parts of a text: "Part of ", "Whale" and "".
- * Returns null if it is not related.
+ * Returns how a star from another level is related to this level, or to one of its stars, as three parts of a text:
+ * "Part of ", "Whale" and "". Returns null if it is not related.
  */
 export function tieOf(level: Level, star: Star): Tie | null {
   const words = TIES[star.rel]?.[star.how] ?? TIES[star.rel]?.to
@@ -31,7 +31,7 @@ export function sortOf(star: Star): string {
 
 const plain = (text: string) => text.toLowerCase().replaceAll(/[^a-z0-9]/g, '')
 
-/** The star's second line; "" if it only repeats the name. */
+/** The star's second line; "" if the name already begins with it. */
 export const subOf = (star: Star) => (plain(star.label).startsWith(plain(star.sub)) ? '' : star.sub)
 
 /** Whether the reader's answer for this level contains a text about each star. */

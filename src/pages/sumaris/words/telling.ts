@@ -74,7 +74,10 @@ function pathOf(app: AppName, kind: string, record: Fields): string {
   return kind === 'morvik-post' ? `posts/${monthOf(record.t)}` : app
 }
 
-/** The month of a record, such as "2026-10". Its time is in seconds or in milliseconds; if it has none, this month counts. */
+/**
+ * The month of a record, such as "2026-10". `time` is in seconds or in milliseconds; if it is missing or wrong, the
+ * present month counts.
+ */
 function monthOf(time: unknown): string {
   const told = Number(time) || now()
   const date = new Date(told > 1e12 ? told : told * 1000)
