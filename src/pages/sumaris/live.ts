@@ -72,7 +72,8 @@ async function readWayDown() {
     const trail = pick(await jsonOf(await askLevel('quenrix')), 'trail')
     wayDown = (trail as Place[]).map(({ at }) => String(at)).filter(Boolean)
   } catch {
-    // If this fails, the clusters that lead to these levels don't light up.
+    // The next round asks again. Until then, the clusters that lead to these levels don't light up.
+    wayDown = null
   }
 }
 

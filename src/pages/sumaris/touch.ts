@@ -110,8 +110,10 @@ function onMove(event: PointerEvent) {
 }
 
 function pinch(own: NonNullable<typeof gesture>) {
-  if (held.size !== 2 || view.isTravelling) return
+  if (held.size !== 2) return
   const now = midpoint()
+  // The fingers may still be moving while the map flies into a cluster. The new level must not jump to catch up.
+  if (view.isTravelling) return void Object.assign(own, now)
   stopGlide()
   const factor = own.gap / now.gap
   Object.assign(zoom, { star: pick(now.x, now.y, 30), direction: factor < 1 ? -1 : 1, pending: 0 })
@@ -167,7 +169,9 @@ export function zoomByKey(direction: number) {
 
 /** Enters a cluster once the user has zoomed in on it far enough. */
 export function fallIn() {
-  const { star, direction } = zoom
+  const { star, direction, pending } = zoom
+  // A pinch zooms at once and leaves nothing pending, so its direction has to last until it is read here.
+  if (pending === 0) zoom.direction = 0
   if (view.isTravelling || view.grow < 1 || direction >= 0 || !star?.isCluster || !star.at || star.seen < 0.2) return
   if (star.radius >= 0.15 * Math.min(screen.W, screen.H)) go(star.at, { into: star })
 }

@@ -280,6 +280,6 @@ export function step(dt: number, travel: (dt: number) => void, onWhole: () => vo
     zoom.pending -= due
     zoomBy(Math.exp(due), zoom.x, zoom.y, zoom.star, onWhole)
   } else {
-    zoom.pending = zoom.direction = 0
+    zoom.pending = 0
   }
 }
