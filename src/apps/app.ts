@@ -32,21 +32,27 @@ export interface AppEntry {
   site?: string
   /** The kind of window that opens if `site` is not on chain. */
   siteless?: string
-  /** Why users should link their Twetch account first. Shown before the app opens, if they have not linked one. */
+  /**
+   * Why users should link their Twetch account first. Shown before the app opens, unless they have linked one or put that off
+   * in the last 24 hours.
+   */
   twetchFirst?: string
 }
 
 export interface App extends AppEntry {
-  /** The screen in the app's window; missing for apps that open an address or a folder. */
+  /** The screen in the app's window; missing for apps that open something else, such as an address. */
   screen?: AppScreen
-  /** Set for apps without an icon. Other parts of Quenrix open their windows. */
+  /** Set for apps that get no icon from their row in apps.ts. Other parts of Quenrix open their windows. */
   unlisted?: true
   /**
    * Work that goes on from unlock to lock, even while the app's window is closed. The module's default export starts it
    * and returns a function that ends it.
    */
   whileOpen?: () => Promise<{ default: (hasApp: HasApp, showUnread: ShowUnread) => Stop }>
-  /** A screensaver that covers the whole desktop after some minutes without a touch; made by `lazyScreen`. */
+  /**
+   * A screensaver, made by `lazyScreen`. It covers the whole desktop after some minutes without a touch, if the user's settings
+   * say so.
+   */
   atRest?: ComponentType<AtRest>
   /** Answers requests from sites on chain. Each key is the type of a request. */
   siteRequests?: Readonly<Record<string, LateRequest>>
@@ -74,7 +80,10 @@ export interface Desk {
   at: At | null
   /** Closes the window. */
   close(): void
-  /** Opens another app, at a place in it if one is given; returns false if no app has that id. */
+  /**
+   * Opens another app, at a place in it if one is given. For a small app that is not installed, opens the Den. Returns false if
+   * no app has that id.
+   */
   openApp(id: string, at?: string): boolean
   /**
    * Opens a window by its kind, for apps without an icon. `at` tells its screen what to show: openWindow('draft',
@@ -83,7 +92,7 @@ export interface Desk {
   openWindow(kind: string, title: string, at?: string): void
   /** Opens the website of the notes service, signed in if the user's web account allows it. */
   openNotes(): void
-  /** All apps, including those that the user installed. */
+  /** The apps that the desktop lists, and those that the user installed. */
   apps(): readonly AppEntry[]
   /** The user's home: what is on it, and ways to add or remove things. */
   home: {
@@ -101,8 +110,8 @@ export interface Desk {
     editGames: (() => void) | null
   }
   /**
-   * Asks the user a question. Questions that are already waiting come first. Returns false if the window closes before
-   * the answer.
+   * Asks the user a question. Questions that are already waiting come first. Returns false for a no, and if the window closes
+   * or the question's `gone` is aborted before the answer.
    */
   ask(question: Question): Promise<boolean>
 }

@@ -783,7 +783,7 @@ const APP_OF_ID = new Map(APPS.map((app) => [app.id, app]))
 
 export const appOfId = (id: string): App | undefined => APP_OF_ID.get(id)
 
-/** The app whose window is of this kind. */
+/** The first app that opens this kind of window. */
 export const appOfWindow = (kind: string): App | undefined => APPS.find(({ id, window = id }) => window === kind)
 
 /** Whether the app can be opened already. If not, it has no icon, but its id stays in people's home layouts. */

@@ -1,4 +1,4 @@
-// The Ads app: books minutes in the network's ad slots, and shows how often the user's own ads were seen and pressed.
+// The Ads app: books minutes in the network's ad slots, and lists the user's own ads.
 import { useState } from 'react'
 import { later } from '#common/clock.ts'
 import { AppTop, Places } from '#ui/frame/app-frame.tsx'

@@ -1,5 +1,5 @@
-// Books minutes in an ad slot. A signed booking is kept until its outcome is known, and sent again unchanged, so that
-// the user pays only once.
+// Books minutes in an ad slot. A signed booking is kept until its outcome is known. While its price and start still hold,
+// another try sends it again unchanged, so that the user pays only once.
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { mayBeOnItsWay } from '#chain/tx/raw-transaction.ts'
 import { networkNow, now, timeSince, unixNow } from '#common/clock.ts'
@@ -117,7 +117,7 @@ async function bookPicture(
   const outputs = bookingOutputs(rates, price, form.where, sites)
   if (outputs.length === 0 && !free)
     throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
-  // Ask even if the network pays for this user: it may refuse later, and then the wallet pays.
+  // Ask even if the network pays for this user: it may still leave the payment to the wallet.
   await agreeToBooking(rates, price, form.where, sites)
   const [file] = (await putAdPictureOnChain(picture, address, onStep)).split('_')
   await checkStillInFront(address, 'no ad was booked')
@@ -171,8 +171,8 @@ async function send(booking: Booking, free: boolean, onStep: (step: string) => v
 }
 
 /**
- * Asks the network to put the ad on chain at its own cost. Returns null if the network wants the wallet to pay. Throws if it refuses the
- * ad.
+ * Asks the network to put the ad on chain at its own cost. Returns the ad's txid, or null if the network wants the wallet to
+ * pay. Throws if the network refuses the ad, or doesn't say what became of it.
  */
 async function bookFree(signed: object, isFirst: boolean): Promise<string | null> {
   const answer = await readAnswer(await readerFetchOnce('/api/sponsor/ad', jsonPost(signed)))

@@ -18,7 +18,7 @@ import { Together } from './together/together.ts'
 
 const wanted = new URLSearchParams(location.search)
 
-/** Takes the player to a thing, as if they had walked there. */
+/** Takes the player to a thing and uses it, as if they had walked there and pressed. */
 function use(casino: OpenCasino, id: string): void {
   const floor = FLOORS.find(({ things }) => things.some((one) => one.id === id))
   const thing = floor?.things.find((one) => one.id === id)

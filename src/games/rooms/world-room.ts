@@ -47,7 +47,7 @@ export interface FightHit {
   n?: number
   /** The centre of the blast or the fire that hit. */
   at?: { x: number; z: number }
-  /** The bomb's id. */
+  /** The id of the bomb or mine that hit. */
   b?: string
 }
 

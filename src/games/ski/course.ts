@@ -14,7 +14,7 @@ export const columnAt = (x: number): number => Math.floor(x / COLUMN)
 
 const FOR_ZERO = 2654435769
 
-/** Each call of the returned function gives the next number from 0 up to 1. */
+/** Returns a function that returns another random number from 0 up to 1 at each call. */
 export const slopeRandom = (seed: number): Draw => xorshift32(seed, FOR_ZERO)
 
 const cellSeed = (district: number, column: number): number =>

@@ -1,4 +1,4 @@
-// Textures that are painted once on a canvas, and tools for painting them.
+// Textures that are painted on a canvas, and tools for painting them.
 import { CanvasTexture, RepeatWrapping, SRGBColorSpace } from 'three'
 
 export type Pen = CanvasRenderingContext2D
@@ -43,7 +43,7 @@ export function paintedTexture(
   return texture
 }
 
-/** The returned function gives the next whole number of the Park–Miller sequence, the same on every device. */
+/** Each call of the returned function returns the next number of the Park–Miller sequence: the same numbers on every device. */
 export function parkMiller(seed: number): () => number {
   let at = seed
   return () => {
@@ -56,8 +56,8 @@ export const hsl = (hue: number, saturation: number, lightness: number, alpha = 
   `hsl(${hue} ${Math.round(saturation * 100)}% ${Math.round(lightness * 100)}% / ${alpha})`
 
 /**
- * Makes the font smaller by two pixels at a time until the text fits, or until its size is `least`. Returns the size,
- * and leaves the pen with this font.
+ * Makes the font smaller by two pixels at a time until the text fits, or until the font is no larger than `least`. Returns
+ * the font's size, and leaves the pen with this font.
  */
 export function fitText(
   pen: Pen,
@@ -86,7 +86,7 @@ export function fitText(
  */
 export function wrapLines(pen: Pen, text: string, width: number, most: number): string[] {
   const fits = (line: string) => pen.measureText(line).width <= width
-  /** Returns as many characters as fit before `end`, but at least one. */
+  /** Returns how many characters fit before `end`; at least one. */
   const start = (signs: readonly string[], end = '') => {
     let many = 1
     while (many < signs.length && fits(signs.slice(0, many + 1).join('') + end)) many++

@@ -1,5 +1,5 @@
-// Collects many flat pieces into one mesh, which is drawn in a single call. The city, its halls and its galleries are built
-// this way.
+// Collects many flat pieces into one mesh, which is drawn in a single call. The maze, the Ravid and the endless halls are
+// built this way.
 import { Box3, BufferAttribute, BufferGeometry, Color, type Group, type Material, Mesh, Sphere, Vector3 } from 'three'
 import type { Track } from './track.ts'
 
@@ -120,7 +120,7 @@ export class Quads {
     this.quad(a, b, c, d, [0, up ? 1 : -1, 0], uvs, tone)
   }
 
-  /** Adds a block of one colour, without a floor. */
+  /** Adds a block without an underside. `foot` is how bright its sides are at the bottom: 1 is as bright as at the top. */
   block(x0: number, y0: number, z0: number, x1: number, y1: number, z1: number, color: Color = WHITE, foot = 1): void {
     const low = color.clone().multiplyScalar(foot)
     const options = { tones: [low, color] as const }

@@ -28,7 +28,7 @@ export function setGfxChoice(choice: GfxChoice): void {
   if (!isLevel(choice)) writeStored(FOUND, null)
 }
 
-/** Returns the level to use now: the user's, or else the one that was found for this device. */
+/** Returns the level to use now: the user's, or else the one that was found for this device, or else "high". */
 export function gfxLevel(): GfxLevel {
   const choice = gfxChoice()
   if (choice !== 'auto') return choice
@@ -36,7 +36,7 @@ export function gfxLevel(): GfxLevel {
   return isLevel(found) ? found : 'high'
 }
 
-/** Returns the pixel ratio to give to a renderer before its first frame. `touch` is whether the pointer is a finger. */
+/** Returns the pixel ratio that a renderer should use at the level of now. `touch` is whether the pointer is a finger. */
 export const gfxPixelRatio = (touch: boolean, dpr: number = globalThis.devicePixelRatio): number =>
   Math.min(dpr || 1, PIXEL_CAPS[gfxLevel()][touch ? 'touch' : 'desk'])
 

@@ -1,4 +1,7 @@
-/** The longest time by which one frame moves a world on, in seconds. After a longer wait, the page was away or the device was busy. */
+/**
+ * The longest time by which one frame moves a world on, in seconds, unless the world sets another. After a longer wait, the
+ * page was away or the device was busy.
+ */
 const LONGEST_STEP = 0.1
 
 /** Limits the time by which a frame moves a world on. Time never runs back, and no step is so long that it passes through a wall. */

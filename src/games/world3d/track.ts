@@ -32,7 +32,10 @@ export const forAll: Track = (one) => {
   return one
 }
 
-/** Ends a view. This also frees what all scenes share, because it would hold on to this view. The other views load it again. */
+/**
+ * Ends a view. This also frees the things that all scenes share, because they would keep this view in memory. The other views
+ * load those things again.
+ */
 export function endRenderer(renderer: WebGLRenderer): void {
   for (const one of shared) one.dispose()
   renderer.dispose()

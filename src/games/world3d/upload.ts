@@ -6,7 +6,7 @@ import { paintedTexture } from './painting.ts'
 import type { View3d } from './view.ts'
 
 const STRIP = 128
-/** Textures with at least this many pixels are brought over in strips, smaller ones in one piece. */
+/** Painted textures with at least this many pixels are brought over in strips, all others in one piece. */
 const LARGE = 1024 * 1024
 
 const isPainted = (texture: Texture): texture is CanvasTexture => 'isCanvasTexture' in texture
@@ -37,8 +37,9 @@ async function uploadTexture(renderer: WebGLRenderer, texture: Texture, breathe:
 const LOOK_AGAIN_MS = 10
 
 /**
- * Waits until the driver has compiled what `renderer.compile` has given to it. Don't use Three's own `compileAsync`: if a
- * view ends in the meantime, it throws an error that nobody can catch.
+ * Waits until the driver has compiled what `renderer.compile` has given to it. Doesn't wait if the browser can't tell, or if
+ * the view ends. Don't use Three's own `compileAsync`: if a view ends in the meantime, it throws an error that nobody can
+ * catch.
  */
 export async function untilCompiled(renderer: WebGLRenderer): Promise<void> {
   const card = renderer.getContext()
@@ -49,7 +50,10 @@ export async function untilCompiled(renderer: WebGLRenderer): Promise<void> {
   while (!card.isContextLost() && renderer.info.programs?.some(isCompiling)) await pause(LOOK_AGAIN_MS)
 }
 
-/** Adds a group to the view's scene, one thing at a time. `textures` are all the textures that its materials use. */
+/**
+ * Adds a group to the view's scene, and brings its things to the card one at a time. `textures` are all the textures that the
+ * group's materials use.
+ */
 export async function uploadScene(
   { renderer, scene, camera }: Pick<View3d, 'renderer' | 'scene' | 'camera'>,
   group: Object3D,

@@ -35,9 +35,12 @@ export interface View3d {
   readonly headset: Headset
   /** Whether the pointer is a finger. */
   readonly touch: boolean
-  /** Set this to false while the world shows something else instead, such as a map. Its frames go on. */
+  /**
+   * Set this to false while the world shows something else instead, such as a map. `frame` is still called, and a headset
+   * still gets its pictures.
+   */
   drawn: boolean
-  /** Returns the first of the things under a point of the picture, and how far away it is. */
+  /** Returns the nearest of the things under a point of the picture, and its distance; null if none is within `reach`. */
   pick(point: PicturePoint, things: readonly Object3D[], reach: number): Intersection | null
   /** Stops the frames (true) or starts them again. Call this while the view is out of sight or under another world. */
   rest(on: boolean): void
@@ -52,8 +55,8 @@ export interface ViewOptions {
   /** The longest time that one frame moves the world on, in seconds. */
   readonly longestStep?: number
   /**
-   * For a view that is open for hours, and must keep the device cool. It draws half as many pictures, in the page's own
-   * pixels at most.
+   * For a view that is open for hours, and must keep the device cool. It draws some 30 pictures a second, and no sharper than
+   * the page's own pixels.
    */
   readonly isCalm?: boolean
 }
@@ -86,8 +89,8 @@ function openRenderer(canvas: HTMLCanvasElement, touch: boolean, isCalm: boolean
 }
 
 /**
- * Calls `frame` before each picture, with the seconds since the last one. Ending the view also frees everything in its scene.
- * Returns null on a device that can't draw in 3D.
+ * Calls `frame` before each picture, with the seconds since the last one, but never more than `longestStep`. Ending the view
+ * also frees everything in its scene. Returns null on a device that can't draw in 3D.
  */
 export function openView(
   place: HTMLElement,

@@ -72,7 +72,7 @@ interface WalkStep {
 
 /**
  * Moves the player on by `dt` seconds. `direction` is where they want to go in the world; its length is 1 for a key, and less
- * for a stick that is pushed halfway. `forceRun` is set while a stick is pushed all the way.
+ * for a stick that is pushed halfway. `forceRun` makes the player run even without two quick presses.
  */
 export function stepWalker(
   walker: Walker,

@@ -8,7 +8,10 @@ export type Wall = readonly [minX: number, minZ: number, maxX: number, maxZ: num
 
 const BODY = 0.3
 
-/** Returns where a step ends. A wall stops the step, but lets it slide along. Even a very long step doesn't pass through a wall. */
+/**
+ * Returns where a step ends. The step goes along x first, and then along z. A wall stops the part that would pass through it,
+ * however long that is, and the other part slides along the wall.
+ */
 export function slidePast(walls: readonly Wall[], x: number, z: number, dx: number, dz: number, body = BODY) {
   const end = { x: x + dx, z: z + dz }
   for (const [minX, minZ, maxX, maxZ] of walls) {

@@ -57,7 +57,7 @@ test.each<[string, Block[]]>([
   ['a | b\nc', [{ kind: 'paragraph', text: 'a | b\nc' }]],
 ])('%j', (text, blocks) => expect(blocksOf(text)).toEqual(blocks))
 
-/** Writes marks in a short form: *bold*, /italic/, <address|label>. */
+/** Writes marks in a short form: *bold*, /italic/, {code}, ^page, <address|label>. */
 const told = (marks: readonly Mark[]): string =>
   marks
     .map((mark) => {

@@ -2,7 +2,7 @@
 
 interface ListItem {
   text: string
-  /** Whether the item is indented one step further than the first one. */
+  /** Whether the item is indented at least two characters further than the first one. */
   deep: boolean
 }
 
@@ -89,7 +89,7 @@ export function blocksOf(text: string): Block[] {
   }
   for (let at = 0; at < lines.length; ) {
     const found = blockAt(lines, at)
-    // A line of dashes right below a line of text belongs to the paragraph.
+    // A line such as "---" or "***" right below a line of text belongs to the paragraph.
     if (found && !(found.block.kind === 'rule' && paragraph.length > 0)) {
       endParagraph()
       blocks.push(found.block)

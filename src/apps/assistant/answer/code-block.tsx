@@ -8,7 +8,7 @@ export const CodeBlock = ({ language, body }: Pick<Fence, 'language' | 'body'>) 
       <span>{language || 'code'}</span>
       <CopyButton kind="quiet" text={body} />
     </figcaption>
-    {/* biome-ignore lint/a11y/noNoninteractiveTabindex: long lines are read by the arrow keys. */}
+    {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll along long lines. */}
     <pre tabIndex={0}>{body}</pre>
   </figure>
 )

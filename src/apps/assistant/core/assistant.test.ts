@@ -56,7 +56,7 @@ const ask = async (question: string) => {
   await assistant.ask(question)
   return lastTurn()
 }
-/** The satoshis that this user paid for answers, the oldest payment first. */
+/** The satoshis that the wallet was asked to pay for answers, also if that failed. The oldest payment comes first. */
 const payments = () =>
   facade
     .argsOf('wallet.payScripts')

@@ -24,7 +24,7 @@ const LIVE_AGAIN_MS = 10_000
  */
 const KEEP_EVERY_MS = 10_000
 
-/** "#42", "user 42" */
+/** Matches the 42 in "#42", "user 42", "number 42" and "no. 42". */
 const ANY_NUMBER = /(?<=(?:#|\b(?:user|number|no)\b)\W{0,3})\d+/gi
 
 const newConvoId = (): string =>
@@ -38,7 +38,10 @@ export class Assistant {
   /** The identity address that the conversations belong to; "" if there is none. */
   private address = ''
   private question: AbortController | null = null
-  /** Counts up when the identity changes or the last window closes. Whatever arrives for an earlier run is ignored. */
+  /**
+   * Counts up when the first window opens, the identity changes or the last window closes. Whatever arrives for an earlier run
+   * is ignored.
+   */
   private run = 0
 
   getState = (): AssistantState => this.state

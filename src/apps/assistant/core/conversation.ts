@@ -34,7 +34,7 @@ const Swap = record({ real: words, fake: words, kind: oneOf(...DETAIL_KINDS) })
 export const Convo = record({
   id: words,
   title: or(text, ''),
-  /** When the conversation last changed, in milliseconds. */
+  /** When the last question was asked, in milliseconds. */
   t: or(number, 0),
   /** The personality that answers in this conversation. */
   persona: or(words, 'oramel'),
@@ -47,7 +47,7 @@ export interface Convo extends Omit<Read<typeof Convo>, 'said' | 'swaps'> {
   swaps: readonly DetailSwap[]
 }
 
-/** Shortens a text to `length` characters and adds "…". A word that this would cut in two is left out. */
+/** Shortens a text to at most `length` characters, and adds "…". A word that this would cut in two is left out. */
 const cutAtWord = (text: string, length: number): string => {
   const kept = text.slice(0, length)
   return `${text[length] === ' ' ? kept.trimEnd() : kept.replace(/ [^ ]*$/, '')}…`

@@ -34,7 +34,7 @@ interface AnswerDrawing extends Drawing {
   arrived: string
 }
 
-/** The drawings of an answer, in order. */
+/** The finished drawings of an answer, in order. */
 const extractDrawings = (answer: string, swaps: Convo['swaps']): AnswerDrawing[] =>
   chunksOf(answer).flatMap(({ fence }) => {
     const drawing = fence?.closed && detectDrawing(fence.language, restoreAnswer(fence.body, swaps))

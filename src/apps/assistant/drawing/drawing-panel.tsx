@@ -40,7 +40,7 @@ export function DrawingPanel({ drawings, at: wanted, onAt, onClose }: DrawingPan
             </IconButton>
           </>
         )}
-        {/* New buttons for each drawing: "copied" and "saved" were about the last one. */}
+        {/* Each drawing gets new buttons. The old ones may still say "Saved" about the drawing before. */}
         <CopyButton key={`copy ${at}`} kind="quiet" text={drawing.code} />
         <SaveButton key={`save ${at}`} drawing={drawing} />
         <IconButton label="Close the panel" title="Close" onClick={onClose}>
@@ -98,7 +98,7 @@ function Shown({ drawing: { kind, code, arrived }, title }: { drawing: DrawingIt
             Run it in Blender: open the Scripting tab, press New, paste it in and press Run Script. It builds the scene
             from nothing.
           </p>
-          {/* biome-ignore lint/a11y/noNoninteractiveTabindex: long lines are read by the arrow keys. */}
+          {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll along long lines. */}
           <pre tabIndex={0}>{code}</pre>
         </div>
       )

@@ -13,7 +13,7 @@ interface ProfilePanelProps {
   onDone: () => void
 }
 
-/** What the assistant may know about the user, and what it never sees. Every change takes effect at once. */
+/** What the assistant may know about the user, and what it never sees. Every change is saved at once. */
 export function ProfilePanel({ name, profile: before, onDone }: ProfilePanelProps) {
   const [profile, setProfile] = useState(before)
   const change = (part: Partial<Profile>) => {

@@ -1,4 +1,4 @@
-// What was said so far. The view follows the end until the user scrolls away from it.
+// What was said so far. The view stays at the end while words arrive, unless the user has scrolled away from the end.
 
 import { useLayoutEffect, useRef, useState } from 'react'
 import { openApp } from '#common/open-app.ts'
@@ -29,11 +29,11 @@ export function Said({ state, name, onAgain }: SaidProps) {
   const { again } = useSteady({ again: onAgain })
   const isAnswering = state.answering !== null && state.answering === convo?.id
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: with another conversation one begins at its end.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another conversation, or a new answer, is shown from its end.
   useLayoutEffect(() => {
     follows.current = true
   }, [convo?.id, isAnswering])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every word makes a new conversation.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `convo` is a new object after every word that arrives.
   useLayoutEffect(() => {
     if (log.current && follows.current) log.current.scrollTop = log.current.scrollHeight
   }, [convo])
@@ -52,7 +52,7 @@ export function Said({ state, name, onAgain }: SaidProps) {
       role="log"
       aria-label={convo.title}
       aria-live="off"
-      // biome-ignore lint/a11y/noNoninteractiveTabindex: read by the arrow keys.
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll this.
       tabIndex={0}
       className={styles.said}
       onScroll={({ currentTarget: { scrollHeight, scrollTop, clientHeight } }) => {

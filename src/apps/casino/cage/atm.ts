@@ -23,7 +23,7 @@ const BACK: Partial<Record<AtmPage, AtmPage>> = {
   zamounts: 'coins',
   zfrom: 'zamounts',
 }
-/** What the green key does. */
+/** What the green key does. On pages that are not listed, it does nothing. */
 const OK: Partial<Record<AtmPage, string>> = { confirm: 'pay', terms: 'agree', zfrom: 'zpaste' }
 const PAGES: readonly string[] = ['main', 'coins', 'amounts', 'zamounts'] satisfies AtmPage[]
 const isPage = (id: string): id is AtmPage => PAGES.includes(id)

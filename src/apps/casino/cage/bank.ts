@@ -20,7 +20,7 @@ const SETTLE_MS = 5_000
 const SETTLE_MOST_MS = 300_000
 const POT_MS = 2_500
 
-/** News that players have not seen because they had left the counter, by identity. They get it at their next visit. */
+/** What the bank said after a player had left the counter, by identity. The player's next visit shows it again. */
 const unheard = new Map<string, string>()
 
 type Player = Pick<House, 'identity' | 'closed' | 'tell' | 'sound' | 'copy'>
@@ -35,18 +35,18 @@ export class Bank {
   /** Satoshis that the wallet can pay; null while that is not known. */
   spendable: number | null = null
   pot: PotStatus | null = null
-  /** Whether chips are on the house for this player; null until the network has answered. */
+  /** Whether chips are on the house for this player; null while that is not known. False if the network gives no answer. */
   isFree: boolean | null = null
   agreed = false
-  /** Whether to show the terms during this visit: true if the player had not agreed to them when it began. */
+  /** Whether to show the terms during this visit: true if the player had not agreed to them when the visit began. */
   asksTerms = false
   /** The amount that the player has chosen, in dollars. Pressing "Pay" buys it. Null if nothing is chosen. */
   pending: number | null = null
   private chosenAt = 0
-  /** The purchase that a press has started. It goes on if the player leaves the counter, and is still here when they come back. */
+  /** The purchase that is under way; null if there is none. It goes on if the player leaves the counter. */
   buying: Buying | null = null
   isBusy = false
-  /** What the player was last told here. */
+  /** The message that the counters show; null for none. */
   note: string | null = null
   /** Counts up with every change. */
   version = 0

@@ -105,7 +105,7 @@ test.each(['before', 'after'] as const)(
   120_000,
 )
 
-/** From now on nobody says whether a payment went out, until the returned function is called. */
+/** Hides whether payments went out, until the returned function is called. */
 async function silence(): Promise<() => void> {
   const [{ loseAnswers }, { requireWallet }] = await Promise.all([
     import('#facade/app-wallet/app-wallet.testing.ts'),
@@ -228,7 +228,7 @@ test.each([
   inPotBefore = inPot()
   if (when.startsWith('before')) await killedAt('arc/v1/tx', 'answered', () => buy(100))
   else {
-    // In this case the network keeps a copy of the chips, and still the note of their payment.
+    // In this case, the network has a copy of the chips, and the note of their payment as well.
     await buy(100)
     await copies.save()
   }

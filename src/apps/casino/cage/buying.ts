@@ -59,8 +59,8 @@ async function buy(wish: Wish, unheard: readonly Purchase[]): Promise<Bought> {
   if (open.length > 0) await settleOpen(who)
   if ((order && isCredited(order)) || open.some(({ txid }) => isCredited(txid))) return { sats, isFromBefore: true }
 
-  // If the outcome of an equal payment is still unknown, the wallet sends that payment again instead of a new one. If its
-  // chips were already given, pay once more, because the player wants more chips.
+  // If the outcome of an equal payment is still unknown, the wallet sends that payment again instead of a new one. If that
+  // payment was for other chips, pay once more.
   const again = new Set(open.map(({ txid }) => txid))
   if (!(await payOnce(wish, outputs, again)) && !(await payOnce(wish, outputs, again)))
     throw new Failure('busy', 'An earlier payment is still being checked, so nothing was paid now. Try again later.')

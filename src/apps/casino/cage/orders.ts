@@ -22,13 +22,13 @@ export interface CageOrder extends ZortaCheckout {
   /** The identity that will get the chips. */
   readonly who: string
   readonly dollars: number
-  /** The order's status, as the partner last reported it. */
+  /** The order's status, as the partner last reported it, or "expired" if the player called it off. */
   readonly status: string
   readonly payoutTxid: string | null
   /** Whether the order is over; `note` then says how it ended. */
   readonly done: boolean
   readonly note: string | null
-  /** Whether the partner has paid but buying the chips has failed. */
+  /** Whether buying the chips has ever failed after the partner paid. It may have worked since. */
   readonly isTried?: boolean
 }
 
@@ -39,7 +39,7 @@ const isOrder = (value: unknown): value is CageOrder =>
 
 const orders = storedList('casino.zorta.v1', isOrder)
 
-/** The newest order that isn't over yet. */
+/** The player's newest order that isn't over yet; null if there is none. */
 export const openOrderOf = (who: string): CageOrder | null =>
   orders.all().find((order) => order.who === who && !order.done) ?? null
 
@@ -106,7 +106,7 @@ export async function callOff(order: CageOrder): Promise<void> {
   await zortaCancelCheckout({ ...order, secret })
 }
 
-/** The id of the wallet whose identity the player uses. */
+/** The id of the wallet whose identity the player uses; null if the settings name none. */
 export async function identitySource(): Promise<string | null> {
   const { settings } = await window.quenrix.wallet.state()
   return settings.identitySourceId ?? null

@@ -31,7 +31,7 @@ afterAll(async () => {
   await network.close()
 })
 
-/** Somebody opens the casino and steps up to a counter. */
+/** Opens the casino again, and steps up to a counter. */
 async function visit(): Promise<Bank> {
   const { Bank } = await import('./bank.ts')
   closing.abort()

@@ -42,7 +42,7 @@ interface Counter {
 }
 
 export class Partner {
-  /** The coins that the partner takes now; null until it has answered. */
+  /** The coins that the partner takes now; null until it has answered, and empty if the question failed. */
   coins: readonly CageCoin[] | null = null
   coin: CageCoin = 'SOL'
   order: CageOrder | null = null
@@ -196,7 +196,7 @@ export class Partner {
   private async hear(payment: ZortaPayment): Promise<void> {
     const { status, payoutTxid } = payment
     if (status !== this.order?.status || payoutTxid !== this.order.payoutTxid) this.change({ status, payoutTxid })
-    // Each try makes a payment. After a failed one, the next try waits until the player presses.
+    // Each try may make a payment. After a failed one, the next try waits until the player presses.
     const isForPress = this.order?.isTried && !isCredited(this.order.id)
     if (status === 'completed' && !isForPress) await this.finish(payment)
     else if (OVER.has(status)) this.end({ note: orderStatusText({ status, note: null }) })

@@ -36,7 +36,7 @@ const isPair = (keys: readonly string[]) => keys.length === 2 && keys.every((key
 /** Whether chips are sold at all. Without both keys of the pot they are not, because the money would be lost. */
 export const sellsChips = (): boolean => isPair(hosts.potSeatKeys)
 
-/** The pot's locking script in hex. It takes both keys to open it, in this order. */
+/** The pot's locking script in hex. Opening the pot takes a signature by each of the keys, in this order. */
 export function potScript(keys: readonly string[] = hosts.potSeatKeys): string {
   if (!isPair(keys)) throw new Failure('invalid', 'The casino pot needs the keys of seats #1 and #2.')
   return toHex(writeScript(POT_TAG, OP.DROP, OP_2, ...keys.map(fromHex), OP_2, OP.CHECKMULTISIG))

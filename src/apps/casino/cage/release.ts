@@ -89,7 +89,7 @@ export async function signRelease(
   return body.released === true
 }
 
-/** Signs with every seat that the identity holds. Returns whether the pot is open now, and a sentence about it for the player. */
+/** Signs with every seat that the identity holds. Returns whether the release went out, and what to tell the player. */
 export async function releasePot(identity: string): Promise<{ isOut: boolean; said: string }> {
   const held = seatsHeld(await fetchPotStatus(), identity)
   for (const seat of held) {

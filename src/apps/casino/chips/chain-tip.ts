@@ -14,7 +14,7 @@ const EVERY_MS = 30_000
 const WATCHED_MS = 15_000
 const FAILING_MS = 20_000
 /**
- * How long ago the newest block may have been read when a player bets. If it was longer ago, it is read again first.
+ * How long ago the newest block may have been read when a player bets. If it was longer ago, the block is read again first.
  */
 const TIP_FRESH_MS = 8000
 const TIP_GOOD_MS = 10_000
@@ -38,7 +38,10 @@ export interface ChainTip extends Chain {
    * decided. If a poll is already running, waits for that one instead.
    */
   poll(): Promise<void>
-  /** Whether it is time for the next poll. That comes sooner if the player is at a game that blocks decide (`watched`). */
+  /**
+   * Whether it is time for the next poll. That comes sooner if the player is at a game that blocks decide (`watched`), or if
+   * the last poll failed.
+   */
   isDue(watched: boolean): boolean
   /**
    * Pays the slips that are decided, and tells the player about all of them except those in `quiet`. Returns null if the
@@ -59,7 +62,7 @@ interface TipPorts extends Pick<House, 'now' | 'tell' | 'shout'> {
   sound(name: SoundName): void
   /** Whose slips are settled; null until that is known. */
   identity(): string | null
-  /** Called when a higher block has come in. */
+  /** Called when a higher block has come in, but not for the first block that is read. */
   arrived(tip: BlockHeader): void
 }
 

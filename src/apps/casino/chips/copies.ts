@@ -14,7 +14,7 @@ const COPY_MS = 300_000
 
 export interface ChipCopies {
   /**
-   * Call this when the casino opens, and once a minute after that. First brings back what this device has never kept, then
+   * Call this when the casino opens, and once a minute after that. First brings back what only the network still has, then
    * copies changes to the network, at most every five minutes. Returns a sentence for the player if anything came back.
    */
   keepUp(): Promise<string | null>

@@ -18,7 +18,7 @@ export interface Purchase {
 }
 
 /**
- * The notes of open payments. They are stored like the chips, so a full device refuses the note before anything is paid. The
+ * The notes of open payments. They are stored like the chips, so that one step can give the chips and remove the note. The
  * network keeps a sealed copy of every key that begins with "quenrix.paid.", so a payment is not forgotten if the phone is
  * lost.
  */
@@ -61,7 +61,7 @@ export const forgetPurchase = (txid: string): void =>
     if (left.length < allOpen().length) writeKeptJson(OPEN, left)
   })
 
-/** Whether the chips of a payment, or of an order, were given already. */
+/** Whether the chips of a payment, or of an order, were given already. Only the newest 200 are known. */
 export const isCredited = (id: string): boolean => textsIn(CREDITED).includes(id)
 
 /** Notes payments and orders whose chips were given, here or on another device. */

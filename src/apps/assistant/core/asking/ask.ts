@@ -6,7 +6,7 @@ import { AssistantError, type Hearing, type ReplyEnd, readReply } from './reply.
 import { signAssistantRecord } from './signing.ts'
 import { reportsTaken, settleTab } from './tab.ts'
 
-/** What this app can do with an answer. */
+/** The kinds of drawings that this app can show in an answer, and the tools that it can run for one. */
 export const CAN = ['draw', 'blender', 'math', 'chain', 'dravo'] as const
 
 /** Sent with a tool's result, so that the answer goes on from where it stopped. */

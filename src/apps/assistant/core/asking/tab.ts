@@ -25,12 +25,12 @@ const identity = async (): Promise<string> => (await window.quenrix.wallet.ident
 const report = ({ id, txid, said }: UntoldPayment): Promise<ReaderAnswer> =>
   postAssistantRecord('/api/oramel/paid', { p: 'oramel-paid', txid, persona: said.persona }, id)
 
-/** The txids of the payments that this app has reported to the reader since it was started. */
+/** The txids of the payments whose reports the reader has accepted since the app was started. */
 const told = new Set<string>()
 
 /**
- * How many payments the reader was told about since the app was started. If this grows while the reader is being asked,
- * the bill in its answer may already be paid.
+ * How many reports of payments the reader has accepted since the app was started. If this grows while the reader is being
+ * asked, the bill in its answer may already be paid.
  */
 export const reportsTaken = (): number => told.size
 
@@ -47,7 +47,7 @@ function taken(payment: UntoldPayment, { ok, status, body }: ReaderAnswer): numb
 
 /**
  * Reports a payment that the reader may not have heard of. If the reader refuses it and the signed transaction is
- * known, sends that to the miners again and then reports the payment once more.
+ * known, sends that to the miners again and then reports the payment once more. Drops it instead if it never went out.
  */
 async function tellAgain(payment: UntoldPayment): Promise<number> {
   const answer = await report(payment)
@@ -65,8 +65,8 @@ async function tellAgain(payment: UntoldPayment): Promise<number> {
 }
 
 /**
- * Drops a payment that is more than a week old if the reader refuses it. Otherwise, no question would ever be answered
- * again. Rethrows any other error.
+ * Drops a payment that is more than a week old if the reader refuses it, because it would keep every further question from
+ * being answered. In all other cases, rethrows the error.
  */
 function giveUp(payment: UntoldPayment, error: unknown): void {
   const isRefused = error instanceof AssistantError && error.status < 500 && error.status !== 429
@@ -130,7 +130,7 @@ export function settleTab(
 ): Promise<number | null> {
   const settle = async () => {
     for (const payment of untoldOf(await identity())) await tellAgain(payment).catch((error) => giveUp(payment, error))
-    // The user may have switched to another wallet, which must not pay this bill.
+    // Switching to another wallet ends the question. The other wallet must not pay this bill.
     signal?.throwIfAborted()
     return told.size === reportsThen ? payTab(payTo, persona, onPaid) : null
   }

@@ -29,7 +29,7 @@ const texts: [text: string, details: string][] = [
     'my card 4111 1111 1111 1111 and DE89 3704 0044 0532 0130 00 too',
     'key:4111 1111 1111 1111 key:DE89 3704 0044 0532 0130 00',
   ],
-  // Its check digit is wrong, so it is not a card number.
+  // The check digit of this number is wrong, so it is not the number of a card.
   ['order 4111 1111 1111 1112', ''],
   ['the year 2024, 1,250 sats, block 800000', ''],
 ]

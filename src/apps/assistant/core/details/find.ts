@@ -37,7 +37,7 @@ export interface OwnWords {
 
 const WORDS_MAX = 200
 
-/** The first of these in an address decides how its stand-in ends. */
+/** The kinds of streets. The stand-in for an address ends in the same kind as the address, or else in "St". */
 export const STREET_TYPES =
   'Street St Avenue Ave Road Rd Boulevard Blvd Drive Dr Lane Ln Court Ct Way Place Pl Terrace Ter Circle Cir Parkway Pkwy Highway Hwy Trail Trl'.split(
     ' ',
@@ -107,7 +107,7 @@ const DETAIL_PATTERNS: readonly [DetailKind, RegExp][] = [
       'gu',
     ),
   ],
-  // An address in small letters only counts after words such as "at" or "near": "3 long lanes" is not an address.
+  // An address in small letters only counts after words such as "at" or "near": "a 3 hour drive" is not an address.
   [
     'address',
     new RegExp(
@@ -135,7 +135,10 @@ export const anyOf = (texts: readonly string[]): string =>
     .map((text) => escaped(text).replace(/\s+/g, '\\s+'))
     .join('|')
 
-/** The user's list, separated by lines, commas or semicolons. */
+/**
+ * Returns the words on the user's list, which are separated by line breaks, commas or semicolons. Leaves out single characters,
+ * and whatever comes after the first 200 words.
+ */
 export function parseWordList(text: string): string[] {
   const words = text.normalize().split(/[\n,;，；、،؛]/)
   return [...new Set(words.map((word) => word.trim()).filter((word) => word.length >= 2))].slice(0, WORDS_MAX)
@@ -156,8 +159,8 @@ const plainWord = (word: string): string =>
     .replace(/^[^\p{L}\p{N}]+|[\s.,:_'")\]-]+$/gu, '')
 
 /**
- * Patterns for what may stand before and after a listed word. Languages with other scripts often add endings to names,
- * so after those words anything may follow.
+ * Patterns for what may stand before and after a listed word. Languages that don't use Latin letters often add endings to
+ * names, so anything may follow a name in such a language.
  */
 function edgesOf(word: string): readonly [before: string, after: string] {
   const signs = [...word]

@@ -87,7 +87,7 @@ class Reader {
     }
   }
 
-  /** Whether another value follows at once. It multiplies the one before: 2 pi, 3 (4 + 1). */
+  /** Whether another value follows without a sign in between. The two values are then multiplied: 2 pi, 3 (4 + 1). */
   private beginsValue(): boolean {
     return this.next?.kind === 'number' || this.next?.kind === 'name' || this.word === '('
   }

@@ -1,4 +1,4 @@
-// Units: how large each is in the first unit of its kind, how it is written, and the words for it.
+// Units: how large each is compared with the unit of its kind that has the size 1, how it is written, and the words for it.
 
 type UnitRow = readonly [kind: string, size: string, name: string, aliases: string]
 

@@ -8,7 +8,10 @@ import { add, divide, exact, inexact, type MathValue, multiply, subtract } from 
 
 interface Unit {
   kind: string
-  /** How large the unit is, measured in the first unit of its kind; "" for dollars while their price is not known. */
+  /**
+   * How large the unit is, compared with the unit of its kind that has the size 1. "" for dollars while the price of BSV is not
+   * known.
+   */
   size: string
   name: string
 }

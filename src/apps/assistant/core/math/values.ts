@@ -69,7 +69,7 @@ export function factorial({ q }: MathValue): MathValue {
   return exact(rational(result))
 }
 
-/** The exact power where it is short enough to be worked out, or null. */
+/** The exact power; null if it would be too long, or if the exponent is not a whole number. */
 function exactPower(base: Rational, { n, d }: Rational): Rational | null {
   const times = size(n)
   const longest = BigInt(Math.max(digits(base.n), digits(base.d)))

@@ -14,7 +14,7 @@ const ROOM = 1_499_000
 export const loadChats = async (address: string): Promise<Convo[]> =>
   readAs(listOf(Convo), await readKept('chats', address)) ?? []
 
-/** The newest conversations that there is room for. */
+/** The newest 60 conversations, without those for which there is no room left. */
 export function fitting(convos: readonly Convo[], room = ROOM): Convo[] {
   let left = room
   return [...convos]

@@ -43,8 +43,8 @@ export async function readKept(part: Part, address: string): Promise<unknown> {
 }
 
 /**
- * Seals and stores the value. Does nothing while the wallet is locked or uses another identity: the owner of the value
- * could never open what another identity has sealed.
+ * Seals and stores the value. Does nothing if the stored value could not be opened, or while the wallet is locked or uses
+ * another identity: the owner of the value could never open what another identity has sealed.
  */
 export function writeKept(part: Part, address: string, value: unknown): Promise<void> {
   const key = keyOf(part, address)

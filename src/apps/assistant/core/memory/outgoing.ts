@@ -38,8 +38,8 @@ const CUT = { q: 240, a: 480 }
 const isAnswered = ({ a, err }: Turn): boolean => a !== '' && !err
 
 /**
- * The last answered question of each of the newest other conversations, with its answer. The answers still contain the
- * stand-ins of their conversation.
+ * The last answered question of each of the newest other conversations with the same personality, and its answer. The answers
+ * still contain the stand-ins of their conversation.
  */
 export function earlierExchanges(
   convos: readonly Convo[],
@@ -55,7 +55,10 @@ export function earlierExchanges(
     .slice(0, EARLIER_SENT)
 }
 
-/** The conversation so far, and the new question. The answers still have their stand-ins. */
+/**
+ * The last messages of the conversation, without questions that failed or got no answer, and then the new question. The
+ * answers still have their stand-ins.
+ */
 function conversationMessages({ said }: Pick<Convo, 'said'>, question: string): ChatMessage[] {
   const before = said.filter(isAnswered).flatMap(({ q, a }): ChatMessage[] => {
     const answer = stripToolBlocks(a)

@@ -40,7 +40,7 @@ export interface FloorScene {
   readonly pianoAt?: number
   /** Whether the chain can't be reached. */
   readonly chainFails?: boolean
-  /** Horses of the open race: name, price and silks. */
+  /** The horses of the race that takes bets now. */
   readonly race?: readonly { readonly name: string; readonly odds: string; readonly silks: string }[]
   /** How far round the track the horse from each post is, from 0 to 1. Missing while no race is running; the horses then parade. */
   readonly track?: readonly number[]
