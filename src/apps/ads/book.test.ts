@@ -30,7 +30,7 @@ afterEach(() => putBack())
  * made copy of the picture.
  */
 function desk(address: string) {
-  /** What the network answers to requests for which it pays, by a part of their path. */
+  /** What the network answers at its `/sponsor/` paths, by a part of the path; {} at all others of them. */
   const answers = new Map<string, object>()
   const network = { price: 5, ads: [] as object[], refuses: false, beforeRates: async () => {} }
   putBack = answerRequests(async (url) => {

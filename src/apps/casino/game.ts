@@ -58,7 +58,7 @@ export interface Spot extends Box {
    * Names the place. When a button is pressed, `House.pressed` returns its id for a moment, so that the game can draw the button pushed in.
    */
   readonly id?: string
-  /** The part of a button that the hand presses. Without it, the hand presses the middle of the whole spot. */
+  /** The part of a button to which the hand glides after a tap with a finger. Without it, the hand glides to the spot's middle. */
   readonly cap?: Box
   /** How the hand looks over this place, if it does more than point. */
   readonly pose?: HandPose

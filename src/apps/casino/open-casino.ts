@@ -1,5 +1,5 @@
 // An open casino: where the player is, and what each frame, key and press does there. It stays open when the wallet switches
-// to another identity. Everything that belongs to one identity is in the house.
+// to another identity. What belongs to one identity is in `house` and `copies`.
 import { every } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
 import { type ChainTip, openChainTip } from './chips/chain-tip.ts'
@@ -52,7 +52,7 @@ export class OpenCasino {
   private readonly chain: ChainTip
   private copies: ChipCopies
   private tables: string | null = null
-  /** Whether the wallet has said who plays, or that nobody does. */
+  /** Whether it is known who plays: an identity of the wallet, or a guest. */
   private isMet = false
   private asked = 0
   private readonly ending = new AbortController()
@@ -168,8 +168,8 @@ export class OpenCasino {
   }
 
   /**
-   * Whether the player has only just come to this place. A press is then ignored, because it may be the second half of a
-   * double tap.
+   * Whether the player has only just come to this place. The screen then ignores taps, because a tap may be the second half
+   * of a double tap.
    */
   get isJustThere(): boolean {
     return this.now() - this.wentAt < SECOND_TAP_MS
@@ -187,7 +187,7 @@ export class OpenCasino {
     return this.hall.floor.n === ARCADE ? 'arcade' : 'lounge'
   }
 
-  /** Whether the elevator stops at this floor: only if there is something to do there besides the ATM. */
+  /** Whether the elevator stops at this floor: only if there is something to do there besides the ATM and the elevator. */
   isOpen(floor: number): boolean {
     return floorByNumber(floor).things.some(
       ({ use, kind }) =>
@@ -244,7 +244,7 @@ export class OpenCasino {
     this.house.sound('doors')
   }
 
-  /** Uses the thing within reach. The button on the floor, the space bar and Enter do this. */
+  /** Uses the thing within reach. The thing's button, the space bar and Enter do this. */
   actHere(): void {
     const { atHand, isRiding } = this.hall
     if (atHand && !isRiding) this.activate(atHand)
@@ -308,7 +308,10 @@ export class OpenCasino {
     room.company.step(seconds)
   }
 
-  /** The first press on the title starts the music. The next one leads into the casino, even on a device that can't play any sound. */
+  /**
+   * What a press on the title does: it starts the music, or leads into the casino if the music has already started. On a device that
+   * can't play any sound, the second press leads in.
+   */
   private begin(): void {
     if (!this.music.isStarted) this.music.start('show')
     else if (this.title.leave(this.now())) this.house.sound('ding')

@@ -60,8 +60,8 @@ export default function VivEvizu({ at = null }: { at?: At | null }) {
       key={opened.run}
       parcel={opened.parcel}
       me={me}
-      // Null while the deeds are being read. The city waits for them, because they show who holds the plot if the
-      // network doesn't say.
+      // Null while the deeds are being read. The city waits for them, because they show whether the player holds the
+      // plot if the network doesn't say who does.
       deeds={deeds.data ?? (deeds.error || identity.error ? [] : null)}
       onLeave={leave}
       onNotKept={setError}

@@ -36,7 +36,7 @@ export function gfxLevel(): GfxLevel {
   return isLevel(found) ? found : 'high'
 }
 
-/** Returns the pixel ratio that a renderer should use at the level of now. `touch` is whether the pointer is a finger. */
+/** Returns the pixel ratio for a renderer at the current level. `touch` is whether the pointer is a finger. */
 export const gfxPixelRatio = (touch: boolean, dpr: number = globalThis.devicePixelRatio): number =>
   Math.min(dpr || 1, PIXEL_CAPS[gfxLevel()][touch ? 'touch' : 'desk'])
 

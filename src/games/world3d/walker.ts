@@ -72,7 +72,8 @@ interface WalkStep {
 
 /**
  * Moves the player on by `dt` seconds. `direction` is where they want to go in the world; its length is 1 for a key, and less
- * for a stick that is pushed halfway. `forceRun` makes the player run even without two quick presses.
+ * for a stick that is pushed halfway. `forceRun` makes the player run even without two
+ * quick presses, unless they crouch.
  */
 export function stepWalker(
   walker: Walker,

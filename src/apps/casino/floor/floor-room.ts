@@ -22,7 +22,7 @@ export const LINE_LENGTH = 140
 export class FloorRoom implements SharedTable {
   readonly company = new Company()
   lines: readonly Line[] = []
-  /** Whether the room knows who the player is; null until the room has told. */
+  /** Whether the room knows who the player is; null until the first room has answered. */
   signed: boolean | null = null
   private joined: WorldRoom | null = null
   /** The player's id in the room; null until the room has told it. */
@@ -75,14 +75,17 @@ export class FloorRoom implements SharedTable {
     this.bubbles.clear()
   }
 
-  /** Call this with every frame: the room only sends what changed. `plays` is true at a game, where the player counts as seated. */
+  /**
+   * Call this with every frame. A report is only sent if something has changed, or if none was sent for a few seconds. `plays` is true at
+   * a game, where the player counts as seated.
+   */
   report({ x, y, facing, moving, seat }: Walker, plays: boolean): void {
     const tiles = (pixels: number) => Math.round((pixels / 16) * 100) / 100
     const anim = plays || seat ? 'sit' : moving ? 'walk' : 'stand'
     this.joined?.move({ x: tiles(x), y: 0, z: tiles(y), yaw: FACINGS.indexOf(facing), anim })
   }
 
-  /** What is still being said, the oldest first. */
+  /** The lines that still stand over people's heads, the oldest first. */
   speech(): readonly { readonly id: string; readonly text: string }[] {
     const now = this.now()
     for (const [id, { at }] of [...this.bubbles]) if (now - at > BUBBLE_MS) this.bubbles.delete(id)

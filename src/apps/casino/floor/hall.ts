@@ -31,7 +31,7 @@ interface Around {
   activate(thing: FloorThing): void
   refuse(why: string): void
   sound(name: 'step' | 'ding'): void
-  /** Called when the player has stepped out on a floor. */
+  /** Called when the player has come to a floor, before the elevator's doors open. */
   arrived(): void
 }
 
@@ -48,7 +48,7 @@ const WALK_KEYS: Readonly<Record<string, Facing>> = {
 
 export class Hall {
   floor: CasinoFloor = floorByNumber(1)
-  /** The thing that the player can use from where they stand; null if there is none. */
+  /** The thing that the player can use from where they stand. Null if there is none, and while they sit or walk to a tapped place. */
   atHand: FloorThing | null = null
   /** The thing that the player last used from another tile than its own, because others had taken its spot. */
   private beside: { readonly thing: FloorThing; readonly tile: Tile } | null = null
@@ -72,7 +72,7 @@ export class Hall {
     return this.elevator.to !== null
   }
 
-  /** The tile that the player stands on, such as "14,15"; empty while they move. */
+  /** The tile that the player stands on, such as "14,15"; empty while they walk or ride the elevator. */
   get at(): string {
     const { walker } = this
     return this.isRiding || walker.moving || walker.path.length ? '' : walker.tile().join()
@@ -130,7 +130,7 @@ export class Hall {
     this.around.sound('step')
   }
 
-  /** Notes that a key is down or up again. Returns whether it is one for walking. */
+  /** Notes that a key is down or up again. Returns whether the key is one for walking. */
   hold(key: string, isDown: boolean): boolean {
     const way = WALK_KEYS[key.toLowerCase()]
     if (!way) return false

@@ -33,14 +33,17 @@ export const usableSpotAt = ({ things }: CasinoFloor, tile: Tile): FloorThing | 
 const TALL = new Set(['slot', 'poker', 'atm'])
 const reachOf = ({ kind, onWall }: FloorThing) => (!onWall && TALL.has(kind) ? 2 : 1)
 
-/** What a tap means: the thing on the tapped tile, or else one whose picture reaches up to that tile. */
+/** What a tap means: the thing on the tapped tile, or else a usable one whose picture reaches up to that tile. */
 export function tappedThing({ things }: CasinoFloor, [x, y]: Tile): FloorThing | null {
   const at = (down: number) => things.find((thing) => covers(thing, [x, y + down]) && (!down || canReach(thing, down)))
   return at(0) ?? at(1) ?? at(2) ?? null
 }
 const canReach = (thing: FloorThing, down: number) => thing.use !== undefined && down <= reachOf(thing)
 
-/** The free tiles in front of a spot, the nearest first. Tiles from which something is used are left out. */
+/**
+ * The free tiles beside and in front of a spot, the nearest first. A step forward counts as three steps aside. Tiles from which something
+ * is used are left out.
+ */
 function tilesBefore({ things }: CasinoFloor, grid: WalkGrid, [x, y]: Tile): readonly Tile[] {
   const away = ([u, v]: Tile) => Math.abs(u - x) + 3 * Math.abs(v - y)
   return grid
@@ -51,7 +54,7 @@ function tilesBefore({ things }: CasinoFloor, grid: WalkGrid, [x, y]: Tile): rea
 
 /**
  * Where a person stands who uses this thing together with others: on the thing's own spot or, if that is taken, on the nearest free
- * tile in front of it from which nothing else is used.
+ * tile beside or in front of it from which nothing else is used.
  */
 export function standingTile(
   floor: CasinoFloor,

@@ -386,7 +386,7 @@ export interface MachineRow {
   readonly kind: string
   readonly denom: number
 }
-/** Rows of equal machines that stand side by side. */
+/** Finds the rows of equal slot machines or poker machines that stand side by side. */
 export function machineRows({ things }: CasinoFloor): readonly MachineRow[] {
   const machines = things
     .filter(({ kind }) => kind === 'slot' || kind === 'poker')

@@ -6,7 +6,7 @@ const LIGHT = 1.2
 const DONE = 1.7
 
 export class Elevator {
-  /** The floor that the elevator is on its way to; null while it stands still. */
+  /** The floor that the player is riding to; null once the doors are open there. */
   to: number | null = null
   /** How far the doors stand open, 0 to 1. */
   open = 1

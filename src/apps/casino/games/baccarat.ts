@@ -16,7 +16,7 @@ import { BetTable, totalOf } from '../table/bet-table.ts'
 import type { FeltArea } from '../table/felt-table.ts'
 
 const TURN_MS = 420
-/** How long the table waits after the last card. */
+/** The last card is shown this much longer than the others, before the bets are paid. */
 const PAUSE_MS = 300
 const KEPT_WINNERS = 40
 const NO_BETS: Readonly<Record<BaccaratKind, number>> = { player: 0, banker: 0, tie: 0 }

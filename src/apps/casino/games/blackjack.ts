@@ -47,7 +47,7 @@ class SoloTable implements View {
   /** Dollars that are laid out in the circle. The table takes them only at the deal. */
   private bet = 0
   private last = 0
-  /** How many of the dealer's cards have been turned, and when the last one was turned. */
+  /** How many of the dealer's cards have been turned, and when the wait for the next one began. */
   private shown = 0
   private turnedAt = 0
   private layout: HalfMoon | null = null

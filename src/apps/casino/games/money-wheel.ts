@@ -1,4 +1,4 @@
-// The money wheel: chips on the symbol that the pointer will stop at.
+// The money wheel: the player lays chips on the symbol at which the wheel will stop.
 import type { Pen } from '../draw/base/pen.ts'
 import { drawMoneyWheel, WHEEL_SPIN_MS, wheelAngle } from '../draw/games/wheel.ts'
 import type { Button, Game } from '../game.ts'
@@ -22,7 +22,7 @@ export const moneyWheel: Game = (house) => {
 class MoneyWheel extends BetTable<WheelSymbol, number> {
   protected readonly felt = 'plum'
   protected readonly where = 'the money wheel'
-  /** The segment under the pointer. */
+  /** The segment at which the wheel last stopped; null before the first spin. */
   private at: number | null = null
   private ticks = 0
   protected msg = 'Put chips where you think it stops.'

@@ -10,7 +10,7 @@ const MOTION_MS: Readonly<Record<Motion, number>> = { press: 150, wave: 520, sha
 /** How long a shake shows the fist. After that it shows the open palm. */
 const FIST_MS = 420
 const CARRY_MS = 260
-/** How long after the last touch the hand goes back to its resting place. Only used on a touch screen. */
+/** How long after the last touch an empty hand goes back to its resting place. Only used on a touch screen. */
 const IDLE_MS = 1600
 
 /** What the hand needs from the casino. */

@@ -7,10 +7,10 @@ export const READ_MS = 600
 
 /** Decides whether the player meant a press. For example, "Double" may have just appeared where "Deal" was. */
 export class SecondTap {
-  /** Everything that could be pressed at the last press that counted, and the time of the last press of any kind. */
+  /** The keys and places in sight at the last press that counted, and the time of the last press of any kind. */
   private last: { readonly there: readonly string[]; readonly at: number } | null = null
 
-  /** `there` is everything that can be pressed now, including `what`. */
+  /** `there` names all keys and places in sight now, including `what`. */
   isMeant(what: string, there: readonly string[], now: number): boolean {
     const { last } = this
     const isMeant = !last || now - last.at >= SECOND_TAP_MS || last.there.includes(what)

@@ -4,7 +4,7 @@ import type { Spot } from '../game.ts'
 import type { DrawnHand } from './hand.ts'
 
 const GLIDE_MS = 90
-/** The longest that a tap waits for the hand to arrive. */
+/** If the hand has not arrived after `GLIDE_MS`, a tap waits at most this much longer. */
 const PATIENCE_MS = 260
 /** How long a button is drawn pushed in after a press. */
 const DOWN_MS = 170

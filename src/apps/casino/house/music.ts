@@ -3,7 +3,7 @@ import { startCasinoAudio } from '../sound/mixer.ts'
 import { playSong, type SongName, stopSong } from '../sound/songs.ts'
 
 export class Music {
-  /** Whether a song was ever started. On a device that can't play any, whether the player has pressed something. */
+  /** Whether a song was ever started, or the player has pressed something. */
   isStarted = false
   private song: SongName | null = null
 
@@ -14,7 +14,7 @@ export class Music {
     playSong(song)
   }
 
-  /** Call this at every press and every key, whatever it is for. */
+  /** Like `play`, but also notes that the player has pressed something. */
   start(song: SongName): void {
     this.play(song)
     this.isStarted = true

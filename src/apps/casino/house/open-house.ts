@@ -18,7 +18,7 @@ import { CHIP_UNITS_PER_DOLLAR, formatDollars, toChipUnits } from '../rules/mone
 import { playSound, type SoundName } from '../sound/effects.ts'
 import { Play } from './play.ts'
 
-/** Everybody on the floor is told of a win of at least this many dollars. */
+/** Everybody on the floor is told of a win of at least this many dollars, if the game passes `where` to `won`. */
 const BIG_WIN = 500
 
 /** The parts of the casino that stay the same when the wallet switches to another identity. */
@@ -195,7 +195,7 @@ export class OpenHouse implements House {
     return null
   }
 
-  /** Leaves the game, and gives back everything that is on the tables. */
+  /** Leaves the game, and pays everything that the tables still owe the player. */
   close(): void {
     this.leave()
     this.ending.abort()

@@ -23,11 +23,11 @@ export class Play {
    * stroke in a game without `pointer`.
    */
   private isTapped = false
-  /** The finger that presses a spot, or looks for one; null if there is none. `slides` is true once it has moved too far for a tap. */
+  /** The finger that is about to press a spot; null otherwise. `slides` is true once the finger has moved too far for a tap. */
   private finger: { readonly x: number; readonly y: number; readonly slides: boolean } | null = null
   /** Whether the picture has been drawn. Before that, its places are not known. */
   private isDrawn = false
-  /** The last win, as long as its chips are still flying. */
+  /** The last win, for as long as its chips take to fly to the player's own. */
   private winnings: { readonly dollars: number; readonly at: number } | null = null
   private readonly secondTap = new SecondTap()
   private time = 0
@@ -42,7 +42,7 @@ export class Play {
     view.enter(thing)
   }
 
-  /** Whether won chips are flying to the player's own chips. */
+  /** True for a moment after a win, even if the player wants less motion and no chips fly. */
   get isWon(): boolean {
     return this.winnings !== null
   }
@@ -132,7 +132,10 @@ export class Play {
     return this.secondTap.isMeant(what, [...keys, ...places], this.time)
   }
 
-  /** Presses a key below the picture, unless its label has changed since the player saw it. */
+  /**
+   * Presses a key below the picture. Does nothing if the key is off, if its label has changed since the player saw it, or if
+   * `isMeant` says no.
+   */
   pressKey(at: number, label: string): void {
     // Finish the last tap first, so that a chip that was laid just before still counts.
     this.taps.hurry()

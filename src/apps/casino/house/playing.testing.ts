@@ -1,4 +1,4 @@
-// Plays a game without a screen: a real house, a clock that only moves when told, and a pen that leaves no trace.
+// Plays a game without a screen: a real house, a clock that only moves when told, and a pen that draws nothing.
 import { openChainTip } from '../chips/chain-tip.ts'
 import { setChips } from '../chips/chips.ts'
 import type { Pen, Point } from '../draw/base/pen.ts'
@@ -31,7 +31,7 @@ export interface Playing {
   touch(spot: Spot): void
   /** Presses a button of the picture. */
   press(id: string): void
-  /** Draws the mouse across the picture, in a straight line and at an even speed. */
+  /** Drags the mouse across the picture, in a straight line and at an even speed. */
   pull(from: Point, to: Point, ms: number): void
   /** Lets time pass, a frame at a time. */
   wait(ms: number): void

@@ -1,4 +1,4 @@
-// The slot machines of the lobby and the second floor. The result is drawn when the lever is pulled; the reels only show it.
+// The slot machines of the lobby and the second floor. The result is drawn before the reels turn; they only show it.
 import type { Pen } from '../draw/base/pen.ts'
 import { drawSlotMachine, type SlotHits, type SlotPicture } from '../draw/games/slots.ts'
 import type { PlayArea } from '../draw/games/view.ts'
@@ -8,12 +8,12 @@ import type { Game, House, Spot, View } from '../game.ts'
 import { formatDollars } from '../rules/money.ts'
 import { pullSlots, REEL_STRIPS, SLOT_PAYTABLE, type SlotPull } from '../rules/slots.ts'
 
-/** When the reels stop, after the pull. */
+/** How long each reel turns. */
 const REEL_STOP_MS = [800, 1250, 1700] as const
 const STOP_MS = 45
 const TICK_MS = 70
 const LEVER_MS = 460
-/** The reels begin to turn when the lever is nearly down. */
+/** The reels begin to turn just after the lever has reached its lowest point. */
 const LEVER_START_MS = 200
 const IDLE_STOPS = [3, 7, 11] as const
 const LONG_AGO = -1e9

@@ -19,7 +19,7 @@ export interface BlackjackHand {
   returns?: number
 }
 
-/** A table with one player. Every step of the game changes this record and returns it. */
+/** A table with one player. Every step of the game changes this record in place. */
 export interface BlackjackTable {
   shoe: Card[]
   /** The second card is face down while `hidden`. */
@@ -161,7 +161,7 @@ export function splitHand(table: BlackjackTable, below: Below): { table: Blackja
   return { table: nextHand(table, below), more: hand.bet }
 }
 
-/** Goes on to the next hand that can still act; after the last one the dealer plays. */
+/** If the current hand is done, goes on to the next one that is not. After the last hand, the dealer plays. */
 function nextHand(table: BlackjackTable, below: Below): BlackjackTable {
   while (currentHand(table)?.done) table.at++
   return currentHand(table) ? table : settleBlackjack(table, below)
@@ -182,7 +182,7 @@ function settleBlackjack(table: BlackjackTable, below: Below): BlackjackTable {
   return table
 }
 
-/** Plays a hand to its end for somebody who left it: every hand stands. */
+/** Plays to the end for a player who has left the table: all their hands stand. */
 export function standToEnd(table: BlackjackTable, below: Below): BlackjackTable {
   while (table.phase === 'playing') standHand(table, below)
   return table

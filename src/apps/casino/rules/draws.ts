@@ -1,4 +1,4 @@
-// Fair whole numbers from a stream of random words, which the caller passes in.
+// Fair whole numbers, drawn from random words, from a seed, or from a block's hash.
 import { fromHex, toHex } from '#common/bytes.ts'
 import { hmac256, sha256 } from '#common/hashes.ts'
 import { hash128, sfc32 } from '#common/seeded.ts'
@@ -55,7 +55,7 @@ export const seedCommit = (seed: string): string => toHex(sha256(fromHex(seed)))
 
 interface BlockDraws {
   readonly below: Below
-  /** A fraction from 0 up to 1. */
+  /** A fraction from 0 to just below 1. */
   readonly unit: () => number
 }
 

@@ -20,7 +20,7 @@ interface Horse {
   readonly showOdds: Odds
 }
 export interface RaceField {
-  /** The race's number: the height of the block that decides it. */
+  /** The race's number: the height of the block that decides the finish. */
   readonly id: number
   readonly horses: readonly Horse[]
 }
@@ -167,13 +167,13 @@ export interface RaceRun {
   readonly plan: ReadonlyMap<number, RaceLane>
 }
 
-/** The horses and prices of race `n`, by the hash of the block before it. */
+/** The horses and prices of race `n`. `hash` is the hash of block `n - 1`. */
 export function raceField(n: number, hash: string): RaceField {
   const { below, unit } = blockHashDraws(hash, `race-field:${n}`)
   return buildRaceField(n, below, unit)
 }
 
-/** The race as its own block's hash decides it. */
+/** How a race ends. `hash` is the hash of the block whose height is the race's number. */
 export function raceFinish(race: RaceField, hash: string): RaceRun {
   const { unit } = blockHashDraws(hash, `race-finish:${race.id}`)
   const order = finishOrder(race, unit)

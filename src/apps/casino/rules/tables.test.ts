@@ -55,7 +55,7 @@ const rolls = (table: CrapsTable) => DICE.map((dice) => resolveRoll(table, dice)
 const mean = (values: readonly number[]) => sum(values) / values.length
 const isDecided = ({ paid, lost }: CrapsRoll) => paid > 0 || lost > 0
 const net = (before: CrapsTable, { table, paid }: CrapsRoll) => paid - (crapsTotal(before) - crapsTotal(table))
-/** What a bet wins in the end when only some rolls decide it. */
+/** What a bet wins on average, counting only the rolls that decide it. */
 const worth = (table: CrapsTable) =>
   mean(
     rolls(table)

@@ -17,7 +17,7 @@ export interface Overlay {
   readonly note: string
   /** In dollars. */
   readonly chips: number
-  /** Whether won chips are flying to the player's own chips. */
+  /** True for a moment after a win. */
   readonly isWon: boolean
   /** Tickets of the arcade; null on other floors. */
   readonly tickets: number | null

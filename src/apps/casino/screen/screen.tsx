@@ -62,12 +62,13 @@ function Shown({ casino, overlay, follow }: ShownProps) {
     return runFrames(casino, { box: box.current, canvas: canvas.current, strip, keys }, follow)
   }, [casino, isShown, follow])
   useEffect(() => casino.beInSight(isInSight), [casino, isInSight])
-  // Focuses the picture whenever the player has gone somewhere else in the casino, so that the keyboard still walks or plays there.
+  // Focuses the picture when the player comes to another place, so that the keyboard works there. The elevator and the cage have dialogs,
+  // which take the focus themselves.
   useEffect(() => {
     if (place !== 'elevator' && place !== 'cage') canvas.current?.focus({ preventScroll: true })
   }, [place])
 
-  /** Runs what a button over the picture does. */
+  /** Makes a press handler that also updates the texts and buttons over the picture. */
   const run = (change: () => void) => () => {
     change()
     follow()

@@ -1,4 +1,4 @@
-// The title screen. The first press starts the sound, and the next one leads into the casino.
+// The title screen. A press starts the music, or leads into the casino if the music has already started.
 import type { Pen } from '../draw/base/pen.ts'
 import type { PlayArea } from '../draw/games/view.ts'
 import { drawTitle, type IntroState, loadTitles } from '../draw/show/intro.ts'

@@ -1,4 +1,4 @@
-// "arcade", on floor 7: a quick march of beeps in C. The tune steps down a third, climbs to a question, and comes back to close.
+// "arcade", on floor 7: a quick march of beeps in C. The tune steps down and climbs again, twice. Only the second time does it end on C.
 import type { Sound, Timbre } from './instruments.ts'
 import type { Harmony } from './score.ts'
 
@@ -11,7 +11,7 @@ const G: Harmony = { root: 43, chord: [55, 59, 62] }
 
 export const ARCADE_BARS: readonly Harmony[] = [C, A_MINOR, F, G, C, A_MINOR, F, C]
 
-/** One note an eighth; 0 is a rest. */
+/** One number for each eighth; 0 is a rest. */
 export const ARCADE_LEAD: readonly (readonly number[])[] = [
   [84, 0, 79, 84, 88, 86, 84, 0],
   [81, 0, 76, 81, 84, 83, 81, 0],
@@ -23,7 +23,7 @@ export const ARCADE_LEAD: readonly (readonly number[])[] = [
   [88, 91, 88, 86, 84, 79, 84, 0],
 ]
 
-/** The last bar but one goes home through G in its second half. */
+/** The second half of the last bar but one has the chord G, which leads back to C. */
 export const arcadeHarmony = (bar: number, eighth: number): Harmony =>
   bar === 6 && eighth >= 4 ? G : (ARCADE_BARS[bar] ?? C)
 

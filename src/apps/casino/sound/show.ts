@@ -1,5 +1,5 @@
-// "show", at the title and the way out: two bars that lift the curtain, then a brassy swing in B flat. The tune climbs twice,
-// the first time to a question, the second time home.
+// "show", at the title and outside the casino: two opening bars, then a brassy swing in B flat. The tune climbs twice, and ends
+// on B flat only the second time.
 import type { Note, Sound, Timbre } from './instruments.ts'
 import { type Harmony, swingTime, type Tune } from './score.ts'
 
@@ -77,7 +77,7 @@ const BELL: Timbre = {
 const brassChord = (at: number, notes: readonly number[], seconds: number, gain: number): Note[] =>
   notes.map((note, i) => ({ ...BRASS, at, note, seconds, gain, detune: i % 2 ? 6 : -6 }))
 
-/** From the top down, two octaves up. */
+/** Bells that play a chord from its highest note down, two octaves higher than written. */
 const bellArpeggio = (at: number, chord: readonly number[]): Note[] =>
   chord.toReversed().map((note, i) => ({ ...BELL, at: at + 0.045 * i, note: note + 24, seconds: 0.35 }))
 

@@ -42,7 +42,7 @@ test('nothing of a bar is placed outside of it', () => {
   for (const { bars, bar, beat } of Object.values(SONGS))
     for (let n = 0; n < bars; n++) {
       const times = bar(n).map(({ at = 0 }) => at / beat)
-      // The show's bells ring a little into the next bar.
+      // Counted in beats, of which a bar has four.
       expect([Math.min(...times), Math.max(...times) < 4.1]).toEqual([0, true])
     }
 })

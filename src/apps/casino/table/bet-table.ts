@@ -1,5 +1,5 @@
 // The common part of roulette, craps, baccarat, the money wheel and the back room: the player lays chips on places, and one
-// result decides all bets.
+// result decides all bets, or at craps some of them.
 import type { Pen } from '../draw/base/pen.ts'
 import type { Felt } from '../draw/felt/shade.ts'
 import type { DrawnSpot, PlayArea } from '../draw/games/view.ts'
@@ -58,7 +58,7 @@ export abstract class BetTable<Place extends string | number, Result> implements
 
   /** Called with each frame of a round. */
   protected follow(_result: Result, _elapsed: number): void {}
-  /** Called when chips are put down, so that the last result can go. */
+  /** Clears the last result from the picture, because a new bet has been laid or a round begins. */
   protected begun(): void {}
   /** Why a bet has to stay where it is; null if it can be taken back. */
   protected stuck(_place: Place): string | null {

@@ -1,4 +1,4 @@
-// The common part of both kinds of blackjack table: how the dealer turns cards and speaks, and how the player's hand asks for a card.
+// The common part of both kinds of blackjack table: how the dealer turns cards and speaks, and how the player's hand moves.
 import type { HalfMoon } from '../draw/games/half-moon.ts'
 import type { House } from '../game.ts'
 import { type BlackjackAction, cardPoints, handTotal, isBlackjack, isTwoCardTwentyOne } from '../rules/blackjack.ts'

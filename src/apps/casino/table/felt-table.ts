@@ -19,7 +19,7 @@ export const rackCounts = (house: House, limits: Limits): ReadonlyMap<number, nu
 export const drawRack = (pen: Pen, house: House, rack: ChipRack, counts: ReadonlyMap<number, number>): void =>
   drawChipRack(pen, rack, counts, rack.slots.find((slot) => house.hand.isOver(slot))?.value)
 
-/** The area of the felt on which a game can paint. */
+/** The part of the view in which a game can paint. */
 export interface FeltArea {
   readonly w: number
   readonly top: number

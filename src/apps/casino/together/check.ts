@@ -8,8 +8,8 @@ export type Verdict = 'fair' | 'unfair'
 type Played = TableRound['seats'][number]
 
 /**
- * `announced` is the commit that this device saw before the deal, if any. Returns null if no seed was revealed, so that nothing can be
- * checked.
+ * `announced` is the commit that this device saw before the deal, if any. Returns null if no seed was revealed, because then
+ * nothing can be checked.
  */
 export function checkRound(round: TableRound, announced: string | undefined): Verdict | null {
   const seed = round.seed ?? round.reveal ?? ''

@@ -57,7 +57,7 @@ export const newPending = (hand: {
   taken: number
 }) => ({ ...hand, at: now() })
 
-/** Saves the player's hand, or forgets it if given null. Call this and take the stake inside the same `together`. */
+/** Saves the player's hand, or forgets it if given null. Call this and take the stake inside one `OpenHouse.keep`. */
 export const keepPending = (identity: string, mine: PendingHand | null): void =>
   keep(identity, { ...keptHands(identity), mine })
 

@@ -23,7 +23,7 @@ import { isRevealed, sharedPicture } from './picture.ts'
 import { type SharedSeat, SharedView, type TableRound } from './view.ts'
 
 const BIG_WIN = 500
-/** How long after its deal a hand keeps its player on the floor. */
+/** How long after its deal a hand keeps its player on the floor at most. */
 const HAND_MS = 150_000
 /** The number of hands for which the device remembers what the network announced before the deal. */
 const KEPT_HANDS = 12
@@ -45,7 +45,7 @@ export const together: Game = (house) => {
 }
 
 export class Together implements View {
-  /** Dollars that are won, but not paid until the dealer has turned the cards. */
+  /** Dollars that come back to the player once the dealer has turned the cards. */
   owed = 0
   private readonly house: House
   /** The table as the network last reported it, and when. */
@@ -60,7 +60,7 @@ export class Together implements View {
   /** Whether the player has come to the table but not asked for a seat yet. */
   private wantsSeat = false
   /**
-   * Whether the table still has to answer a request. Until then, the buttons send nothing else, so that one press brings only
+   * Whether the table still has to answer a request. The buttons send nothing else until it has, so that one press brings only
    * one card.
    */
   private isAsking = false
@@ -132,7 +132,10 @@ export class Together implements View {
     if (now && now.room === view.room && view.last?.commit === now.commit) this.settle(now, view.last)
   }
 
-  /** Forgets a hand whose end was missed. The network reports only the last hand, and another one has ended since. */
+  /**
+   * Forgets a hand whose end was missed. The network reports only the last hand, and either another one has ended since, or the
+   * table has started again.
+   */
   private giveUp({ taken }: PendingHand): void {
     const { identity, tell } = this.house
     keepPending(identity, null)

@@ -43,7 +43,7 @@ const Seat = record({
   id: text,
   name: personName,
   number: orNull(number),
-  /** How many dollars the player bets on the next hand. Once that hand is dealt, this is its stake. */
+  /** How many dollars the player has bet, without what a double or a split has added. */
   bet: or(dollars, 0),
   hand: either(Hand, none),
   /** The second hand after a split; null without one. */

@@ -36,7 +36,7 @@ const SEED_MAX = 128
 const EDGES: readonly unknown[] = ['n', 'e', 'w'] satisfies Edge[]
 const isEdge = (edge: unknown): edge is Edge => EDGES.includes(edge)
 
-/** `edge` and `seed` can be any value, because a filed raid is fought again with whatever it contains. */
+/** `edge`, `seed` and `era` can be any value, because a filed raid is fought again with whatever it contains. */
 export class RaidBattle {
   readonly plot: BattleField
   /** The troops that marched. */

@@ -81,7 +81,7 @@ export interface BattleUnit {
   readonly home: { readonly x: number; readonly y: number } | null
   /** 0 south, 1 west, 2 north, 3 east. */
   face: number
-  /** The step in which the troop last struck or fired. */
+  /** The step in which the troop last struck or fired; below 0 if it has not done so yet. */
   swung: number
   moving: boolean
 }

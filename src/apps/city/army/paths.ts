@@ -8,7 +8,7 @@ const STRAIGHT = 10
 const DIAGONAL = 14
 /**
  * The search sorts tiles into this many buckets, by what they cost to reach. No step costs as much as this number, so
- * two different costs never share a bucket.
+ * tiles with different costs never wait in the same bucket.
  */
 const BUCKETS = 16
 /** A straight line is checked for blocked tiles at points that are at least this far apart. */

@@ -18,7 +18,7 @@ import { eraScaled, MAX_RAIDERS, middleOf, wholeOf } from './measures.ts'
 import type { Paths } from './paths.ts'
 
 const RINGS = 3
-/** In tiles from the map's edge. */
+/** How far from the map's edge the raiders can gather, in tiles. */
 const GATHERING_DEPTH = 9
 /** Where troops stand when several have to share a tile, measured from its middle. */
 const BESIDE = [

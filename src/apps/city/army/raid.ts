@@ -11,7 +11,7 @@ import { type BattleField, type BattleSite, type BattleUnit, DEFENDERS, type Edg
 import { encodeRaidCommands, type RaidLogEntry } from './orders.ts'
 
 type BuildingClass = 'home' | 'works' | 'civic' | 'base'
-/** Hit points for each tile of a building. */
+/** Hit points for each tile of a building: half of them while it is being built, half as many again for a landmark. */
 const BUILDING_HP: Readonly<Record<BuildingClass, number>> = { home: 120, works: 150, civic: 220, base: 360 }
 const BUILDING_ARMOR: Readonly<Record<BuildingClass, number>> = { home: 1, works: 1, civic: 2, base: 3 }
 const LEAST_HP = 60
@@ -93,7 +93,7 @@ export function battleFieldOfCity(city: CityState): { plot: BattleField; ids: nu
   return { plot, ids: buildings.map(({ id }) => id) }
 }
 
-/** `edge`, `seed` and `army` can be any value, because a filed raid is fought again with whatever it contains. */
+/** All but `defender` can be any value, because a filed raid is fought again with whatever it contains. */
 export function startRaidBattle(defender: CityState, edge: unknown, seed: unknown, army: unknown, era: unknown) {
   const { plot, ids } = battleFieldOfCity(defender)
   return { battle: new RaidBattle(plot, cleanArmy(army), edge, seed, era), plot, ids }

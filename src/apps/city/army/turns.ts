@@ -82,8 +82,8 @@ function follow(battle: RaidBattle, unit: BattleUnit, { x, y }: UnitOrder): void
 }
 
 /**
- * Attacks the order's target. If that is a building, any defender close by comes first. If the target has fallen or is a raider,
- * ends the order and returns false.
+ * Attacks the order's target. If that is a building, any defender close by comes first. If the target is not a standing
+ * building or defender, ends the order and returns false.
  */
 function attack(battle: RaidBattle, unit: BattleUnit, id: number): boolean {
   const building = battle.building(id)

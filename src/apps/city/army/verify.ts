@@ -27,8 +27,8 @@ type RaidVerdict = { ok: true } | { ok: false; why: string }
 const no = (why: string): RaidVerdict => ({ ok: false, why })
 
 /**
- * Fights a filed raid again. Returns whether it ended as filed and, if not, why. Pass the defending city, and the
- * raider's army and era, as they are in the saves that the raid names.
+ * Checks a filed raid, and fights it again. Returns whether everything filed is true and, if not, what isn't. Pass the
+ * defending city, and the raider's army and era, as they are in the saves that the raid names.
  */
 export function verifyRaid(raid: FiledRaid, defender: CityState, army: unknown, era: unknown): RaidVerdict {
   const standing = cleanArmy(army)

@@ -12,8 +12,8 @@ export interface ChainGlance {
 const known = new Map<string, Promise<ChainGlance | null>>()
 
 /**
- * Returns null if nobody has saved a city on the plot. The next call then asks again, because the city may be founded on
- * another device. It also tries again if the reading fails.
+ * Returns null if nobody has saved a city on the plot, and throws if its saves can't be read. In both cases, the next
+ * call asks again.
  */
 export function chainGlance(parcel: string): Promise<ChainGlance | null> {
   let glance = known.get(parcel)

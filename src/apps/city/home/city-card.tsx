@@ -12,7 +12,10 @@ interface Lines {
   name: string
   era: Era | null
   facts?: string
-  /** A line about the city's saves, like "saved on chain · played 5 min ago". `due` marks a city with changes that are not on chain yet. */
+  /**
+   * The card's last line, like "saved on chain · played 5 min ago". `due` marks a city with changes that are not on
+   * chain yet.
+   */
   state: string
   due?: boolean
 }
@@ -50,7 +53,7 @@ export function cardLines(
   return { name: 'Your plot', era: null, state }
 }
 
-/** One of the player's cities. */
+/** The card of one of the player's plots, whether it has a city or not. */
 export function CityCard({ parcel, onOpen }: { parcel: string; onOpen: (parcel: string) => void }) {
   const kept = readCitySummary(parcel)
   const chain = useRead(kept ? null : parcel, chainGlance, { isEmpty: () => false })

@@ -9,7 +9,7 @@ export interface ChipCardPlace {
 }
 
 interface ChipCardProps extends ChipCardPlace {
-  /** Also the `data-card` of the chip that opens the card. */
+  /** The `data-card` of this card, and of the chip that opens it. */
   id: string
   label: string
   children: ReactNode

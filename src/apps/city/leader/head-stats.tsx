@@ -41,7 +41,7 @@ interface HeadBlockProps {
   picture: string | null
   who: string
   head: HeadOfState
-  /** The nation's name. */
+  /** The nation's name; null if the leader has none. */
   nation: string | null
 }
 

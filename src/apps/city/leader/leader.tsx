@@ -10,9 +10,9 @@ import { PersonPicture } from './person-picture.tsx'
 export interface LeaderInfo {
   picture: string | null
   title: Office
-  /** The leader's number and name, as far as they are known: "#203 Lena". */
+  /** The leader, like "#203 Lena", "#203" or "Lena"; the start of their address if nothing else is known. */
   who: string
-  /** The nation's name. */
+  /** The nation's name; null if the leader has none. */
   nation: string | null
   head: HeadOfState | null
 }

@@ -19,8 +19,8 @@ export interface CityHover {
   sx: number
   sy: number
   /**
-   * The action that is carried out when the player lets go, or several for a road with a bend. Null if there is nothing
-   * to show, as with the query tool.
+   * The action that the preview shows, or several, as for a road with a bend. Null if there is nothing to show, as with
+   * the query tool.
    */
   action: CityAction | CityAction[] | null
   /** Whether a finger hides the tile; if so, show the lens beside the finger. */
@@ -31,8 +31,8 @@ interface CityViewEvents {
   /** An action of the player. Carry it out on the city, then call `setSim`. */
   action: CityAction
   /**
-   * The player has drawn a road or the like that the city can't pay for, though it could pay for each part of it.
-   * Nothing is built. The number is the price in dollars.
+   * The player has drawn a road or power line that the city can't pay for, though it could pay for each part. Nothing
+   * is built. The number is the price of all parts, in dollars.
    */
   tooDear: number
   query: Picked
@@ -42,7 +42,7 @@ interface CityViewEvents {
 interface Options {
   plot?: CityPlot
   maxDpr?: number
-  /** Whether to write the price on the map itself. */
+  /** Whether to write the price, or why the city refuses, on the map itself. */
   labels?: boolean
 }
 
@@ -62,7 +62,7 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
   const { cam } = renderer
   let plot = options.plot ?? null
   let tool: CityTool = { k: 'query' }
-  /** The actions to carry out when the player lets go; null if there are none. */
+  /** The actions that the preview shows; null if there are none. */
   let held: CityAction[] | null = null
   let hovered: Hover | null = null
   let refusedUntil = 0
@@ -86,8 +86,8 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
   })
 
   const preview = (actions: CityAction[] | null, hover: Hover | null) => {
-    // The mouse is still on the tile where the player has just built. Show no preview there: it might say that building
-    // again is refused, which would look like the answer to the first time.
+    // While the mouse is still on the tile where the player has just built, show no preview. It might say that building
+    // there again is refused, and the player would think that nothing was built.
     if (hover?.x !== done?.x || hover?.y !== done?.y) done = null
     const wanted = done ? null : actions
     held = wanted && renderer.sim ? splitWireActions(renderer.sim, wanted) : wanted

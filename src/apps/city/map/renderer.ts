@@ -50,7 +50,7 @@ export interface Picked extends Spot {
 
 /**
  * How long to wait for the city's pictures before the map is drawn with painted ones. The pictures are stored next to
- * the app, so most arrive in time.
+ * the app, so they usually arrive in time.
  */
 const PICTURES_MS = 1_500
 
@@ -88,7 +88,7 @@ export class CityRenderer {
   private items: StandingItem[] = []
   /** What the map was last drawn from: the city's version and era, and the stamp of the pictures. */
   private taken = { version: -1, era: -1, stamp: -1 }
-  /** Whether the map may be drawn, because its pictures have loaded or take too long. */
+  /** Whether the map may be drawn, because its pictures have loaded, have failed to load, or take too long. */
   private isReady = false
   private css = { w: 0, h: 0 }
   private zoomSeen = -1
@@ -132,7 +132,7 @@ export class CityRenderer {
     cam.cy = Math.max(0, Math.min(CITY_H, cam.cy))
   }
 
-  /** Shows a city. Call this again after each change: only what has changed costs time. */
+  /** Shows a city. Call this again after each change. Of the ground, only what has changed is drawn again. */
   setSim(state: CityState, plot: CityPlot | null): void {
     if (plot && plot !== this.plot) {
       this.plot = plot

@@ -1,4 +1,5 @@
-// ?show=Painted&era=0..3 shows the painted version of every picture of an era. The city uses these until its picture sheets arrive.
+// ?show=Painted&era=0..3 shows the painted version of every picture of an era. The city uses these until its picture
+// sheets arrive, and where the sheets lack a picture.
 import { useEffect, useRef } from 'react'
 import { SPRITES } from '../../../../art/city/names.ts'
 import { drawSprite } from '../map/sprites/sprite.ts'
@@ -7,7 +8,7 @@ import { paintedSprite } from './painted-sprite.ts'
 const era = new URLSearchParams(location.search).get('era') ?? '2'
 const WIDE = 1260
 
-/** The names of this era's pictures, and of those that belong to no era. */
+/** The names and sizes of this era's pictures, and of those that belong to no era. */
 const names = () => {
   const tiles = [...SPRITES.keys()].filter((name) => {
     const built = /-e(\d)|^people-(\d)/.exec(name)

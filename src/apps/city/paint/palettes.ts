@@ -1,4 +1,5 @@
-// The colours of ground, roads, trees and traffic: on painted pictures, and in the streets.
+// The colours of ground, water, roads, trees and traffic on painted pictures. The ground, roads and trees in the
+// streets have the same colours.
 import type { GroundLook, TreeKind } from '../map/ground/looks.ts'
 import { hexRgb, type Rgb } from '../map/sprites/colours.ts'
 

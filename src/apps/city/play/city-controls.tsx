@@ -100,7 +100,7 @@ function Told({ game, isPaused, note, onReadNote, banners, onReadBanner, onAdvis
           <button
             type="button"
             className={styles.step}
-            // The tool is already in hand, so the line only says what it is for.
+            // While this tool is in hand, the line only says what to do with it.
             disabled={sameTool(step.tool, controls.tool)}
             onClick={() => change((now) => takeTool(now, step.tool, phone))}
           >

@@ -1,4 +1,4 @@
-// Opens the city on a plot: says what it is waiting for, then shows the city.
+// Opens the city on a plot: says what it is waiting for, then shows the city, or says that nobody has built one.
 import { useEffect, useEffectEvent, useState } from 'react'
 import { messageOf } from '#common/errors.ts'
 import { Button } from '#ui/controls/button.tsx'

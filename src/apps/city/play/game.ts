@@ -19,7 +19,7 @@ export interface CityGame {
   plot: CityPlot
   /** Null in somebody else's city: it can only be looked at. */
   city: CityInPlay | null
-  /** The address of whoever holds the deed. */
+  /** The address of whoever holds the deed; null if the network doesn't say. */
   holder: string | null
   me: string | null
   /** Whether the screen is narrow, like a phone's. */
@@ -30,17 +30,20 @@ export interface CityGame {
   /** The holder's nation; null until it is known, or if there is none. */
   nation: Nation | null
   leader: LeaderInfo | null
-  /** Whether the money of somebody else's city is real; undefined while that is looked up. */
+  /**
+   * Whether the money of somebody else's city is real; null if none came from outside. Undefined until that is known,
+   * and in the player's own city.
+   */
   checked: MoneyCheck | null | undefined
 
   /** Does something to the city. Returns false if it was refused; the player has then been told why. */
   act(action: CityAction): boolean
   /** Buys money for the treasury. Fails if it did not arrive there. */
   addFunds(dollars: number): Promise<void>
-  /** Sends the army to another city. */
+  /** Sends the army to raid a city. For practice, that can also be its own. */
   raid(target: RaidTarget): Promise<void>
   show: ShowToast
-  /** Shows news in large letters, one after the other. */
+  /** Shows news as banners over the city, one after the other. */
   tell(banners: readonly BannerText[]): void
   /** Saves on chain, and says what came of it. */
   save(): void
@@ -48,7 +51,7 @@ export interface CityGame {
   leave(next?: string): void
 
   controls: Controls
-  /** Changes the tool, panel or map. Use the functions in controls.ts. */
+  /** Changes the tool in hand, or what is open over the map. controls.ts has functions for most changes. */
   change(next: (controls: Controls) => Controls): void
   /**
    * Shows something over the city, such as a dialog; null removes it. Meanwhile, the clock stands still unless `runs` is

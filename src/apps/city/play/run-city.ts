@@ -9,11 +9,11 @@ import { newsSince, Pace, weeksASecond } from './pace.ts'
 interface RunHost {
   /** Weeks only go by while this element is in sight. */
   container: HTMLElement
-  /** Whether time stands still, because the player is asked something or a payment is under way. */
+  /** Whether time stands still, for example while a dialog is open or a payment is under way. */
   isHeld(): boolean
   /** Called after each week. */
   onWeek(news: readonly CityEvent[]): void
-  /** Called a few times a second while weeks go by, to draw the figures again. */
+  /** Called after weeks have gone by, at most a few times a second, to draw the figures again. */
   onFigures(): void
   /** Keeps the city on this device. `now` means that the page may be closing. */
   keep(now: boolean): void

@@ -1,4 +1,4 @@
-// What a city's title bar says about its saves on chain.
+// What players are told about a city's saves on chain.
 import { type CityInPlay, hasUnsavedChanges } from '../saves/city-in-play.ts'
 import { encodedLogLength } from '../sim/saved/action-log.ts'
 import { countNoun, formatAgo } from '../words.ts'
@@ -26,7 +26,7 @@ export function isSaveDue({ sim, saved, saving }: CityInPlay): boolean {
   return !saving && sim.log.length - saved > MANY && encodedLogLength(sim.log.slice(saved)) > LONG_LOG
 }
 
-/** What to say about a save that the player asked for. */
+/** What to say about a save when it has ended. */
 export function savedText({ parts, txid, why }: { parts: number; txid: string | null; why: string | null }): string {
   if (why !== null) return `Not saved on chain: ${why}`
   if (!txid) return 'Nothing new to save: the chain has the city as it is.'

@@ -9,7 +9,7 @@ export interface Leaving {
   name: string
   /** The payment that is on its way to the city, if any. Resolves to what came of it. */
   paying: CityInPlay['paying']
-  /** The city's last save; null if there was nothing to save. */
+  /** The city's last save; null if there was nothing to save, or if the city was played further on another device. */
   saved: Promise<SaveResult> | null
 }
 

@@ -1,5 +1,5 @@
-// Raids for stakes that have set out and are not over yet. Until they are over, the network lets their city begin no
-// other.
+// Raids for stakes that have set out and are not over yet. Until they are over, the network doesn't let their city
+// begin another.
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { storedList } from '#common/storage/stored-list.ts'
@@ -15,7 +15,7 @@ interface RaidOut {
   ticket: string
   target: string
   name: string
-  /** From this time on, the raid counts as lost. */
+  /** If the raid is not filed by this time, it counts as lost. */
   until: number
 }
 

@@ -1,5 +1,5 @@
-// Money, land and raids of a city: ?show=CityMoney&at=funds|short|rename|land|army|confirm, and ?show=Battle&steps=300, with
-// &practice, &file=failed|late.
+// Money, land and raids of a city: ?show=CityMoney&at=city|funds|rename|land|army|confirm, and ?show=Battle&steps=300,
+// with &practice, &many, &file=failed|late.
 import { useEffect, useState } from 'react'
 import { Failure } from '#common/errors.ts'
 import { AppFrame } from '#ui/frame/app-frame.tsx'

@@ -1,5 +1,5 @@
-// Sends an army out to raid. A practice raid begins at once. A raid for stakes needs a ticket from the network first,
-// and is fought with the army that is saved on chain.
+// Sends an army out to raid. A raid for stakes needs a ticket from the network first, and is fought with the army that
+// is saved on chain. Practice needs no ticket, and is fought with the army as it is now.
 import { now, pause } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { newId } from '#common/random.ts'

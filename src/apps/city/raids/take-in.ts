@@ -33,8 +33,8 @@ function lostBy(raid: ListedRaid, side: 'raiders' | 'defenders'): Army {
 const rounds = new WeakMap<CityInPlay, Promise<void>>()
 
 /**
- * Takes in a city's raids, one round at a time: if a round is running, this returns that one. Never fails: raids that can't be
- * read wait for the next round.
+ * Adds a city's raids to its log, one round at a time: if a round is running, this returns that one. Never fails: raids
+ * that can't be read wait for the next round.
  */
 export function takeInRaids(host: RaidedCity, signal: AbortSignal): Promise<void> {
   const running = rounds.get(host.city)

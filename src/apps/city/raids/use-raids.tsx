@@ -21,7 +21,7 @@ type RaidHost = Pick<CityGame, 'city' | 'act' | 'tell' | 'show' | 'open'> & {
 const FIRST_MS = 2_500
 const EVERY_MS = 300_000
 
-/** Returns the function that sends the army to another city. */
+/** Returns the function that sends the army out to raid. */
 export function useRaids({ city, act, tell, show, open, save }: RaidHost): (target: RaidTarget) => Promise<void> {
   const life = useRef<AbortController>(null)
   const isOut = useRef(false)

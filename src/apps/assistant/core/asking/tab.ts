@@ -47,7 +47,8 @@ function taken(payment: UntoldPayment, { ok, status, body }: ReaderAnswer): numb
 
 /**
  * Reports a payment that the reader may not have heard of. If the reader refuses it and the signed transaction is
- * known, sends that to the miners again and then reports the payment once more. Drops it instead if it never went out.
+ * known, sends that to the miners again and then reports the payment once more. If the payment never
+ * went out, drops it instead.
  */
 async function tellAgain(payment: UntoldPayment): Promise<number> {
   const answer = await report(payment)

@@ -49,7 +49,7 @@ export function layOutRoulette(w: number, top: number, bottom: number): Roulette
   const isLow = !isWide && span < LOW
   const [cols, rows] = isUpright ? [BROAD, LONG] : [LONG, BROAD]
   const cw = isUpright ? Math.floor((w - 8) / cols) : clamp((isWide ? w - 120 : w - 8) / cols, 10, 18)
-  // On a phone the cells are narrow, so they are as high as there is room for.
+  // The cells may become higher in a narrow view than in a wide one.
   const ch = isUpright
     ? clamp((span - 104) / rows, 13, 20)
     : clamp((isWide ? span - 26 : span - (isLow ? 75 : 96)) / rows, 10, isWide ? 16 : 20)

@@ -27,7 +27,7 @@ export interface SharedSeatPicture {
   readonly hands: readonly { readonly cards: readonly Card[]; readonly bet: number; readonly isPlayed?: boolean }[]
   /** The text below the cards, such as "17", "BUST" or "WIN". */
   readonly label?: readonly [text: string, tone: Tone]
-  /** Dollars in the circle before the deal. `isIn` is true once the table has accepted them. */
+  /** Dollars in the circle before the deal. `isIn` is true once the table has accepted them, but never at the seats of others. */
   readonly bet?: number
   readonly isIn?: boolean
 }
@@ -50,7 +50,7 @@ function band(ctx: Pen, text: string, cx: number, y: number, colour: string, sca
   drawCentredText(ctx, text, cx, y, colour, scale)
 }
 
-/** Spreads the cards as far as the seat's width allows. */
+/** Draws a hand. Its cards lie closer together if the seat is too narrow for them. */
 function spread(ctx: Pen, cards: readonly Card[], cx: number, top: number, room: number, isPlayed: boolean) {
   const spacing = Math.max(3, Math.min(12, Math.floor((room - 2 - CARD_W) / Math.max(1, cards.length - 1))))
   const left = drawCardRow(ctx, cards, cx, top, spacing)
@@ -95,7 +95,7 @@ export function drawSharedTable(ctx: Pen, { w, h, top, bottom }: PlayArea, state
   drawCentredText(ctx, `DEALER ${dealerSays}`.trim(), w / 2, top + 1, '#ffe7a0')
   if (dealer.length) drawCardRow(ctx, dealer, w / 2, dealerY)
   const line = dealerY + CARD_H + 4
-  // On a low, wide table the players' cards begin right below, so there is room for only one small line.
+  // On a low table the players' cards begin right below, so the result takes the place of the status.
   const isLow = seatCircle(layout, 0.18).cy - CARD_H - 31 < line + 29
   const said = (isLow && msg) || status
   if (said) band(ctx, said, w / 2, line, isMyTurn || (isLow && won) ? GOLD : CREAM)

@@ -137,7 +137,7 @@ test('a gold token that comes down a chute pays at the sixth push after it', () 
     return push.tickets
   })
   expect(paid).toEqual([25, 25, 25, 25, 25, 150])
-  // This token falls down the side.
+  // The vyk's token comes down the chute, and the coin at the front edge falls down the side.
   expect(pushLane(freshShelf(), 0, () => 0)).toMatchObject({ came: 'vyk', inTray: false, tickets: 0 })
 })
 

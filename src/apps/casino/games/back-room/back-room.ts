@@ -43,7 +43,7 @@ class BackRoom extends BetTable<string, Go> {
   protected msg = ''
   /** How many of this play's sounds have been played. */
   private heard = 0
-  /** The last play. It stays in sight until the next bet. */
+  /** The last play. It stays in sight until the next bet or the next visit. */
   private last: (Go & { readonly won: boolean }) | null = null
 
   private get booth() {

@@ -23,7 +23,7 @@ const QUICK = 6
 /** A draw on the board. */
 interface Board extends Draw {
   readonly isMine: boolean
-  /** When the drawing began; null once all balls have been seen. */
+  /** When the drawing began; null if all balls are shown at once. */
   readonly at: number | null
   /** The result of the player's own ticket once it is paid: in words, and in dollars less the price. */
   readonly msg: string
@@ -265,7 +265,7 @@ export class Lotto implements View {
 
   /**
    * Shows the draw for the player's oldest ticket whose block is known. Without such a ticket, shows the new block's draw,
-   * unless the player has marked numbers.
+   * unless the player has marked numbers. Does nothing while the balls of another draw are coming.
    */
   block({ height }: BlockHeader): void {
     if (this.isDrawing) return

@@ -60,12 +60,12 @@ const betOf = (key: string): { post: number; kind: RaceKind } => {
 export class RaceBook implements View {
   private readonly house: House
   private readonly newest: () => Newest | null
-  /** The race that is being shown; null while the book takes bets. */
+  /** The race that is being shown, running or with its results; null if there is none. */
   private shown: Shown | null = null
   private pending: Pending | null = null
   /** The bets that are being placed. They count only once the chain has answered. */
   private placing: Pending | null = null
-  /** The race on the page, as it was drawn last. */
+  /** The race that took bets when the page was last drawn; null if no block was known. */
   private open: RaceField | null = null
   private gallopedAt = 0
   private drawn: { readonly prices: readonly DrawnSpot<string>[]; readonly rack: ChipRack } | null = null

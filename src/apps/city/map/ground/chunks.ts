@@ -13,7 +13,7 @@ interface ChunkCanvas {
   level: Level
   /** The chunk's stamp when the picture was drawn. */
   stamp: number
-  /** The last frame that showed the picture. */
+  /** The last frame that drew the picture. */
   used: number
 }
 
@@ -46,8 +46,9 @@ export class GroundChunks {
   }
 
   /**
-   * Draws the chunks in view, from back to front. A chunk without any picture gets one at once. Of the chunks with an outdated
-   * picture, at most one is drawn again in each call; the others show their old picture, and this returns false.
+   * Draws the chunks in view, from back to front. A chunk without any picture gets one at once. Of the chunks whose
+   * picture is outdated or has another size, at most one is drawn again in each call. The others show the picture that
+   * they have, and this returns false.
    */
   draw({ pen, ox, oy, zoom, view }: Frame, land: Land, live: Uint8Array, frameNo: number): boolean {
     const level = bakeLevel(zoom)
@@ -84,7 +85,7 @@ export class GroundChunks {
   }
 
   /**
-   * Frees pictures if they take too much memory, beginning with those that were last seen the longest ago. Never frees
+   * Frees pictures if they take too much memory, beginning with those that were last drawn the longest ago. Never frees
    * one that was drawn in `frameNo` or later.
    */
   protected trimBefore(frameNo: number): void {

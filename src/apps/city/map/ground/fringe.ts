@@ -14,8 +14,8 @@ const fringes = keptUntilAtlas<IsoSprite>()
 const WAVES = 8
 
 /**
- * How many tiles the ragged edge reaches into a tile, at the place `along` its side. This is the same at both ends of a
- * side, so that the edges of neighbouring tiles join.
+ * How far the ragged edge reaches into a tile, in tiles, at the place `along` its side. This is the same at both ends
+ * of a side, so that the edges of neighbouring tiles join.
  */
 function depthAt(along: number, seed: number): number {
   const height = (at: number) => (cellHash(at % WAVES, seed, 21) % 100) / 100

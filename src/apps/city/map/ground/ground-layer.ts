@@ -23,7 +23,7 @@ export class GroundLayer extends GroundChunks {
   /** How often the canvas with the ground has been drawn as a whole. */
   backs = 0
   private back: Back | null = null
-  /** The last frame that drew all chunks in view. Later frames only copied the result. */
+  /** The last frame that drew all chunks in view. Later frames copy the result, and draw only changed chunks again. */
   private drawnAt = 0
 
   /** `steady` means that the zoom has not changed since the last frame. */

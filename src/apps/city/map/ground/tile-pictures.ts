@@ -71,8 +71,8 @@ export const wireMask = (state: CityState, x: number, y: number): number =>
   })
 
 /**
- * The sides on which a water tile meets land. Beaches and harbours are left out, because their pictures already show a
- * shore.
+ * The sides on which a water tile meets land. A beach or harbour right behind the tile is left out, because its picture
+ * already shows a shore.
  */
 export function bankMask(state: CityState, x: number, y: number): number {
   const mask = sides(x, y, (cell) => state.terrain[cell] !== TERRAIN_WATER)
@@ -135,7 +135,7 @@ export function flatAt(land: Land, x: number, y: number): IsoSprite[] {
   return pictures
 }
 
-/** What stands on a tile: rock, trees, a power line. */
+/** What stands on a tile: a cliff, a rock, trees, a power line. */
 export function objectsAt({ sim, looks }: Land, x: number, y: number): PlacedSprite[] {
   const cell = y * CITY_W + x
   const names: string[] = []

@@ -84,7 +84,7 @@ const union = (a: Box | undefined, b: Box): Box =>
       }
     : b
 
-/** A rectangle of 64 by 32 pixels. Its copies, side by side, line up with the tiles. */
+/** A rectangle of 64 by 32 map pixels. Its copies, side by side, line up with the tiles. */
 function patternOf(phase: number, level: Level): CanvasPattern | null {
   const cell = makeCanvas(WIDE, HIGH)
   const pen = penOf(cell)

@@ -81,7 +81,7 @@ export class CameraMotion {
     this.zoomHolding(this.host.cam.zoom * factor, this.tilePoint(anchor), anchor)
   }
 
-  /** Lets the map glide on at this speed after the player has let go. */
+  /** Lets the map glide at this speed, after a drag or the press of an arrow key. */
   throwBy(x: number, y: number): void {
     this.glide = { x, y }
     this.host.wake()
@@ -106,14 +106,14 @@ export class CameraMotion {
     if (step !== undefined) this.zoomTo(step, anchor)
   }
 
-  /** Goes on to the nearest of the `ZOOM_STEPS`. */
+  /** Zooms to the nearest of the `ZOOM_STEPS`. */
   settle(anchor?: Spot): void {
     this.zoomTo(nearestZoomStep(this.host.cam.zoom), anchor, SETTLE_MS)
   }
 
   /**
-   * Continues a zoom or a glide. `held` means that the player is dragging the map. Returns whether a zoom or a glide
-   * was under way.
+   * Continues a zoom or a glide. While `held`, the player moves the map, and a glide waits. Returns whether a zoom or a
+   * glide was under way.
    */
   update(now: number, held: boolean): boolean {
     const dt = this.lastT ? Math.min(50, now - this.lastT) : 16

@@ -11,7 +11,7 @@ export interface Hover {
   y: number
   sx: number
   sy: number
-  /** Whether the pointer is a finger, which hides the tile that it points at. */
+  /** Whether the pointer is a finger or a pen, and not a mouse. A finger hides the tile that it points at. */
   touch: boolean
 }
 
@@ -27,21 +27,21 @@ export interface InputHost extends CameraHost {
 }
 
 interface Pointer extends Spot {
-  /** Where the pointer was pressed, and whether it is a finger. */
+  /** Where the pointer was pressed, and whether it is a finger or a pen. */
   readonly sx: number
   readonly sy: number
   readonly touch: boolean
 }
 
 /**
- * "maybe" is a press that can become a tap or a drag of the map. In "done", whatever the pressed pointers do is ignored
- * until all are up.
+ * "maybe" is a press that can become a tap or a drag of the map. In "done", the pressed pointer is ignored until it is
+ * up, or until a second one makes it a pinch.
  */
 type Mode = 'idle' | 'maybe' | 'pan' | 'pinch' | 'tool' | 'done'
 
 /**
- * How long a finger has to rest on the map before the tool's preview appears. Until then, a second finger may still
- * make it a pinch.
+ * How long a finger has to rest on the map before the tool's preview appears. A second finger that comes sooner begins
+ * a pinch without a preview.
  */
 const TOUCH_HOLD_MS = 150
 const FINGER_SLACK = 10
@@ -272,7 +272,7 @@ export class CityInput {
       const [left] = this.pointers.values()
       this.samples = left ? [{ t: performance.now(), x: left.x, y: left.y }] : []
     }
-    // Nothing more happens until the last finger is up.
+    // The gesture ends only when the last finger is up.
     if (this.pointers.size) return
     this.mode = 'idle'
     if (mode === 'tool') this.endTool(at, pointer.touch, cancelled)

@@ -33,7 +33,7 @@ export function wheelOn(
 const isTrackpad = (deltaX: number, deltaY: number, deltaMode: number): boolean =>
   deltaMode === 0 && Math.abs(deltaY) < 50 && (deltaX !== 0 || !Number.isInteger(deltaY) || Math.abs(deltaY) < 16)
 
-/** How fast the arrow keys move the map at first, in page pixels per millisecond. */
+/** How fast the arrow keys and W, A, S and D move the map at first, in page pixels per millisecond. */
 const KEY_SPEED = 1.1
 
 const MOVES: Readonly<Record<string, readonly [x: number, y: number]>> = {

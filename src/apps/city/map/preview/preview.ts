@@ -114,7 +114,7 @@ function buildPreview(state: CityState, action: ActionOf<'build'>): ToolPreview 
   return { rect: null, tiles: [], build, label: { text, bad: !checked.ok, x: x + w / 2, y } }
 }
 
-/** What the actions cost together, in dollars. */
+/** What the actions cost together, in dollars. The tile at a road's bend belongs to two of them, and counts twice. */
 export const costOf = (state: CityState, actions: readonly CityAction[]): number =>
   actions.reduce((sum, action) => sum + checkAction(state, action).cost, 0)
 

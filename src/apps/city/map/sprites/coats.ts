@@ -43,8 +43,8 @@ const isWarm = (r: number, g: number, b: number): boolean =>
   r > 70 && g < 0.78 * r && b < 0.78 * r && Math.abs(g - b) < 0.3 * r
 
 /**
- * Returns what a colour of the drawing becomes in this coat of paint, just as light or dark. Plants, water, windows and
- * dark lines keep their colour.
+ * Returns what a colour of the drawing becomes in this coat of paint. Shaded parts stay darker than the rest. Plants,
+ * water, windows and dark lines keep their colour.
  */
 export function coated(colour: Rgb, { wall, warm }: Coat): Rgb {
   const [r, g, b] = colour
@@ -72,8 +72,8 @@ export function nextCoats(): boolean {
 }
 
 /**
- * Returns a house's picture in one of the colours above, which any whole number can choose. Until there is time to
- * paint the house, returns the picture as it was drawn.
+ * Returns a house's picture in one of the `COATS`. Any whole number can be the `choice`. Until there is time to paint
+ * the house, returns the picture as it was drawn.
  */
 export function coatedSprite(sprite: IsoSprite, choice: number): IsoSprite {
   const which = choice % COATS.length

@@ -1,4 +1,4 @@
-// Draws everything that stands or moves in the city, from back to front.
+// Draws the buildings, and what stands and moves between them, from back to front.
 import type { Frame } from '../frame.ts'
 import { isSeen } from '../projection.ts'
 import { outlineSprite, scaledSprite } from '../sprites/derived.ts'

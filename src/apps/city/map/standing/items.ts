@@ -1,4 +1,5 @@
-// Everything that stands up from the ground, in the order to draw it: what is furthest back comes first.
+// Buildings, and the trees, rocks and poles that cover part of what is behind them, in the order to draw them: the
+// furthest back comes first.
 import type { Footprint } from '../../sim/grid.ts'
 import { CITY_CELLS, CITY_W, TERRAIN_OPEN, TERRAIN_WATER } from '../../sim/rules/map.ts'
 import type { CityBuilding } from '../../sim/state.ts'

@@ -1,4 +1,4 @@
-// What lies under a finger or the mouse.
+// Which building lies under a finger or the mouse.
 import { spriteSolidAt } from '../sprites/solid.ts'
 import type { StandingItem } from './items.ts'
 

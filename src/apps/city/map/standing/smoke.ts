@@ -1,4 +1,4 @@
-// Smoke over the chimneys.
+// Smoke over chimneys, and over public buildings that have none.
 import { CIVIC_BY_KIND } from '../../sim/rules/civic.ts'
 import { INDUSTRIAL, zoneClass, zoneDensity } from '../../sim/rules/zones.ts'
 import type { CityBuilding } from '../../sim/state.ts'
@@ -51,7 +51,7 @@ const FAR_AWAY = 0.375
 const isNear = ({ left, right, top, bottom }: Box, { x, y }: { x: number; y: number }) =>
   x >= left - 64 && x <= right + 64 && y >= top - 64 && y <= bottom + 160
 
-/** Seconds between two puffs of a chimney: the more chimneys smoke, the longer. */
+/** Seconds between two puffs of a chimney: more if many chimneys smoke, or if the map is seen from afar. */
 export const puffInterval = (chimneys: number, zoom: number): number =>
   Math.max(0.43, (chimneys * 3.3) / mostPuffs(zoom))
 const mostPuffs = (zoom: number) => (zoom < FAR_AWAY ? MOST / 2 : MOST)

@@ -88,7 +88,7 @@ export function nextWay({ mask, traffic }: Streets, x: number, y: number, d: Way
 const first = new Int16Array(CITY_CELLS).fill(-1)
 const following = new Int16Array(1024)
 
-/** Tiles to the next car ahead; Infinity when the way is free. */
+/** Tiles to the next car ahead, in this tile or the next one; Infinity if there is none. */
 function gapAhead(cars: readonly Car[], car: Car): number {
   const { x, y, d, n, t } = car
   let gap = Number.POSITIVE_INFINITY
@@ -125,7 +125,7 @@ export function moveCars(cars: readonly Car[], streets: Streets, dt: number, cha
   for (const cell of cells) first[cell] = -1
 }
 
-/** Returns false at the end of the road, where the car stays and fades out. */
+/** Returns false if the next tile has no road or is off the map. The car then stays and fades out. */
 function enterNextTile(car: Car, streets: Streets, chance: Chance): boolean {
   const x = car.x + STEP_X[car.n]
   const y = car.y + STEP_Y[car.n]

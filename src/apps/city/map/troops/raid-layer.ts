@@ -13,7 +13,7 @@ export interface RaidView {
   t(): number
   units(): readonly RaidUnit[]
   shots(): readonly { fx: number; fy: number; tx: number; ty: number; arrow: boolean; at: number }[]
-  /** Where commands were given. */
+  /** The places that the player's commands point at. */
   marks(): readonly { x: number; y: number; kind: 'attack' | 'amove' | 'move'; at: number }[]
 }
 

@@ -1,4 +1,4 @@
-// Foot soldiers, in the uniform, headgear and weapon of their era.
+// Foot soldiers, in the trousers and headgear of their era, with the weapon of their kind.
 import type { ByEra } from '../../sim/rules/calendar.ts'
 import type { TroopKind } from '../../sim/rules/troops.ts'
 import type { FigureLook } from './figure.ts'

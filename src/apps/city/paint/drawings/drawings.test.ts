@@ -5,7 +5,7 @@ import { layPanes } from '../pen/iso-pen.ts'
 import { civicDrawing, drawCivic } from './civic/civic.ts'
 import { drawZoneBuilding, zoneBuildingLook, zoneLotOf } from './zone-buildings.ts'
 
-/** A pen that notes every corner it is given. */
+/** A pen that notes the corners of what it draws, except for windows. */
 function notingPen() {
   const corners: LotPoint[] = []
   const note = (...points: readonly LotPoint[]) => corners.push(...points)

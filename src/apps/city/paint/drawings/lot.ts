@@ -6,7 +6,10 @@ import type { LotPaper } from './paper.ts'
 
 export interface Lot {
   readonly pen: IsoPen
-  /** Paints small things flat over the building's picture. Null in the streets, where such things are built in 3D. */
+  /**
+   * Paints things such as ponds and cooling towers flat over the building's picture. Null in the streets, where such
+   * things are built in 3D.
+   */
   readonly paper: LotPaper | null
   readonly w: number
   readonly h: number

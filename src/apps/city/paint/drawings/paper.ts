@@ -1,4 +1,4 @@
-// Small things that are painted flat over a building's picture.
+// Things that are painted flat over a building's picture, from benches to cooling towers.
 import type { CanvasIsoPen } from '../pen/canvas-pen.ts'
 import type { Spot2 } from '../pen/iso-pen.ts'
 import { bar, disc, fillPath, mound, oval, stroke } from '../pen/shapes.ts'

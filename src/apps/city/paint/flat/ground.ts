@@ -20,7 +20,7 @@ export function groundTile(look: string, seed: number): HTMLCanvasElement {
   })
 }
 
-/** A lot of one colour. `percent` of its pixels have the colour `spots`. */
+/** The ground of a lot: `percent` of its pixels have the colour `spots`, the others `colour`. */
 export const yard = (w: number, h: number, lift: number, colour: Rgb, seed: number, percent: number, spots: Rgb) =>
   shadeFootprint(w, h, lift, (_u, _v, px, py) => (grain(px, py, seed) < percent ? spots : colour))
 
@@ -34,7 +34,7 @@ export function zoneTile(code: number): HTMLCanvasElement {
   })
 }
 
-/** The shade over ground without power. */
+/** The shade over empty zoned land that is not joined to a power plant. */
 export const darkTile = (): HTMLCanvasElement => shadeFootprint(1, 1, 0, () => [12, 16, 34, 92])
 
 /** Glints run along one diagonal, dark streaks along the other. */

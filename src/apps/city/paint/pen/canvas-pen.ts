@@ -163,7 +163,7 @@ export class CanvasIsoPen implements IsoPen {
     const head = this.Y(u, v, high)
     const wide = ROUND_W * radius
     const deep = ROUND_H * radius
-    /** The part of the cylinder's side between two angles. */
+    /** Paints the part of the cylinder's side between two angles. */
     const side = (from: number, to: number, fill: Rgb) =>
       fillPath(paper, rgbCss(fill), () => {
         paper.ellipse(x, foot, wide, deep, 0, from, to)

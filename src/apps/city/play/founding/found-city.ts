@@ -1,5 +1,6 @@
-// Pays for new cities, and takes in late payments when a city is opened again. While any of this runs, the city's clock stands
-// still: in a new year, the city might not be allowed to take the money that is being paid.
+// Pays for new cities and for more funds, and puts late payments into the treasury when a city is opened again. While
+// any of this runs, the city's clock stands still: in a new year, the city might not be allowed to take the money that
+// is being paid.
 import { Failure } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { mayPayAgain } from '#people/paying/earlier-payment.ts'
@@ -40,8 +41,8 @@ async function payForFunds(city: CityInPlay, dollars: number, payer: ReturnType<
   const check = checkAction(city.sim, { k: 'buy', amount: dollars, txid: NO_TXID })
   if (!check.ok) throw new Failure('invalid', check.why)
   const turnedDown = await checkNotPaid(city, dollars)
-  // Store the city on this device before paying. If the app closes after this, the city that opens again can still take
-  // the money.
+  // Store the city on this device before paying, unless it is new. If the app closes after this, the city that opens
+  // again can still take the money.
   await keepCity(city, { now: true })
   const had = new Set([...city.sim.txids, ...turnedDown])
   const pay = () => buyCityFunds(city.parcel, dollars, city.sim.name, payer)
@@ -92,8 +93,9 @@ export interface Settled {
 }
 
 /**
- * Takes in money that was paid but had not arrived when the city was last open, which also finishes a founding that was cut off.
- * Returns the dollars, and whether the city was founded or came under the new charter just now.
+ * Puts money into the treasury that was paid but had not arrived when the city was last open. This also finishes a
+ * founding that was cut off. Returns the dollars, and whether the city was founded or came under the new charter just
+ * now.
  */
 export async function settleIn(city: CityInPlay): Promise<Settled> {
   const { parcel, plot, sim, isNew } = city

@@ -16,7 +16,7 @@ interface FundChoicesProps {
   choices?: readonly number[]
 }
 
-/** How much money a city gets. */
+/** Lets the player choose how much money a city gets. */
 export function FundChoices({ value, onPick, disabled, choices = FUNDS_LIMITS.choices }: FundChoicesProps) {
   const name = useId()
   return (

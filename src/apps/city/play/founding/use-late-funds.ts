@@ -7,9 +7,9 @@ import { type Settled, settleIn } from './found-city.ts'
 const EVERY_MS = 10_000
 
 /**
- * Brings in money that was paid earlier: when a city opens, and then every few seconds. `mayBegin` is false as long as
- * this would overwrite another city. `isSettled` says whether the first look for such money is over, and `founding` is
- * the payment that a new city is waiting for.
+ * Puts money that was paid earlier into the treasury: when a city opens, and then every ten seconds. `mayBegin` is
+ * false as long as this would overwrite another city. `isSettled` says whether the first look for such money is over,
+ * and `founding` is the payment that a new city is waiting for.
  */
 export function useLateFunds(
   city: CityInPlay | null,

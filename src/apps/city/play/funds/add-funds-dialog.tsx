@@ -39,7 +39,7 @@ const EXHAUSTED =
 /** Buys dollars for the treasury. */
 export function AddFundsDialog({ game }: { game: CityGame }) {
   const { sim, controls, change, open, addFunds } = game
-  // The clock stands still while this dialog is open, so the amount that can be added stays the same.
+  // The clock stands still while this dialog is open, so no new year can change the amount that can be added.
   const [left] = useState(() => fundsLeft(sim))
   const choices = fundChoices(left)
   const mayAdd = choices.length > 0

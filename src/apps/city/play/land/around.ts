@@ -52,7 +52,10 @@ export interface PlotPrice {
   usd: number | null
 }
 
-/** What this many plots cost, as a button says it: "$0.70 (2,800,000 sats)"; "" until the price is known. */
+/**
+ * What this many plots cost, as a button says it: "$0.70 (2,800,000 sats)" or "free for your seat"; "" until the price
+ * is known.
+ */
 export function priceText({ free, sats, usd }: PlotPrice, plots: number): string {
   if (free) return 'free for your seat'
   if (sats === null) return ''

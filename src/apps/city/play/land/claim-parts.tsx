@@ -23,7 +23,10 @@ interface ClaimButtonProps {
   onAskPrice: () => void
 }
 
-/** A button that says which plots it claims and for how much. It pays at the second press; plots that are free need only one. */
+/**
+ * A button that says which plots it claims and for how much. It pays at the second press; plots that cost nothing need
+ * only one.
+ */
 export function ClaimButton({ ids, price, icon, what, afterPaying, isBusy, onClaim, onAskPrice }: ClaimButtonProps) {
   const sum = priceText(price, ids.length)
   const { isArmed, press } = useSecondPress(`${price.sats} ${ids.join(' ')}`)

@@ -1,4 +1,5 @@
-// Claims free land. The player pays what the button says, and never more.
+// Claims land that nobody holds. For the land, the player pays at most what the button says; the network's fees come on
+// top.
 import { useEffect, useEffectEvent, useState } from 'react'
 import { cleanErrorText, plainErrorText } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
@@ -8,7 +9,7 @@ import { parseCoinsCover } from '#games/land/coins-cover.ts'
 import { useIsShown } from '#ui/use-is-shown.ts'
 import { countNoun } from '../../words.ts'
 
-/** What one press claims, for at most `sats` in total. */
+/** What one press claims. The land may cost at most `sats` in total. */
 export interface Claim {
   ids: readonly string[]
   sats: number
@@ -39,7 +40,7 @@ export function claimNote({ founded, skipped, waiting, failed, cards }: Founding
     .join(' ')
 }
 
-/** `onEnd` is called after a claim, because the land may have changed. */
+/** Calls `onEnd` after a claim if the screen is still open, because the land may have changed. */
 export function useClaims(onEnd: () => void) {
   const [run, setRun] = useState<ClaimRun | null>(null)
   const isShown = useIsShown()

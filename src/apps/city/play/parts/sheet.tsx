@@ -1,4 +1,4 @@
-// The frame of everything that opens over the map: a sheet at the bottom, and on a wide screen a card at the side.
+// The frame of panels and trays over the map: a sheet at the bottom, or on a wide screen a card at the side.
 import type { CSSProperties, ReactNode } from 'react'
 import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'

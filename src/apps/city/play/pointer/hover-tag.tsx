@@ -15,7 +15,10 @@ interface HoverTagProps {
   container: RefObject<HTMLElement | null>
 }
 
-/** The price beside the pointer. With a finger, also the piece of the map that the finger hides. */
+/**
+ * The price beside the pointer, or why the tool can't be used there. If a finger hides the tile, also shows that piece
+ * of the map.
+ */
 export function HoverTag({ feed, sim, phone, view, container }: HoverTagProps) {
   const hover = useSyncExternalStore(feed.subscribe, feed.latest)
   const box = container.current

@@ -45,7 +45,10 @@ interface Box {
 
 const between = (value: number, least: number, most: number) => Math.max(least, Math.min(most, value))
 
-/** Where the tag goes: above a finger, or below it if there is no room above; with a mouse, beside the pointer. */
+/**
+ * Where the tag goes: on a narrow screen above the pointer, or below it if there is no room above; on a wide screen
+ * beside the pointer.
+ */
 export function tagPlace({ sx, sy }: Pointer, text: string, phone: boolean, { w, h }: Box) {
   const width = between(text.length * 7.4 + 24, 60, 240)
   const above = sy - 78
@@ -57,7 +60,7 @@ const LENS = 116
 /** Pixels at the top that the bar and the ticker take. */
 const UNDER_TOP = 82
 
-/** The lens is above the price, or beside the finger if there is no room there. */
+/** Where the lens goes: above the price, or beside the finger if there is no room above. */
 export function lensPlace({ sx, sy }: Pointer, { w }: Box) {
   const above = sy - 78 - 8 - LENS
   const [left, top] =

@@ -13,14 +13,17 @@ export interface Banner extends BannerText {
 const KEPT = 6
 const LONGEST = 400
 
-/** Cleans the text: the name of a city is a stranger's, and can hold characters that reverse the words after it. */
+/**
+ * Cleans the text: it can contain the name of a stranger's city, and that can hold characters that reverse the words
+ * after them.
+ */
 const shown = (text: BannerText): BannerText => ({
   ...text,
   title: plainLine(text.title, LONGEST),
   sub: text.sub && plainLine(text.sub, LONGEST),
 })
 
-/** The news to show in large letters, one after the other. */
+/** The news that is shown as banners, one after the other. */
 export function useBanners() {
   const [banners, setBanners] = useState<readonly Banner[]>([])
   const last = useRef(new Map<string, number>())

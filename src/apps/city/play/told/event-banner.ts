@@ -1,4 +1,4 @@
-// Which news is shown in large letters over the city.
+// Which news is shown as a banner over the city.
 
 import { ERA_ICONS } from '../../icons/icons.ts'
 import type { Era } from '../../sim/rules/calendar.ts'
@@ -71,7 +71,10 @@ export const eventBanner = (state: CityState, { kind, text }: CityEvent, era: Er
 
 const OFTEN_MS = 90_000
 
-/** Leaves out news if the same kind was shown a moment ago; the ticker still has it. `last` keeps when each kind was shown. */
+/**
+ * Leaves out news if the same kind was shown in the last 90 seconds; the ticker still has it. `last` keeps when each
+ * kind was shown.
+ */
 export const withoutRepeats = (texts: readonly BannerText[], last: Map<string, number>, now: number): BannerText[] =>
   texts.filter(({ often }) => {
     if (!often) return true

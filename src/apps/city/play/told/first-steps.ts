@@ -1,4 +1,4 @@
-// What a city without people and work needs next, one thing after the other.
+// What a small city needs next to get people and work, one thing after the other.
 import type { CityTool } from '../../map/input/drag-actions.ts'
 import { roadWithin } from '../../sim/passes/roads.ts'
 import { darkGround } from '../../sim/reports/dark-ground.ts'
@@ -41,7 +41,7 @@ export function firstStep(city: CityState): FirstStep | null {
   return null
 }
 
-/** Whether any zoned ground beside a road has no power, so that nothing grows there. */
+/** Whether any zoned ground near a road is not joined to a power plant, so that nothing grows there. */
 const hasDarkGround = (city: CityState): boolean =>
   darkGround(city).some(
     (isDark, cell) => isDark && roadWithin(city, { x: cell % CITY_W, y: Math.floor(cell / CITY_W), w: 1, h: 1 }),

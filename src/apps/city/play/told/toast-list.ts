@@ -22,8 +22,8 @@ export interface Toast {
 }
 
 /**
- * Adds a message, and keeps the two newest of the older ones. Removes an older message if it has the same words, or if
- * both it and the new one offer an action. Messages whose action is running always stay.
+ * Adds a message, and removes the oldest ones until three are left. Also removes an older message if it has the same
+ * words, or if both it and the new one offer an action. Messages whose action is running always stay.
  */
 export function withToast(toasts: readonly Toast[], toast: Toast): Toast[] {
   const stays = ({ text, act, busy }: Toast) => busy || (text !== toast.text && !(act && toast.act))

@@ -5,7 +5,7 @@ import type { Toast } from './toast-list.ts'
 
 const SIGNS = { no: 'alert', ok: 'check', info: 'news' } as const
 
-/** What came of the last things that the player did, the newest below. */
+/** The short messages over the city, the newest at the bottom. */
 export const Toasts = ({ toasts, onAct }: { toasts: readonly Toast[]; onAct: (toast: Toast) => void }) => (
   <div className={styles.toasts} aria-live="polite">
     {toasts.map((toast) => (

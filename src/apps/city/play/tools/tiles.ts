@@ -70,7 +70,7 @@ function lockReason({ rules, era, built, marks, stats }: CityState, entry: Civic
   return marks.includes(`reward:${kind}`) ? null : `at ${formatCityCount(need)} people`
 }
 
-/** "350 seats of fun, 4 culture": what it gives a city under the new charter. */
+/** What a building gives a city under the new charter: "900 seats of fun, 4 culture". */
 const giftsOf = ({ fun, culture, calm }: CivicBuilding): string =>
   [fun && `${formatCityCount(fun.seats)} seats of fun`, culture && `${culture} culture`, calm && 'calms tempers']
     .filter(Boolean)

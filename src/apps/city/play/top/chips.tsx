@@ -1,4 +1,4 @@
-// What stands in a city's top bar, on a phone and on a wide screen.
+// The parts of a city's top bar and title bar, on a phone and on a wide screen.
 import { FlagView } from '#games/nations/flag-view.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { CityIcon } from '../../icons/city-icon.tsx'
@@ -16,7 +16,7 @@ import styles from './top-bar.module.css'
 /** The button for the treasury stands out if the city has fewer dollars than this. */
 const LOW_FUNDS = 1_000
 
-/** The treasury, with a way to add money. */
+/** The treasury. A press adds money or, in somebody else's city, opens the budget. */
 export function Funds({ game }: { game: CityGame }) {
   const { sim, city, phone, change, open } = game
   const { funds } = sim

@@ -7,7 +7,7 @@ import { calledAt } from '#people/called-at.ts'
 import { useRead } from '#ui/use-read.ts'
 import type { LeaderInfo } from '../../leader/leader.tsx'
 
-/** "#203 Lena", "Lena" or "1Lena5…", depending on what is known of the leader. */
+/** What to call a player: "#203 Lena", "#203", "Lena" or "1Lena5…", depending on what is known. */
 export function leaderName({ number, name, addr }: Pick<RealmView, 'number' | 'name' | 'addr'>): string {
   if (number !== null) return name ? `#${number} ${name}` : `#${number}`
   return name || calledAt(addr) || `${addr.slice(0, 6)}…`

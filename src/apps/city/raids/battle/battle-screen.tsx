@@ -96,7 +96,10 @@ function Round({ battle, phone, onBegin, onFile, onClose, round, onAgain }: Roun
   const pace = useEffectEvent(() => speed)
   const begun = useEffectEvent(onBegin)
   const ended = useEffectEvent(() => end(false))
-  /** Files the raid as called off if the screen closes in the middle of it. Otherwise every troop that marched would be lost. */
+  /**
+   * Files the raid as it stands if the screen closes before its end is shown. Otherwise every troop that marched would
+   * be lost.
+   */
   const leave = useEffectEvent(() => {
     if (!ticket || outcome || fight.battle.t === 0) return
     // If this fails, the raid is filed when the city is opened next.
@@ -241,7 +244,7 @@ function Round({ battle, phone, onBegin, onFile, onClose, round, onAgain }: Roun
   )
 }
 
-/** How many milliseconds are left until then. */
+/** Counts down the milliseconds that are left until the time `until`, once a second. */
 function useTimeLeft(until: number): number {
   const [left, setLeft] = useState(() => until - now())
   useEffect(() => (until < Number.POSITIVE_INFINITY ? every(1_000, () => setLeft(until - now())) : undefined), [until])

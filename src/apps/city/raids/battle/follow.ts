@@ -1,4 +1,4 @@
-// The map follows the troops, until the player looks elsewhere.
+// The map follows the troops. If the player moves it, it stays there for some seconds first.
 import type { CityView } from '../../map/city-view.ts'
 import type { Spot } from '../../map/projection.ts'
 

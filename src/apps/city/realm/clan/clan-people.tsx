@@ -47,7 +47,10 @@ interface PersonKeysProps extends Omit<ClanPeopleProps, 'me'> {
   name: string
 }
 
-/** The buttons with which the leader or an officer gives another member a role, or removes them. */
+/**
+ * The buttons for another member: the leader can change their role or remove them, an officer can only remove plain
+ * members.
+ */
 function PersonKeys({ clan: { id: clan }, person: { addr: who, role: theirs }, name, role, work }: PersonKeysProps) {
   const give = (next: ClanRole, message: string) => work.write({ op: 'role', clan, who, role: next }, message)
   return (

@@ -34,7 +34,7 @@ export function ClanTalk({ me, clan }: { me: string; clan: string }) {
   return (
     <div className={styles.part}>
       <h3>Clan talk</h3>
-      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls, and keys must reach that. */}
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the list scrolls, so it has to take the arrow keys. */}
       <div ref={list} role="log" aria-label="Clan talk" tabIndex={0} className={styles.talk}>
         {lines.length === 0 && <p className="quiet">Nothing said yet. Only your clan reads this, from any game.</p>}
         {lines.map((line) => {

@@ -41,7 +41,7 @@ function placeOnLane(geometry: AlleyGeometry, { points }: Roll, depth: number) {
   return lanePoint(geometry, d1 > d0 ? u0 + ((u1 - u0) * (depth - d0)) / (d1 - d0) : u1, depth)
 }
 
-/** Where in its cup a ball sinks. */
+/** Where a ball sinks into its cup, or into the gutter. */
 function sinkPoint({ cup, u }: Roll): readonly [u: number, v: number] {
   const target = ALLEY_TARGETS.find(({ id }) => id === cup)
   if (!target) return [u, 0.03]

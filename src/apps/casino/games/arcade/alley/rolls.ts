@@ -79,7 +79,7 @@ export function cupAt(u: number, v: number): string {
 export const cupPoints = (id: string): number => ALLEY_TARGETS.find((cup) => cup.id === id)?.points ?? GUTTER_POINTS
 
 export interface Roll extends LanePath {
-  /** "short": the ball comes back. "rattle": it hits the board's top and drops. */
+  /** "short": the ball comes back. "board": it lands on the board. "rattle": it hits the board's top first, and drops. */
   readonly how: 'short' | 'board' | 'rattle'
   readonly speed: number
   /** Where the ball lands on the board, and the cup that takes it; `cup` is null for a short ball. */

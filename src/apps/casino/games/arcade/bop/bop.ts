@@ -116,7 +116,7 @@ export class BugBop implements Machine {
     this.cabinet.pay(won, `Won ${won} tickets at Bug Bop!`)
   }
 
-  /** Seconds left. */
+  /** The seconds left; "-" while there is no game to show. */
   private get timeText(): string {
     const { phase, time } = this
     if (phase === 'idle') return '-'

@@ -23,8 +23,8 @@ export const isIn = ({ x, y, w, h }: Box, at: { readonly x: number; readonly y: 
   at.x >= x && at.x < x + w && at.y >= y && at.y < y + h
 
 /**
- * Returns the newest sample of a trail, and the last one before it that is at least `ms` older. If none is that old, returns the first
- * sample instead.
+ * Returns the newest sample of a trail, and before it the last one that is at least `ms` older. If none is that old, returns the first
+ * sample in its place. Null for an empty trail.
  */
 export function lastPart<Sample extends { readonly at: number }>(
   trail: readonly Sample[],
@@ -36,8 +36,8 @@ export function lastPart<Sample extends { readonly at: number }>(
 }
 
 /**
- * Returns null for a stroke that is too short or too slow to be a throw. `scale` is how many of the page's pixels one pixel of the picture
- * is wide.
+ * Works out how a stroke throws the ball. Null if it was too short or too slow for a throw. `scale` is how many of the page's pixels one
+ * pixel of the picture is wide.
  */
 export function flingOf(trail: readonly Point[], scale: number): Fling | null {
   const part = lastPart(trail, WINDOW_MS)

@@ -18,9 +18,9 @@ const ENDS: Readonly<Record<Outcome, number>> = {
   long: -32,
   short: 14,
 }
-/** After which part of its drop a ball is in the net. */
+/** How much of its drop a ball has made when it gets into the net, from 0 to 1. */
 const IN_NET: Partial<Record<Outcome, number>> = { swish: 0, bank: 0.3, 'rim-in': 0.5 }
-/** How far balls that miss fly to the side and down. */
+/** How far balls that miss the rim fly to the side and down. */
 const MISSES: Partial<Record<Outcome, readonly [aside: number, down: number]>> = {
   long: [10, 80],
   wide: [12, 60],

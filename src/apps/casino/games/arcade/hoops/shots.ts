@@ -5,7 +5,7 @@ import type { Below } from '../../../rules/draws.ts'
 import type { TicketTable } from '../cabinet/ticket-table.ts'
 
 export const GAME_MS = 30_000
-/** The time of the game from which on the hoop slides and a basket counts three. */
+/** When the hoop begins to slide, and baskets to count three: in milliseconds since the game began. */
 export const SLIDE_FROM = 20_000
 /** How long a ball flies from the hand to the rim. A shot counts when it gets there. */
 export const FLIGHT_MS = 650

@@ -60,7 +60,7 @@ const NOTE = [
 
 export class CoinTide extends LuckMachine<Push & Drawn> {
   readonly look = CABINET_LOOKS.tide
-  /** The shelf as it is drawn. It changes only after a push has been shown to its end. */
+  /** The shelf as it is drawn, still without the push that is being shown. */
   private shelf = freshShelf()
   private layout: TideLayout | null = null
 

@@ -68,8 +68,8 @@ export class FireflyRing extends LuckMachine<Flight> {
   }
 
   /**
-   * Where the firefly is: 2.5 is halfway between lanterns 2 and 3. The number keeps growing after a full round. Null while the
-   * firefly sleeps.
+   * Where the firefly is: 2.5 is halfway between lanterns 2 and 3. In flight, the number keeps growing after a full round. Null while
+   * the firefly sleeps.
    */
   private get at(): number | null {
     const { phase, drawn, age } = this

@@ -19,7 +19,7 @@ export interface Words<Draw extends Drawn> {
   readonly unplayed: string
   /** What to tell a player who leaves before the result has been shown. */
   readonly left: (drawn: Draw) => string
-  /** `isTop` is for the best prize: everything flashes. */
+  /** `isTop` is for the best prize: it calls the cabinet's `flash`. */
   readonly result: (drawn: Draw) => { readonly msg: string; readonly shout: string; readonly isTop?: boolean }
 }
 

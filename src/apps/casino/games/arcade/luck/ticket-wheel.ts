@@ -75,7 +75,7 @@ export class TicketWheel extends LuckMachine<Spin> {
   readonly look = CABINET_LOOKS.twheel
   override readonly buys = 'a spin'
   override readonly isLit = false
-  /** How far the wheel is turned, in radians clockwise. It stays like this when the player leaves. */
+  /** How far the wheel is turned, in radians clockwise. The wheel keeps this angle after the player has left. */
   angle = 0
   private drag: Drag | null = null
   private layout: WheelLayout | null = null

@@ -1,4 +1,4 @@
-// Fairs, games and animals.
+// Fairs, sports, a zoo and a drive-in cinema.
 import { hexRgb, type Rgb } from '../../../map/sprites/colours.ts'
 import type { IsoPen, LotPoint, Span } from '../../pen/iso-pen.ts'
 import type { CivicDrawings } from '../lot.ts'

@@ -1,4 +1,4 @@
-// Parks and grounds.
+// Parks, playgrounds, a beach and a harbour.
 import { hexRgb, type Rgb } from '../../../map/sprites/colours.ts'
 import type { IsoPen } from '../../pen/iso-pen.ts'
 import type { CivicDrawings } from '../lot.ts'

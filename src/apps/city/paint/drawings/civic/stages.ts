@@ -1,4 +1,4 @@
-// Places to go in the evening, and halls for a crowd.
+// Places for shows, games and things to see, and the radio station.
 import { hexRgb, shadeRgb } from '../../../map/sprites/colours.ts'
 import type { CivicDrawings } from '../lot.ts'
 import { board, byEra, columns, front, YARD_GRASS, YARD_PAVING, YARD_SQUARE } from './pieces.ts'

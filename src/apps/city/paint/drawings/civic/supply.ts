@@ -1,4 +1,4 @@
-// Power, water and garbage.
+// Power, water and garbage, and the army's base.
 import { hexRgb } from '../../../map/sprites/colours.ts'
 import type { CivicDrawings } from '../lot.ts'
 import { ground, YARD_GRASS, YARD_PAVING } from './pieces.ts'

@@ -35,7 +35,7 @@ export const BudgetPanel = ({ game }: { game: CityGame }) => (
   </>
 )
 
-/** What a city under the new charter may still buy this year, in words. */
+/** Says how much more money can be added this year to a city under the new charter. */
 function allowanceText(left: number): string {
   const now =
     left >= BUY_MIN

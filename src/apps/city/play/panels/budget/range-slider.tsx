@@ -9,7 +9,7 @@ interface RangeSliderProps {
   disabled?: boolean
   /** The colour of what is chosen. */
   tone?: string
-  /** Called while the slider is dragged. */
+  /** Called each time the slider moves. */
   onDraft: (value: number) => void
   /** Called when the slider is let go, or moved with a key. */
   onCommit: (value: number) => void

@@ -6,7 +6,7 @@ import { advisorReports } from './advisors.ts'
 import { AdvisorPortrait } from './portrait.tsx'
 import styles from './reports.module.css'
 
-/** What worries the advisors, the most urgent first. */
+/** What the advisors have to say, the most urgent first. */
 export function AdvisorsPanel({ game: { reports, city, open } }: { game: CityGame }) {
   const { speaking, quiet } = advisorReports(reports.notes)
   const funds = city && CITY_DIALOGS.funds
