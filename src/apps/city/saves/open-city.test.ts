@@ -232,12 +232,13 @@ test('a city of which two devices saved the same weeks can be visited and raided
   for (const { sim } of [visited as VisitedCity, raided, again]) expect(cityStateHash(sim)).toBe(hashOf(city))
 })
 
-test('the answer of a login page is no city without saves', async () => {
+test.each([
+  ['of a login page', '<html>', 'The network gave an answer that makes no sense. Try again later.'],
+  ['of another kind', '{"status":"maintenance"}', 'the reader answered 200'],
+])('an answer %s is no city without saves', async (_, answer, why) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }).setTimerTickMode('nextTimerAsync')
-  const putBack = answerRequests(async () => new Response('<html>'))
-  await expect(readCitySaves('1.0')).rejects.toThrow(
-    'The city could not be read from the chain: The network gave an answer that makes no sense. Try again later.',
-  )
+  const putBack = answerRequests(async () => new Response(answer))
+  await expect(readCitySaves('1.0')).rejects.toThrow(`The city could not be read from the chain: ${why}`)
   putBack()
   vi.useRealTimers()
 })

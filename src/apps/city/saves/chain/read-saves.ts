@@ -42,8 +42,9 @@ export async function readCitySaves(parcel: string, signal?: AbortSignal): Promi
   for (const tries of TRIES) {
     try {
       const { ok, status, body } = await readerAnswer(`/api/velmora/city/${encodeURIComponent(parcel)}`)
-      // An answer that is not JSON has no fields. It must not pass for a city without saves.
-      const read = ok && Object.keys(body).length > 0 ? readAs(Holders, body) : null
+      // An answer of another kind must not pass for a city without saves: the owner could pay for a new one.
+      const isCity = ok && ['holder', 'founder', 'saves'].some((name) => name in body)
+      const read = isCity ? readAs(Holders, body) : null
       if (read) return { holder: read.holder ?? read.founder ?? null, saves: read.saves }
       reason = typeof body.error === 'string' && body.error ? body.error : `the reader answered ${status}`
     } catch (error) {
