@@ -177,7 +177,9 @@ interface SourcesOfWallet {
 export interface PhraseProbe {
   identityAddress: string
   used: boolean
-  yours: { identityAddress: string; used: boolean }
+  /** The chain did not say, so `used` may be wrong. */
+  unanswered?: true
+  yours: { identityAddress: string; used: boolean; unanswered?: true }
 }
 
 export interface HiddenYours {

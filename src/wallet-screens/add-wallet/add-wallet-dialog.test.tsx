@@ -47,6 +47,18 @@ test.each(kinds)('a phrase comes back as the wallet that it was: %j', async (kno
   expect(facade.argsOf('wallet.addMnemonic')).toEqual([[WORDS, name, '', kind]])
 })
 
+test('if the chain did not say what a phrase was used for, it is asked again before the wallet is added', async () => {
+  const silent: PhraseProbe = { ...probe(false, false), unanswered: true }
+  const answers = [silent, probe(true, false)]
+  const { facade, onClose } = show({ probePhrase: () => answers.shift() ?? silent, addMnemonic: sampleState() })
+  press('Recovery phrase')
+  type('Your 12 or 24 word recovery phrase', WORDS)
+  await screen.findByRole('checkbox', { name: /^Restore as a Quenrix wallet/ })
+  press('Find everything')
+  await waitFor(() => expect(onClose).toHaveBeenCalled())
+  expect(facade.argsOf('wallet.addMnemonic')).toEqual([[WORDS, 'Quenrix', '', true]])
+})
+
 test("the user's own tick counts more, and only for these words", async () => {
   const { facade, onClose } = show({ probePhrase: probe(true, false), addMnemonic: sampleState() })
   press('Recovery phrase')

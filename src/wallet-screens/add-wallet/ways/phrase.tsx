@@ -23,13 +23,16 @@ export const phrase: Way = {
   add: async (draft, known) => {
     // If it is not known yet what the phrase was used for, ask now and wait, so that the user gets the right kind of
     // wallet.
-    const kind = kindOf(draft, known ?? (await probePhrase(draft)))
+    const kind = kindOf(draft, known && isAnswered(known) ? known : ((await probePhrase(draft)) ?? known))
     const words = wordsOf(draft.phrase).join(' ')
     return window.quenrix.wallet.addMnemonic(words, draft.name || USUAL_NAMES[`${kind}`], draft.passphrase, kind)
   },
 }
 
 const USUAL_NAMES = { true: 'Quenrix', yours: 'Yours', false: 'Imported wallet' }
+
+/** Whether the chain has said what the phrase was used for. */
+const isAnswered = ({ used, unanswered, yours }: PhraseProbe): boolean => used || !(unanswered || yours.unanswered)
 
 /**
  * Which kind of wallet the phrase becomes: true for Quenrix, 'yours' for Yours, false for any other. If the user ticked
