@@ -76,5 +76,6 @@ export function feeText(satoshis: number, usdPerBsv: number | undefined): string
   if (!usdPerBsv) return `${formatBsv(satoshis)} BSV`
   const cents = (satoshis / SATS_PER_BSV) * usdPerBsv * 100
   if (cents < 1) return 'under 1 cent'
-  return cents < 100 ? `${Math.ceil(cents)} ${Math.ceil(cents) === 1 ? 'cent' : 'cents'}` : formatUsd(cents / 100)
+  const whole = Math.ceil(cents)
+  return whole < 100 ? `${whole} ${whole === 1 ? 'cent' : 'cents'}` : formatUsd(cents / 100)
 }

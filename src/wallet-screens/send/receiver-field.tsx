@@ -3,8 +3,8 @@ import { later } from '#common/clock.ts'
 import type { KnownPerson } from '#people/known-person.ts'
 import { Field } from '#ui/controls/field.tsx'
 import { Face } from '#ui/people/face.tsx'
-import { useFaces } from '#ui/people/use-people.ts'
-import { isNameHere, nobodyText, type Recipient, recipientText, typedReceiver } from './recipient.ts'
+import { useFaces, useHolders } from '#ui/people/use-people.ts'
+import { isNameHere, isNumber, nobodyText, type Recipient, recipientText, typedReceiver } from './recipient.ts'
 import styles from './send.module.css'
 
 interface ReceiverFieldProps {
@@ -28,7 +28,9 @@ export function ReceiverField({ text, kind, who, isOwn, disabled, failed, onChan
   // read that out for every letter.
   const [rested, setRested] = useState(text)
   useEffect(() => later(1500, () => setRested(text)), [text])
-  const areKnown = useFaces() !== null
+  const faces = useFaces()
+  const holders = useHolders()
+  const areKnown = (isNumber(text) ? holders : faces) !== null
   const isNobody = areKnown && who === null && isNameHere(text)
   const mayBeUnfinished = isNobody && rested !== text
   const about = mayBeUnfinished ? null : isNobody ? nobodyText(text.trim()) : recipientText(kind, text.trim())

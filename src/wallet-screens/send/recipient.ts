@@ -44,10 +44,11 @@ const NAME_HERE = /^[$#]?\w{1,20}$/
  */
 export const isNameHere = (text: string): boolean => NAME_HERE.test(text.trim())
 
+/** Whether the text is a user number: "#1207" or "1207". */
+export const isNumber = (text: string): boolean => /^#?\d+$/.test(text.trim())
+
 export function nobodyText(to: string): string {
-  const way = /^#?\d+$/.test(to)
-    ? 'Check the number'
-    : 'Check the name, or type the #number beside it in the chat’s Members'
+  const way = isNumber(to) ? 'Check the number' : 'Check the name, or type the #number beside it in the chat’s Members'
   return `Nobody is known as ${to} yet. ${way}.`
 }
 
