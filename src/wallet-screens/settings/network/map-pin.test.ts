@@ -6,6 +6,7 @@ import { fakeFacade } from '../../../../test/fake-facade.ts'
 
 const MINUTE = 60_000
 let sent: string[]
+let isDown: boolean
 let pins: typeof import('./map-pin.ts')
 
 beforeEach(async () => {
@@ -13,12 +14,13 @@ beforeEach(async () => {
   vi.resetModules()
   localStorage.clear()
   sent = []
+  isDown = false
   pins = await import('./map-pin.ts')
   const { useRequest } = await import('#common/request.ts')
   for (const use of [answerRequests, useRequest])
     use(async (_, init) => {
       sent.push(JSON.parse(String(init?.body)).level)
-      return Response.json({})
+      return Response.json({}, { status: isDown ? 503 : 200 })
     })
 })
 afterEach(() => vi.useRealTimers())
@@ -47,6 +49,19 @@ test('with Tor on nothing but "off" is sent', async () => {
   pins.setMapPinLevel('off')
   await vi.advanceTimersByTimeAsync(25 * MINUTE)
   expect(sent).toEqual(['off'])
+})
+
+test('an "off" that did not reach the network is sent again, until it has', async () => {
+  setTor({ on: false, status: 'off' })
+  pins.startMapPin()
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  isDown = true
+  pins.setMapPinLevel('off')
+  await vi.advanceTimersByTimeAsync(5 * MINUTE)
+  isDown = false
+  await vi.advanceTimersByTimeAsync(30 * MINUTE)
+  // The first time, both hosts of the network were asked.
+  expect(sent).toEqual(['state', 'off', 'off', 'off'])
 })
 
 test('whoever chooses "off" while a pin is on its way gets none', async () => {

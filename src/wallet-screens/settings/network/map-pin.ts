@@ -15,6 +15,8 @@ const LEAST_BETWEEN_MS = MAP_PIN_MS - 30_000
 
 let lastSent = 0
 let lastAsked = 0
+/** The user chose "off", but the network has not heard it yet, so the pin may still be on the map. */
+let isOffUnheard = false
 
 export function mapPinLevel(): MapPinLevel {
   const stored = readStored(KEY)
@@ -41,7 +43,7 @@ export function startMapPin(): () => void {
 }
 
 async function sendMapPin(level: MapPinLevel, force: boolean): Promise<void> {
-  if (!force && (level === 'off' || now() - lastSent < LEAST_BETWEEN_MS)) return
+  if (!force && (level === 'off' ? !isOffUnheard : now() - lastSent < LEAST_BETWEEN_MS)) return
   lastAsked += 1
   const asked = lastAsked
   if (level !== 'off' && (await isTorOn())) return
@@ -49,12 +51,16 @@ async function sendMapPin(level: MapPinLevel, force: boolean): Promise<void> {
   if (asked !== lastAsked) return
   lastSent = now()
   const body = JSON.stringify({ id: mapDayWord(), level })
-  // If this request fails, the next pin is sent in ten minutes. "off" is not sent again.
-  await readerFetch('/api/network/here', {
+  // If this request fails, the next one is sent within ten minutes.
+  const isHeard = await readerFetch('/api/network/here', {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
     body,
-  }).catch(() => {})
+  }).then(
+    ({ ok }) => ok,
+    () => false,
+  )
+  if (asked === lastAsked) isOffUnheard = level === 'off' && !isHeard
 }
 
 async function isTorOn(): Promise<boolean> {
