@@ -18,6 +18,8 @@ import { bottomInset, themeColor, topInset } from './layout.ts'
 import { handlePageMessage, type ViewControl } from './page-calls.ts'
 import { noteSite } from './recent-sites.ts'
 
+export { originatorOf }
+
 const MOBILE =
   'Mozilla/5.0 (Linux; Android 13; Mobile) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/120.0 Mobile Safari/537.36 Quenrix'
 

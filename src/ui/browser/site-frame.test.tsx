@@ -20,6 +20,8 @@ const grant = (originator: string): PermissionGrant => ({
 test.each([
   ['https://shop.example/tea', 'CONNECTED AS ADA · sees your Solana and Ethereum addresses'],
   ['https://other.example/', 'CONNECTED AS ADA · nothing allowed'],
+  // Anybody on the way could pretend to be this page, so it has none of the rights of the encrypted one.
+  ['http://shop.example/tea', 'CONNECTED AS ADA · nothing allowed'],
 ])('the bar over %s says what it may do', async (url, line) => {
   fakeFacade({
     brc100: { status: { running: false, port: 0, error: null, grants: [grant('shop.example')], trusted: [], log: [] } },

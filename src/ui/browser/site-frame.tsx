@@ -8,6 +8,7 @@ import {
   closeSite,
   goBack,
   goForward,
+  originatorOf,
   reloadSite,
   stopSite,
   untuckSite,
@@ -50,12 +51,10 @@ function ShownAddress({ url }: { url: string }) {
 
 /** What the open site may do, in words. Null for our own sites, and until the permissions have been read. */
 function useRights(url: string): string | null {
-  const { host = '', protocol } = URL.canParse(url) ? new URL(url) : {}
-  const isOwn = hosts.own.includes(host)
-  const read = useRead(isOwn || !host ? null : `${protocol}//${host}`, async () => {
+  const name = originatorOf(url)
+  const read = useRead(name && hosts.own.includes(name) ? null : name, async (site) => {
     const { grants } = await window.quenrix.brc100.status()
-    // The originator of a page without encryption starts with "http://".
-    const [row] = appRows(grants.filter(({ originator }) => originator.replace('http://', '') === host))
+    const [row] = appRows(grants.filter(({ originator }) => originator === site))
     return row?.details ?? ''
   })
   const again = useEffectEvent(read.again)
