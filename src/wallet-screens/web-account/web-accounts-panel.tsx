@@ -19,7 +19,7 @@ const NONE: LinkedAccounts = { links: [], max: 3 }
 /** Lists the identity's accounts on our other web sites. */
 export function WebAccountsPanel({ address }: { address: string }) {
   const title = useId()
-  const { list, reload } = useLinkedAccounts(address)
+  const { list, unread, reload } = useLinkedAccounts(address)
   const [running, setRunning] = useState<{ username: string; action: RowAction } | null>(null)
   const isRunning = useRef(false)
   const [confirming, setConfirming] = useState<string | null>(null)
@@ -138,24 +138,34 @@ export function WebAccountsPanel({ address }: { address: string }) {
         <p className={styles.hint}>{`${max} accounts are linked, which is the most. Unlink one to link another.`}</p>
       )}
       {status && <Notice tone="good">{status}</Notice>}
-      <ErrorLine text={error} />
+      <ErrorLine text={error ?? unread} />
     </section>
   )
 }
 
+interface Known {
+  address: string
+  list: LinkedAccounts
+  /** Why the list could not be read; null if it was. */
+  unread: string | null
+}
+
 /**
- * Reads the linked accounts, also whenever the user comes back to this window. If that fails, keeps the last list, or
- * returns an empty one if there is none yet.
+ * Reads the linked accounts, also whenever the user comes back to this window. If that fails, keeps the last list. If
+ * there is none yet, returns an empty one, and the reason in `unread`.
  */
 function useLinkedAccounts(address: string) {
-  const [known, setKnown] = useState<{ address: string; list: LinkedAccounts } | null>(null)
+  const [known, setKnown] = useState<Known | null>(null)
   const run = useRef(0)
 
   const reload = async () => {
     const mine = ++run.current
-    const list = await loadLinkedAccounts(address, walletWebAccountPorts()).catch(() => null)
+    const read = await loadLinkedAccounts(address, walletWebAccountPorts()).then(
+      (list): Known => ({ address, list, unread: null }),
+      (caught): Known => ({ address, list: NONE, unread: cleanErrorText(caught) }),
+    )
     if (mine !== run.current) return
-    setKnown((old) => ({ address, list: list ?? (old?.address === address ? old.list : NONE) }))
+    setKnown((old) => (read.unread !== null && old?.address === address && old.unread === null ? old : read))
   }
   const read = useEffectEvent(reload)
 
@@ -170,5 +180,6 @@ function useLinkedAccounts(address: string) {
     }
   }, [address])
 
-  return { list: known?.address === address ? known.list : null, reload }
+  const { list = null, unread = null } = known?.address === address ? known : {}
+  return { list, unread, reload }
 }
