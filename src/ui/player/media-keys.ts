@@ -11,7 +11,8 @@ interface Played {
 }
 
 interface Presses {
-  toggle: () => void
+  play: () => void
+  pause: () => void
   next: () => void
   previous: () => void
   seek: (seconds: number) => void
@@ -33,8 +34,8 @@ export function tellMediaKeys({ queue, at, playing, time, duration }: Played, pr
       void tamePicture(cover).then((src) => {
         metadata.artwork = [{ src }]
       })
-    session.setActionHandler('play', item ? presses.toggle : null)
-    session.setActionHandler('pause', item ? presses.toggle : null)
+    session.setActionHandler('play', item ? presses.play : null)
+    session.setActionHandler('pause', item ? presses.pause : null)
     session.setActionHandler('nexttrack', item ? presses.next : null)
     session.setActionHandler('previoustrack', item ? presses.previous : null)
     session.setActionHandler('seekto', item ? ({ seekTime }) => presses.seek(seekTime ?? 0) : null)

@@ -97,6 +97,24 @@ test('what is queued plays in its order; the repeat modes differ at the end of a
   expect(player.playerState().playing).toBe(false)
 })
 
+test('a second "pause" from the earphones does not start the song again', async () => {
+  const keys = new Map<string, () => void>()
+  const mediaSession = {
+    setActionHandler: (name: string, press: () => void) => keys.set(name, press),
+    setPositionState: () => {},
+  }
+  vi.stubGlobal('navigator', { mediaSession })
+  vi.stubGlobal('MediaMetadata', class {})
+  player.playList([a])
+  await settled()
+  const isPlayingAfter = (key: string) => {
+    keys.get(key)?.()
+    return player.playerState().playing
+  }
+  expect(['play', 'pause', 'pause', 'play'].map(isPlayingAfter)).toEqual([true, false, false, true])
+  vi.unstubAllGlobals()
+})
+
 test('back leads to the start of a song that has played a while', async () => {
   player.playList([a, b], 1)
   await settled()

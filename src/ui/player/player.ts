@@ -69,7 +69,10 @@ export const followPlayer = listeners.subscribe
 function change(news: Partial<PlayerState>): void {
   state = { ...state, ...news }
   listeners.tell()
-  tellMediaKeys(state, { toggle: togglePlay, next: playerNext, previous: playerPrevious, seek: seekTo })
+  const play = () => {
+    if (!state.playing) togglePlay()
+  }
+  tellMediaKeys(state, { play, pause: pausePlayer, next: playerNext, previous: playerPrevious, seek: seekTo })
 }
 
 export const playerCurrentItem = (): PlayerItem | undefined => state.queue[state.at]
