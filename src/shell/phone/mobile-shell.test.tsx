@@ -7,7 +7,7 @@ import { useRequest as answerRequests } from '#common/request.ts'
 import type { WalletState } from '#common/types/wallet.ts'
 import { loadLook, saveLook } from '#ui/look/look.ts'
 import { type FacadeAnswers, fakeFacade } from '../../../test/fake-facade.ts'
-import { IDENTITY, MAIN_ID, newWalletState, sampleState, YOURS_ID } from '../../../test/samples.ts'
+import { IDENTITY, MAIN_ID, newWalletState, samplePiece, sampleState, YOURS_ID } from '../../../test/samples.ts'
 import { MobileShell } from './mobile-shell.tsx'
 
 let putBack = () => {}
@@ -168,6 +168,24 @@ test('the wallet that is chosen pays, speaks for the user, and can be removed', 
   fireEvent.click(remove)
   await waitFor(() => expect(facade.argsOf('wallet.removeSource')).toEqual([[MAIN_ID]]))
   stop()
+})
+
+test("with one wallet chosen, the home screen doesn't count the other wallets' pieces", async () => {
+  const state = { ...sampleState(), ordinalsMore: { Unnamed: 3 } }
+  const chosen = { ...state, settings: { ...state.settings, identitySourceId: YOURS_ID } }
+  const ordinalsPage = [MAIN_ID, MAIN_ID, YOURS_ID].map((sourceId, i) => ({
+    ...samplePiece(),
+    outpoint: `${i}`,
+    sourceId,
+  }))
+  await unlock({ wallet: { refresh: state, setIdentity: chosen, ordinalsPage } }, state)
+  const count = () => screen.getByRole('tab', { name: /^Assets/ }).textContent
+  expect(count()).toBe('Assets 5')
+  press('All wallets: switch wallets')
+  const [, row] = screen.getAllByRole<HTMLButtonElement>('button', { pressed: false, name: /BSV.*addresses/s })
+  await waitFor(() => expect(row?.disabled).toBe(false))
+  fireEvent.click(row as HTMLElement)
+  await waitFor(() => expect(count()).toBe('Assets 1'))
 })
 
 test('a device too full to note the chosen wallet shows all the same that it pays now', async () => {

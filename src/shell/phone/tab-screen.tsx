@@ -4,6 +4,7 @@ import { AppErrorBoundary } from '#ui/frame/app-error-boundary.tsx'
 import { TaskPage } from '#ui/frame/task-page.tsx'
 import { useOnline } from '#ui/page/use-online.ts'
 import { balancesKey } from '#wallet-screens/activity/pages.ts'
+import { useAllPieces } from '#wallet-screens/assets/items/use-all-pieces.ts'
 import { WalletHome } from '#wallet-screens/home/wallet-home.tsx'
 import { Balance } from './balance.tsx'
 import styles from './open-shell.module.css'
@@ -51,9 +52,12 @@ export function TabScreen({ shell, tab, onFold, onQuestionPlace }: TabScreenProp
 }
 
 function Home({ shell, onFold, question }: Pick<TabScreenProps, 'shell' | 'onFold'> & { question: ReactNode }) {
-  const { wallet, shown, focus } = shell
+  const { wallet, shown, shownSourceIds, focus } = shell
   const online = useOnline()
-  const moreOrdinals = Object.values(wallet.ordinalsMore ?? {}).reduce((sum, count) => sum + count, 0)
+  // `ordinalsMore` counts for all wallets together. To count one wallet's pieces, they have to be read.
+  const ordinals = useAllPieces(shown.ordinals, focus === null ? undefined : wallet.ordinalsMore, shownSourceIds)
+  const left = focus === null ? Object.values(wallet.ordinalsMore ?? {}) : []
+  const moreOrdinals = left.reduce((sum, count) => sum + count, 0)
   const readAgain = async () => shell.onState(await window.quenrix.wallet.state())
   return (
     <WalletHome
@@ -75,7 +79,7 @@ function Home({ shell, onFold, question }: Pick<TabScreenProps, 'shell' | 'onFol
       }
       tokensView={<PlacedScreen at="homeTokens" shell={shell} />}
       assets={SCREENS.homeAssets && <PlacedScreen at="homeAssets" shell={shell} />}
-      assetCount={shown.ordinals.length + shown.sigils.length + moreOrdinals}
+      assetCount={ordinals.length + shown.sigils.length + moreOrdinals}
       hasMoreAssets={wallet.collectiblesCut === true}
     />
   )
