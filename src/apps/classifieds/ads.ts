@@ -76,7 +76,7 @@ export async function readListings({ category, city, search }: Filter): Promise<
 export const readListing = async (txid: string): Promise<Listing> =>
   (await board.readerGet(`/classified/${txid}`, record({ listing: Listing }))).listing
 
-/** The name under the user's ads: their own name, or else their profile's name and number, or else the address. */
+/** The name under the user's ads: "$ada" or, without such a name, their profile's name and number, or else their address. */
 export async function readOwnLabel(address: string): Promise<string> {
   const of = encodeURIComponent(address)
   const [{ name }, { owned }, profile] = await Promise.all([

@@ -19,7 +19,7 @@ export type ClickBoard = Read<typeof Board>
 
 const pathFor = (word: string) => `/api/clicks${word ? `?word=${encodeURIComponent(word)}` : ''}`
 
-/** `mine` is null if the word has no clicks yet. */
+/** `mine` is null without a word, or if the word has no clicks yet. */
 export const askBoard = async (word: string): Promise<ClickBoard> => {
   const board = await askReader(pathFor(word), Board)
   return { ...board, mine: board.mine ?? null }

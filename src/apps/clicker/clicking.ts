@@ -70,7 +70,7 @@ const firstState = () => ({
   recent: [] as readonly { readonly txid: string; readonly word: string }[],
   error: '',
   board: null as HeldBoard | null,
-  /** Clicks that are on chain, but that the network has not confirmed as counted yet. */
+  /** Clicks that are on chain, but that the network is still being told about. */
   untold: { word: '', n: 0 } as Waiting,
   landings: [] as readonly { readonly at: number; readonly n: number }[],
   life: readLife(readStored(KEYS.life), readStored(KEYS.next)),
@@ -123,7 +123,7 @@ export function startClicking(feel: Feel) {
     if (mark) feel.milestone(mark, mine.word)
   }
 
-  /** Gives the level and the badges that the latest clicks have earned. */
+  /** Announces a new level, and awards the badges that the latest clicks have earned. */
   function reward(before: Pick<ClickState, 'life'>) {
     const { level } = clickLevel(state.life)
     if (level > clickLevel(before.life).level) feel.level(level, state.life)
@@ -281,7 +281,7 @@ export function startClicking(feel: Feel) {
       stopAsking = later(350, refresh)
     },
     add,
-    /** Clicks once, and then ten times a second until `release` is called. */
+    /** Clicks once and, from a moment later, ten times a second until `release` is called. */
     hold() {
       add(1)
       stopHold()

@@ -1,4 +1,4 @@
-// Sundrel in its states: ?at=coin|book|holders|about|pool|old opens another page.
+// Sundrel in its states: ?at=coin|book|holders|about|pool|launch|old opens another page.
 import type { ComponentProps } from 'react'
 import { unixNow } from '#common/clock.ts'
 import { AppStage } from '../../../test/app-stage.tsx'

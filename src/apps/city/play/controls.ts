@@ -52,7 +52,10 @@ export function pressCategory(controls: Controls, id: CategoryId, phone: boolean
 
 const within = (at: number, first: number, size: number) => Math.max(first, Math.min(first + size - 1, at))
 
-/** A tap on the map with the query tool. Tall buildings can be hit above their own tiles, so the tile is moved onto the building. */
+/**
+ * Opens the panel about a tile that was tapped. Tall buildings can be hit above their own tiles, so the tile is moved
+ * onto the building.
+ */
 export const lookAt = (controls: Controls, { x, y, building: b }: Picked): Controls => ({
   ...openPanel(controls, 'query'),
   tile: b ? { x: within(x, b.x, b.w), y: within(y, b.y, b.h) } : { x, y },

@@ -4,8 +4,8 @@ import { type Asked, type Jobs, runJob } from './jobs.ts'
 import ReplayWorker from './replay.worker.ts?worker&inline'
 
 /**
- * Runs a job in a worker: `aside(signal, 'replaySaves', plot, origin, saves)`. The signal ends the work at once when nobody is
- * waiting for it any more.
+ * Runs a job in a worker: `aside(signal, 'replaySaves', plot, origin, saves)`. Abort the signal to end the worker when
+ * nobody needs the result any more.
  */
 export async function aside<Name extends keyof Jobs>(
   signal: AbortSignal,

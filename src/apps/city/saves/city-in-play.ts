@@ -1,5 +1,6 @@
-// The cities that are being played on this device. After its screen closes, a city stays here until it is kept and saved. If it is
-// opened again before that, the new screen gets the same record.
+// The cities that are being played on this device. After its screen closes, a city stays here until its last save has
+// ended, and longer if there is no other copy of it. If it is opened again before that, the new screen gets the same
+// record.
 import { now } from '#common/clock.ts'
 import { cityDate } from '../sim/city.ts'
 import type { DistrictRecord } from '../sim/ground/land-class.ts'
@@ -13,7 +14,7 @@ import type { ChainFacts } from './played-on.ts'
 
 export interface CityInPlay extends ChainFacts {
   readonly parcel: string
-  /** The address that holds the city's deed. */
+  /** The address that holds the city's deed; null if it isn't known. */
   readonly holder: string | null
   readonly plot: CityPlot
   readonly origin: CityOrigin

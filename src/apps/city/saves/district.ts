@@ -42,7 +42,7 @@ export async function readDistrict(height: number, signal?: AbortSignal): Promis
   throw new Failure('busy', reason || 'the district could not be read')
 }
 
-/** Finds a plot's number among other words: "630000.0, a halving" → "630000.0". */
+/** Finds a plot's number among other words: "630000.0, a halving" → "630000.0". Returns null if there is none. */
 export const plotNumberIn = (text: string): string | null =>
   parsePlotNumber(/(?<![\d.])\d+\.\d+(?!\.?\d)/.exec(text)?.[0] ?? '')
 

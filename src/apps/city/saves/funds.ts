@@ -1,6 +1,6 @@
 // Money for a city: a dollar in its treasury is a satoshi paid to the network. A payment is written down here from the
-// moment it is signed until the city that has the money is saved on chain. So nothing that was paid is lost, whatever is
-// cut off in between.
+// moment it is signed until the city that has the money is saved on chain. So nothing that was paid is lost if the app
+// closes in between.
 import { agreeToNetwork } from '#chain/payments/known-payees.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { cityFundsScript } from '#chain/scripts/records/city-funds.ts'
@@ -141,7 +141,7 @@ export async function checkFundsPayment(parcel: string, txid: string): Promise<F
   }
 }
 
-/** Whether the payment was for this city, and for at least this many dollars. */
+/** Whether the network confirms that the payment was for this city, and for at least this many dollars. */
 export async function isFunded(parcel: string, txid: string, amount: number): Promise<boolean> {
   const { ok, sats } = await checkFundsPayment(parcel, txid)
   return ok && sats >= amount
@@ -159,8 +159,8 @@ export async function isTurnedDown({ id: parcel, txid, said, at }: Bought): Prom
 
 /**
  * Puts what was paid into the treasury, and returns the dollars. Call it right after paying, with the txid as
- * `justPaid`, and when a city opens, before its clock runs. Money that the network has not seen yet, or that the city
- * can't take in this year, waits.
+ * `justPaid`, and when a city opens, before its clock runs. Money waits if the network has not seen it yet, or if it is
+ * more than the city may still get this year.
  */
 export async function takeBoughtFunds(city: CityInPlay, justPaid?: string): Promise<number> {
   const { parcel, sim } = city

@@ -1,4 +1,5 @@
-// Finds the city on a plot: the one that is being played already, the copy on this device, or the city replayed from the chain.
+// Finds the city on a plot: the one that is being played already, the copy on this device, or the city replayed from
+// the chain. If there is none, begins a new one.
 import { pause } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
 import { withoutStop } from '#common/texts/without-stop.ts'
@@ -24,7 +25,7 @@ export interface VisitedCity {
   plot: CityPlot
   district: CityDistrict
   sim: CityState
-  /** Whether nobody has saved a city there, so that there is nothing to look at. */
+  /** Whether nobody has saved a city on this plot, so that there is nothing to look at. */
   isBare: boolean
   note: string
 }

@@ -27,7 +27,10 @@ export function sharedActions(one: readonly LoggedAction[], other: readonly Logg
   return differs < 0 ? one.length : differs
 }
 
-/** What is on chain, if the city's log begins with everything that the saves hold; null if the city was played differently. */
+/**
+ * What is on chain, if the city's log begins with everything that the saves hold; null if the city was played
+ * differently, or not as far as the saves go.
+ */
 export function playedOn(
   { tick, log }: Pick<CityState, 'tick' | 'log'>,
   saves: readonly CitySave[],

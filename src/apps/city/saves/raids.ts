@@ -53,7 +53,7 @@ const asks = {}
 interface RaidAsk {
   attacker: string
   defender: string
-  /** The newest save on chain of the raider (`save`) and of the target (`target`, "" if it has none). */
+  /** The newest saves on chain of the raider's city (`save`) and of the city to be raided (`target`). */
   save: string
   target: string
   /** The troops in the raider's save. */
@@ -119,7 +119,7 @@ const Raids = listOf(Raid)
 export async function readCityRaids(parcel: string): Promise<{ against: ListedRaid[]; by: ListedRaid[] }> {
   const answer = await readerAnswer(`/api/vivevizu/raids/${encodeURIComponent(parcel)}`)
   const { against, by } = answer.body
-  // An answer that is not JSON has neither list.
+  // Some hosts send something else as a success, such as "under maintenance".
   if (!answer.ok || (against === undefined && by === undefined))
     throw new Failure('busy', `the reader answered ${answer.status}`)
   return { against: readAs(Raids, against) ?? [], by: readAs(Raids, by) ?? [] }

@@ -22,7 +22,10 @@ export interface NearReader {
   world: World
   /** Whether no request gets through. */
   silent: boolean
-  /** Hits only the next request whose address holds the text. Resolves once the reader has dealt with it; use that for "killed". */
+  /**
+   * Hits only the next request whose address holds the text. With "killed", resolves once the reader has dealt with
+   * that request.
+   */
   trouble(part: string, trouble: Trouble | null): Promise<void>
   close(): void
 }

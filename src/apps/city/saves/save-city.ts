@@ -1,4 +1,5 @@
-// Saves a city on chain. Each save begins where the last one ended and names it, so none may be lost, and none written twice.
+// Saves a city on chain. Each save names the one before it, and begins where that one ended. So no save may be lost or
+// written twice.
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf, messageOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
@@ -122,8 +123,9 @@ function goOnFrom(city: CityInPlay, facts: ChainFacts): void {
 }
 
 /**
- * Call this when the city's screen closes. Keeps the city and saves what is new, including what a save that is already running does
- * not hold. `saved` is null if there is nothing to save. Both may finish after the screen is gone.
+ * Call this when the city's screen closes. Keeps the city and saves what is new, including what a save that is already
+ * running does not hold. `saved` is null if there is nothing to save, or if the city was played further on another
+ * device. Both may finish after the screen is gone.
  */
 export function leaveCity(city: CityInPlay): { kept: ReturnType<typeof keepCity>; saved: Promise<SaveResult> | null } {
   city.isOpen = false

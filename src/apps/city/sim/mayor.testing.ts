@@ -60,13 +60,13 @@ function run(city: CityState, k: 'road' | 'wire', x0: number, y0: number, x1: nu
   else run(city, k, x + 1, y0, x1, y1)
 }
 
-/** Streets with power lines over them, and zones between. */
+/** Builds streets with power lines over them, and public buildings and zones between the streets. */
 function layOut(city: CityState): void {
   for (const k of ['road', 'wire'] as const) {
     for (const y of STREETS) run(city, k, 1, y, CITY_W - 2, y)
     for (const x of AVENUES) run(city, k, x, STREETS[0], x, STREETS[8])
   }
-  // Build parks, doctors and schools before anything is zoned, so that there is room for them.
+  // Place the public buildings before anything is zoned, so that there is room for them.
   for (const [at, y] of STREETS.entries())
     for (const [x, kind] of QUARTER) {
       const chosen = kind ?? ['clinic', 'school', 'police', 'fire'][at % 4] ?? 'park'

@@ -1,4 +1,4 @@
-// All chance in the rules: the same text gives the same numbers in the same order on every device.
+// Makes all random numbers of the rules: the same text gives the same numbers in the same order on every device.
 import { hash128, sfc32 } from '#common/seeded.ts'
 
 /** Returns the next unsigned 32-bit number on each call. The order of the calls is part of the rules. */

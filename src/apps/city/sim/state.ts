@@ -19,7 +19,7 @@ export interface CityOrigin {
 export interface CityState {
   rules: Rules
   parcel: string
-  /** The seed of all chance. It stays the same when the city takes its new charter. */
+  /** The seed of the game's random numbers. It stays the same when the city takes its new charter. */
   seed: string
   W: number
   H: number
@@ -65,11 +65,14 @@ export interface CityState {
   /** Percent of jobs that find workers, and of homes that find residents. */
   labor: number
   homes: number
-  /** What the news has told, so that it isn't told again: "pop500", "reward:statue", "landmark:depot", "short:power". */
+  /**
+   * What the news has told, so that it isn't told again: "pop500", "reward:statue", "landmark:depot", and "short:power"
+   * until that shortage ends. A reward can only be built once it is listed here.
+   */
   marks: string[]
   /** Rewards and landmarks that stand, are being built, or lie in rubble. */
   built: string[]
-  /** The news, oldest first. */
+  /** The latest news, oldest first. */
   events: CityEvent[]
   log: LoggedAction[]
 
@@ -128,7 +131,7 @@ export interface CityBuilding {
   /** 1 if the building is supplied, 0 if not. */
   power: number
   water: number
-  /** Months of trouble. While the building stands empty: months without trouble. */
+  /** Goes up in a month of trouble, and down in a good one. While the building stands empty, counts the good months. */
   woe: number
   /** The problem that the last monthly check found, by its code. */
   lack: number

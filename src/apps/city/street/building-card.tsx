@@ -7,7 +7,7 @@ import { RESIDENTIAL, zoneClass } from '../sim/rules/zones.ts'
 import type { CityBuilding } from '../sim/state.ts'
 import styles from './street.module.css'
 
-/** "120 of 1,400 living here", or what a public building is for. */
+/** "120 of 1,400 living here", or what a public building is for. Empty for the town hall. */
 function lineOf({ z, kind, occ, cap }: Pick<CityBuilding, 'z' | 'kind' | 'occ' | 'cap'>): string {
   if (!z) return CIVIC_BY_KIND.get(kind)?.about ?? ''
   const what = zoneClass(z) === RESIDENTIAL ? 'living' : 'working'

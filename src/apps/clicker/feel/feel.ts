@@ -35,7 +35,7 @@ export function makeFeel() {
   let stopCall = () => {}
   const { subscribe, tell } = newListeners()
 
-  /** Adds a message. One is shown at a time, and a few more wait their turn. */
+  /** Adds a message. One is shown at a time, and up to four more wait their turn. Any others are dropped. */
   function toast(mark: Toast['mark'], title: string, sub: string) {
     if (toasts.length > WAITING_MOST) return
     toasts = [...toasts, { id: ++ids, mark, title, sub }]

@@ -1,5 +1,5 @@
-// The sounds of the Clicker: chords, fanfares, and a tick for each click that gets higher with the number of clicks in
-// a row. They are made by the browser, so no sound file is loaded.
+// The sounds of the Clicker: chords, fanfares, and a tick for each press that gets higher with the number of presses
+// in a row. They are made by the browser, so no sound file is loaded.
 import { now } from '#common/clock.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import { openAudio } from '#ui/sounds/audio.ts'
@@ -25,8 +25,8 @@ export function setSound(on: boolean) {
 }
 
 /**
- * Returns the audio node that all notes are played into; null while the sound is off. A compressor keeps many notes at
- * once from getting too loud.
+ * Returns the audio node that all notes are played into, or null if the sound is off or the page can't play any yet. A
+ * compressor keeps many notes at once from getting too loud.
  */
 function entry(seconds: number): GainNode | null {
   const audio = isOn ? openAudio(seconds) : null

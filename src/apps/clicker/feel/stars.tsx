@@ -4,7 +4,7 @@ import styles from './stars.module.css'
 
 const COUNT = 80
 
-/** A field of stars that streams faster the faster you click. It draws only while it moves. */
+/** A field of stars that streams faster the faster you click. It is only drawn while it moves or when resized. */
 function openField(canvas: HTMLCanvasElement) {
   const pen = canvas.getContext('2d')
   const stars = Array.from({ length: COUNT }, () => ({

@@ -62,7 +62,7 @@ const all =
     for (const part of parts) part(put)
   }
 
-/** Draws a place on Earth in a round frame, so that all pictures look like balls. */
+/** Cuts a picture to a circle, so that it looks as round as the planets. */
 const inWindow =
   (draw: Draw): Draw =>
   (put) =>

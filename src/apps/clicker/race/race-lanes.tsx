@@ -17,7 +17,7 @@ const percent = (km: number) => `${(100 * lanePosition(km)).toFixed(2)}%`
 const LABELLED = MILESTONES.filter(({ label }) => label)
 const ON_PHONE = LABELLED.filter(({ onPhone }) => onPhone)
 
-/** Shows every word as a runner on the way from home to Alpha Centauri. */
+/** Shows the board's words and the user's own as runners on the way from home to Alpha Centauri. */
 export function RaceLanes({ racers, mine, word, onSay }: RaceLanesProps) {
   return (
     <section className={`${styles.part} ${lanes.race}`} aria-label="The race">

@@ -2,7 +2,7 @@
 import { parseJson } from '#common/json.ts'
 import { countOf, countText } from './words.ts'
 
-/** How many clicks each level takes: 10, 25, 50, 100, 250, 500, 1,000 … */
+/** How many clicks in all complete a level: 10 for level 1, then 25, 50, 100, 250, 500, 1,000 … */
 const levelThreshold = (level: number): number =>
   Math.round(([1, 2.5, 5][(level - 1) % 3] ?? 1) * 10 ** (1 + Math.floor((level - 1) / 3)))
 

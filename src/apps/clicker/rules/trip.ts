@@ -45,7 +45,7 @@ export function distanceText(km: number): string {
   return km < 1e12 ? `${(km / 1e9).toFixed(1)} billion km` : `${(km / 1e12).toFixed(1)} trillion km`
 }
 
-/** Like `distanceText`, but with decimals below 100 km, so that you can see the distance grow. */
+/** Like `distanceText`, but with decimals from 1 to 100 km, so that you can see the distance grow. */
 export const tripDistanceText = (km: number): string =>
   km >= 1 && km < 100 ? `${km.toFixed(km < 10 ? 2 : 1)} km` : distanceText(km)
 

@@ -25,7 +25,7 @@ const TOP = 10
 const GAP = 10
 const NARROW_BELOW = 560
 const LEAST_WIDTH = 280
-/** The least distance between the middle of a time label and the sides of the chart. */
+/** How near the middle of a time label may come to the left side of the chart, and to the price axis. */
 const LABEL_ROOM = 40
 /** The least distance between two time labels. If two are closer, only the newer one is drawn. */
 const LABEL_WIDTH = 76

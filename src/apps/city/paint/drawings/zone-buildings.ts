@@ -12,7 +12,10 @@ export interface ZoneLot {
   readonly variant: number
 }
 
-/** "b-C2-e1-2x2-0": medium shops of the 1910s on 2 by 2 tiles. */
+/**
+ * Reads a building's name: "b-C2-e1-2x2-0" means medium shops of the 1910s on 2 by 2 tiles. Returns null for all names
+ * of another form.
+ */
 export function zoneLotOf(name: string): ZoneLot | null {
   const parts = /^b-([RCI])(\d)-e(\d)-(\d+)x(\d+)-(\d+)$/.exec(name)
   if (!parts) return null

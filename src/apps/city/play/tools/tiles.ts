@@ -99,7 +99,7 @@ export function civicTile(state: CityState, entry: CivicBuilding): BuildTile {
   }
 }
 
-/** What the tool in hand is called, and what it costs. */
+/** What a tool is called, and what it costs. */
 export function toolLabel(tool: CityTool, { era }: CityState): { icon: string; name: string; price: string } {
   switch (tool.k) {
     case 'query':

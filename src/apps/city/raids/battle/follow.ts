@@ -24,7 +24,7 @@ export function follower(map: Pick<CityView, 'looksAt' | 'center'>) {
   return (troops: Spot | null, now: number, ms: number): void => {
     const looksAt = map.looksAt()
     opened += ms
-    // The player has moved the map since the last frame.
+    // If the player has moved the map since the last frame, leave it there for a while.
     if (put && opened > OPENING_MS && Math.hypot(looksAt.x - put.x, looksAt.y - put.y) > 0.01)
       aloneUntil = now + LEFT_ALONE_MS
     put = looksAt

@@ -6,7 +6,7 @@ import { type ClanOperation, postClanRecord } from './clans.ts'
 export interface ClanWork {
   busy: boolean
   error: string | null
-  /** What the last press did. */
+  /** What the last press did; "" if there is nothing to say. */
   said: string
   /** `trueInClan` is for a message that only holds while the player is in a clan (true), or in none (false). */
   write: (what: ClanOperation, message: string, trueInClan?: boolean) => void

@@ -44,7 +44,9 @@ const DEEDS_READ = 400
 type Capital = readonly [plot: string, name: string]
 type Summaries = (plot: string) => { readonly name: string } | null
 
-/** The plots that have a city, with its name from the network or, failing that, from this device. */
+/**
+ * The plots that have a city, each with the city's name. This device only adds cities that the network does not list.
+ */
 export function capitalChoices(
   view: RealmView | null,
   plots: readonly string[],
@@ -85,7 +87,10 @@ export function newDraft(
   }
 }
 
-/** Changes how the flag is divided and keeps its colours. If the colour being set is no longer used, the first one is set instead. */
+/**
+ * Changes how the flag is divided and keeps its colours. If the colour being set is no longer used, the player sets the
+ * first one instead.
+ */
 export const withField = (draft: NationDraft, field: FlagField): NationDraft => ({
   ...draft,
   field,

@@ -33,7 +33,7 @@ interface NationEditorProps {
 
 export function NationEditor({ me, deeds, view, onDone, onCancel }: NationEditorProps) {
   const nation = view?.nation ?? null
-  // If it isn't known which plots the player holds, the capital can only stay as it is.
+  // If it isn't known which plots the player holds, the capital can only stay as it is, or be removed.
   const plots = deeds?.map(({ parcel }) => parcel) ?? (nation?.capital ? [nation.capital] : [])
   const [choices] = useState(() => capitalChoices(view, plots))
   const [draft, setDraft] = useState(() => newDraft(me, view, plots, choices))

@@ -25,7 +25,7 @@ import { capitalName, realmCounts, realmWho } from './realm-words.ts'
 import { useRealmRead } from './use-realm-read.ts'
 
 interface NationSectionProps {
-  /** The player's address; null until it is known, or if there is no wallet. */
+  /** The player's address; null while it is being read, and if it could not be read. */
   me: string | null
   hasWallet: boolean
   deeds: readonly CityDeed[] | null
@@ -49,7 +49,7 @@ export function NationSection({ me, hasWallet, deeds, onOpen }: NationSectionPro
   const countAgain = useEffectEvent(() => {
     if (realm.data && plots !== undefined && realm.data.realm.deeds !== plots) realm.again()
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: land was bought meanwhile.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the player may have got or lost plots.
   useEffect(countAgain, [plots])
   // Send the network the locks of deeds that it did not get on an earlier visit. If this fails, the next visit tries
   // again.

@@ -4,7 +4,7 @@ import { calledAt } from '#people/called-at.ts'
 import { type CitySummary, readCitySummary } from '../../saves/device/copy.ts'
 import { countNoun } from '../../words.ts'
 
-/** "#203 Lena", else "$lena", else the address, cut short. */
+/** "#203 Lena" or "#203" for somebody with a number, else "$lena", else the address, cut short. */
 export function realmWho({ number, name, addr }: Pick<RealmView, 'number' | 'name' | 'addr'>): string {
   if (number === null) return calledAt(addr) ?? `${addr.slice(0, 6)}…${addr.slice(-4)}`
   return name ? `#${number} ${name}` : `#${number}`
@@ -12,7 +12,7 @@ export function realmWho({ number, name, addr }: Pick<RealmView, 'number' | 'nam
 
 type Summaries = (plot: string) => Pick<CitySummary, 'name'> | null
 
-/** The name of the city on a plot, as the network or this device knows it. */
+/** The name of the city on a plot, as the network or this device knows it; null if neither does. */
 export const capitalName = (plot: string, view: RealmView, onDevice: Summaries = readCitySummary): string | null =>
   view.realm.cities.find(({ parcel }) => parcel === plot)?.name || onDevice(plot)?.name || null
 

@@ -11,7 +11,7 @@ import { dropLocks, handLocksOver, keepLocks, unsentOf } from './unsent-locks.ts
 
 const Deed = record({
   parcel: text,
-  /** Where the deed's card lies now. */
+  /** Where the deed's card lies now; "" if the network doesn't say. */
   outpoint: or(text, ''),
   locked: or(flag, false),
 })
@@ -51,7 +51,7 @@ export async function lockDeedsForParty(
     throw new Failure('refused', 'Nothing was locked: the network has new keys for its locks. Press again to use them.')
   }
 
-  // Leave out deeds that are locked already, but whose locks the network has not heard of.
+  // Leave out deeds that are locked already, but whose locks the network does not have yet.
   const waiting = new Set(unsentOf(address).flatMap(({ locks }) => locks.map(({ txid, vout }) => `${txid}_${vout}`)))
   const deeds = (await fetchPartyLocks(address)).filter(
     ({ locked, outpoint }) => !locked && outpoint !== '' && !waiting.has(outpoint.replace('.', '_')),

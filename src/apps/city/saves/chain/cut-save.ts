@@ -46,8 +46,8 @@ export function partEnds(log: readonly LoggedAction[]): number[] {
   for (let at = 0; at < log.length; at++) {
     const action = log[at] as LoggedAction
     if (action.t !== log[at - 1]?.t) week = at
-    // This length includes the two brackets around a list of one action. In a longer list, each action only adds a
-    // comma.
+    // This length includes the two brackets around a list of one action. In a longer list, the action has a comma
+    // instead.
     size += encodedLogLength([action]) - 1
     if (size <= PART_BUDGET) continue
     start = week > start ? week : at

@@ -11,7 +11,7 @@ export interface ChainBase {
   txid: string
   /** The tick that the save ends at. */
   to: number
-  /** In milliseconds. */
+  /** When the save was written, in Unix milliseconds. */
   at: number
 }
 
@@ -86,7 +86,7 @@ export const summaryOf = ({ sum, at, base, log, snap }: DeviceCityCopy): CitySum
 export const isWhollyOnChain = ({ onChain, unsaved, ranOn }: Partial<CitySummary>): boolean =>
   onChain === true && unsaved === 0 && ranOn === false
 
-/** What the lists of cities show, without opening any. */
+/** What a list of cities shows about a city, without opening it; null if this device knows nothing of the city. */
 export function readCitySummary(parcel: string): CitySummary | null {
   const stored = readStoredJson(keyOfSummary(parcel))
   // This device wrote the summary, so its other fields are fine.

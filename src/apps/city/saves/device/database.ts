@@ -12,7 +12,7 @@ let opened: IDBDatabase | null = null
 /** The database if it is already open, for callers that have no time to wait. */
 export const openedCityDatabase = (): IDBDatabase | null => opened
 
-/** Opens the database. Returns null if there is none, or if it does not open in time. The page then doesn't try again. */
+/** Opens the database. Returns null if that fails or takes too long. The page then doesn't try again. */
 export function openCityDatabase(): Promise<IDBDatabase | null> {
   opening ??= open()
   return opening

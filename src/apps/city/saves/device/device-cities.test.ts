@@ -18,7 +18,7 @@ function copyAt(at: number, changes: Partial<DeviceCityCopy> = {}, tick = 8): De
 
 const nameOf = async (parcel: string) => (await readDeviceCity(parcel))?.sum.name
 
-/** A database with room for this many cities. */
+/** Leaves the database room for only this many cities. */
 function roomFor(cities: number): void {
   const put = IDBObjectStore.prototype.put
   vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (this: IDBObjectStore, value, key) {

@@ -130,7 +130,10 @@ export async function readDeviceCity(parcel: string): Promise<DeviceCityCopy | n
 
 let moving: Promise<number> | null = null
 
-/** Moves the copies of older versions to where copies are kept now, and returns how many. Later calls don't move any again. */
+/**
+ * Moves the copies of older versions to where copies are kept now, and returns how many left the old place. Later calls
+ * only return the same number.
+ */
 export function migrateDeviceCities(): Promise<number> {
   moving ??= moveOldCopies()
   return moving

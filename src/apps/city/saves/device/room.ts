@@ -25,7 +25,10 @@ type Place = 'db' | 'local'
 
 const SUMMARY_KEY = keyOfSummary('')
 
-/** Reads which city an entry in local storage is about. Returns null if it is about none, or if that city is not kept in `place`. */
+/**
+ * Reads which city an entry in local storage is about; null if it is about none. With the place "local", the city must
+ * be kept in local storage. With "db", copies of older versions don't count.
+ */
 function cityAt(key: string, text: string, place: Place): { parcel: string; summary: Partial<CitySummary> } | null {
   const stored = parseJson(text)
   if (key.startsWith(SUMMARY_KEY)) {

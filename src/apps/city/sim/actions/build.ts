@@ -26,7 +26,7 @@ function facesWater({ terrain }: CityState, x: number, y: number, w: number, h: 
   return below.reduce((sum, ground) => sum + (ground === TERRAIN_WATER ? 1 : 0), 0) * 3 >= w * 2
 }
 
-/** Why the city may not have this building at all, wherever it stands. */
+/** Why the city may not have this building at all, wherever it stands; null if it may. */
 function whyNotOffered(state: CityState, entry: CivicBuilding): string | null {
   const { kind, group, need = 0 } = entry
   if (group === 'reward') {

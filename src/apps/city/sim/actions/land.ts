@@ -15,7 +15,7 @@ const DOZE_BUILDING_COST = 5
 const DOZE_RUIN_COST = 1
 const DOZE_LINE_COST = 1
 
-/** What it costs to clear a cell of trees or rock. */
+/** What it costs to clear a cell of trees or rock; 0 if it has neither. */
 export function clearingCost({ terrain }: CityState, cell: number): number {
   if (terrain[cell] === TERRAIN_TREES) return CLEAR_TREES_COST
   return terrain[cell] === TERRAIN_ROCK ? CLEAR_ROCK_COST : 0

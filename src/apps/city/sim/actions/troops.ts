@@ -1,4 +1,4 @@
-// Trains troops, sends them home, and takes in how raids ended.
+// Trains troops, sends them home, and adds the outcome of raids.
 import { baseGoesUp, readyBases, troopsOverRoom } from '../army/army.ts'
 import { addEvent } from '../city.ts'
 import { CIVIC_BY_KIND } from '../rules/civic.ts'

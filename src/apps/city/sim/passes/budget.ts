@@ -10,7 +10,7 @@ import { LAND_TAX_BASE, ROAD_UPKEEP, TAX_YIELD, TOURISM, WIRE_UPKEEP } from '../
 import { classKey } from '../rules/zones.ts'
 import type { CityMoney, CityState, SpendLine } from '../state.ts'
 
-/** Where to book the upkeep that no department pays. */
+/** Where to book the upkeep that no department pays. For groups that are not listed, that is "other". */
 const LINES: Readonly<Partial<Record<CivicGroup, SpendLine>>> = {
   power: 'power',
   water: 'water',

@@ -1,4 +1,4 @@
-// Garbage is burned first, then buried; what nobody takes lies in the streets.
+// Garbage is burned first, then buried. The rest lies in the streets.
 import { markDirty } from '../buildings.ts'
 import { CIVIC_BY_KIND } from '../rules/civic.ts'
 import { CITY_CELLS, CITY_W } from '../rules/map.ts'

@@ -53,7 +53,7 @@ function noteFinance(state: CityState, { zoned }: Survey, say: Say): void {
 
 /**
  * Names a public building without power, and counts the other buildings that have none. If only grown buildings are
- * without power, just counts them.
+ * without power, just counts them. Returns null if all have power.
  */
 function whatIsDark({ stats, buildings }: CityState): string | null {
   const idle = buildings.filter(

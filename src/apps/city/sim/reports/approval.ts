@@ -52,7 +52,7 @@ export function approvalParts(state: CityState): ApprovalPart[] {
     .sort((one, other) => Math.abs(other.d) - Math.abs(one.d))
 }
 
-/** 0 to 100; 50 while nobody lives there. */
+/** 0 to 100; 50 while nobody lives in the city. */
 export function approvalPercent(state: CityState): number {
   if (state.stats.pop <= 0) return 50
   return clampPercent(60 + approvalParts(state).reduce((sum, { d }) => sum + d, 0))

@@ -1,4 +1,4 @@
-// What people miss for their evenings, what a city is known for, and why its crowds are angry.
+// Which kinds of fun a city lacks, what it is known for, and why its people are angry.
 
 import { capitalised } from '#common/texts/short-text.ts'
 import { isNewCharter, weatherNow } from '../city.ts'
@@ -19,7 +19,10 @@ export interface LeisureGap {
   example: string
 }
 
-/** The kinds of fun with the fewest seats, the emptiest first. Kinds that have enough seats are left out. */
+/**
+ * The kinds of fun with the fewest seats, the fewest first. Leaves out kinds that have enough, and kinds that no
+ * building offers yet.
+ */
 export function leisureGaps(state: CityState, count = 3): LeisureGap[] {
   const { stats, era } = state
   if (stats.pop <= 0) return []
@@ -40,7 +43,7 @@ export function leisureGaps(state: CityState, count = 3): LeisureGap[] {
 
 const TOO_COMMON: readonly string[] = ['park', 'library', 'hall']
 
-/** "known for its zoo and museum of art" */
+/** "known for its zoo and museum of art"; null under the first charter, or if there is nothing to name. */
 export function knownFor(state: CityState): string | null {
   if (!isNewCharter(state) || state.stats.pop <= 0) return null
   const sights = new Map<string, { score: number; name: string }>()
@@ -108,7 +111,7 @@ function noteUnrest(state: CityState, say: Say): void {
   else say('safety', 'info', `Tempers are rising.${blame}${help}`)
 }
 
-/** The one precaution that the city needs most. */
+/** The precaution that the city needs most; null if it needs none. */
 function precaution({ terrain, era, ordinances }: CityState): string | null {
   const count = (code: number) => terrain.filter((one) => one === code).length
   const lacks = (id: string) => !ordinances.includes(id)

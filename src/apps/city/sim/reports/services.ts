@@ -1,4 +1,4 @@
-// What the advisors say about police, firemen, doctors and schools.
+// What the advisors say about police, firemen, doctors and schools, and about departments that get too little money.
 
 import { capitalised } from '#common/texts/short-text.ts'
 import { CIVIC_BY_KIND } from '../rules/civic.ts'

@@ -7,7 +7,10 @@ import type { Department } from './money.ts'
 
 export type CivicKind = keyof typeof CIVIC_WORDS
 
-/** The department whose funding scales a group's upkeep and strength. Groups without a department are always fully funded. */
+/**
+ * The department whose funding scales a group's upkeep and services. Groups without a department always have both in
+ * full. Leisure seats depend on the funding of parks, whatever the group.
+ */
 const DEPARTMENT_OF = {
   police: 'police',
   fire: 'fire',
@@ -41,7 +44,7 @@ interface CivicExtras {
   /** Units of power that the building makes. */
   power?: number
   smoke?: number
-  /** Units of water that the building supplies to the roads beside it. */
+  /** Units of water that the building supplies to the roads beside it. A pump beside open water gives twice as many. */
   water?: number
   /** Tons of garbage that the building burns in a month. */
   burns?: number

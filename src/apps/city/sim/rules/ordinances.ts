@@ -7,7 +7,7 @@ export interface Ordinance {
   era: Era
   name: string
   about: string
-  /** Dollars a month, and more for every thousand people; below 0 it brings money in. */
+  /** Dollars a month: `base`, plus `perK` for every thousand people. Below 0, the ordinance brings in money. */
   base: number
   perK: number
   /** 2: only under the new charter. */

@@ -6,7 +6,7 @@ import type { ByClass, ByDensity } from './zones.ts'
 /** Units drawn for every 100 of capacity. */
 export const POWER_USE: ByClass = { r: 18, c: 25, i: 45 }
 export const WATER_USE: ByClass = { r: 20, c: 15, i: 30 }
-/** A road that carries water serves every cell this near. */
+/** How near to a road that carries water a cell must be to get water. */
 export const WATER_REACH = 2
 
 // Reach, smoke, crime, traffic, garbage and land value.
@@ -22,7 +22,7 @@ export const POLLUTION_KEEP = 5
 export const GARBAGE_RATES: ByClass = { r: 8, c: 10, i: 16 }
 /** Tons in one unit of a landfill's fill. */
 export const LANDFILL_UNIT = 32
-/** Units that one landfill cell takes in a month. */
+/** The most units that one landfill cell takes in a month. */
 export const LANDFILL_PER_MONTH = 8
 /** Percent less garbage with a recycling center. */
 export const RECYCLING_CUT = 30
@@ -73,7 +73,10 @@ export const COMMERCE_PER_100: ByEra = [13, 17, 21, 26]
 export const INDUSTRY_PER_100: ByEra = [16, 16, 13, 9]
 export const EDGE_COMMERCE: ByEra = [20, 50, 110, 160]
 export const EDGE_INDUSTRY: ByEra = [50, 150, 260, 300]
-/** For each percent of tax below 9, the city wants this many percent more, and demand rises by this many points. */
+/**
+ * For each percent of tax below 9, the city wants TAX_PULL_STEP percent more, and demand rises by TAX_DEMAND_STEP
+ * points. Above 9, both fall.
+ */
 export const TAX_PULL_STEP = 5
 export const TAX_DEMAND_STEP = 70
 export const QUALITY_PULL = { floor: 80, span: 40 } as const

@@ -19,8 +19,8 @@ export interface ChainSave {
 }
 
 /**
- * Plays on to a tick, including the actions of that tick. Returns null or, if the city refuses an action, stops there
- * and returns which one.
+ * Plays on to a tick, including the actions of that tick. Returns null. If the city refuses an action, stops there and
+ * returns a text that says when and why.
  */
 function applyLogUntil(state: CityState, actions: readonly LoggedAction[], toTick: number): string | null {
   let next = actions.findIndex(({ t }) => t >= state.tick)
@@ -35,7 +35,7 @@ function applyLogUntil(state: CityState, actions: readonly LoggedAction[], toTic
   }
 }
 
-/** Plays a new city by a list of actions, up to `toTick` or to the first action that is refused. */
+/** Makes a city by carrying out a list of actions, up to `toTick` or to the first action that is refused. */
 export function cityFromLog(
   plot: CityPlot,
   origin: CityOrigin,
@@ -66,8 +66,8 @@ function replaySave(city: CityState, save: ChainSave | null | undefined): string
 }
 
 /**
- * Replays a city's saves in order. Returns how many are good (`ok`), the city after the last good one, and what is wrong
- * with the next (`why`).
+ * Replays a city's saves in order, up to the first wrong one. Returns how many are good (`ok`), the city after the last
+ * good one and, if a save is wrong, the reason (`why`).
  */
 export function replaySaves(
   plot: CityPlot,

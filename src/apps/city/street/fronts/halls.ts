@@ -1,4 +1,4 @@
-// Public buildings: wide steps before a double door, and columns where the wall is large enough for them.
+// Public buildings: wide steps before a double door, and columns where there is room for them.
 import { type Rgb, shadeRgb } from '../../map/sprites/colours.ts'
 import { block, board, door, path, STONE, type Wall } from './wall.ts'
 

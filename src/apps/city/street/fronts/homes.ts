@@ -13,7 +13,7 @@ export function home(wall: Wall): void {
   if (wall.high > 5) block(wall, [middle - 1.1, 2.5, 0], [middle + 1.1, 2.68, 1.1], oneOf(SIGNS, wall.hash >>> 4))
 }
 
-/** Where low houses have their door and their window, from the left end of a wall. */
+/** Where low houses have their door and one of their windows, from the left end of a wall. */
 const DOOR_AT = 3.6
 const WINDOW_AT = 6.1
 

@@ -1,10 +1,10 @@
-// A wall that faces the street, and the parts to put on it: doors, windows, boards, steps.
+// A wall of a building, and the parts to put on it: doors, windows, boards, steps.
 import { hexRgb, type Rgb, shadeRgb } from '../../map/sprites/colours.ts'
 import type { Point3, StreetMeshBuilder } from '../mesh/mesh-builder.ts'
 import type { Surface } from '../mesh/surfaces.ts'
 import type { Obstacles } from '../scene/obstacles.ts'
 
-/** A wall. Places on it are measured from its left end, as seen from the street. */
+/** Places on a wall are measured from its left end, as seen from outside. */
 export interface Wall {
   readonly builder: StreetMeshBuilder
   readonly obstacles: Obstacles
@@ -13,7 +13,7 @@ export interface Wall {
   readonly toLotEdge: number
   readonly worn: (rgb: Rgb) => Rgb
   readonly hash: number
-  /** Whether the building is of light density. Drawings of such buildings have hardly any windows. */
+  /** Whether the building is of light density. Drawings of such homes and workshops have hardly any windows. */
   readonly isLow: boolean
   /** Whether the building is from before the 1950s. */
   readonly isOld: boolean

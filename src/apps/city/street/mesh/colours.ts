@@ -25,7 +25,7 @@ export function dullColour([r, g, b]: Rgb): Rgb {
   return [grey + 0.2 * r, grey + 0.2 * g, grey + 0.2 * b]
 }
 
-/** Reads "#f2e08a" or "rgba(30,40,60,.8)"; returns null for a colour's name, such as "red". */
+/** Reads "#f2e08a" or "rgba(30,40,60,.8)"; returns null for other forms, such as "red" or "#333". */
 export function cssRgb(text: string): Rgb | null {
   if (text.startsWith('#') && text.length >= 7) return hexRgb(text.slice(0, 7))
   const [r, g, b] = /rgba?\(([^)]*)/.exec(text)?.[1]?.split(',').map(Number) ?? []

@@ -1,4 +1,4 @@
-// A pen that builds a drawing in the street. It looks as it does on the map, down to which windows are lit.
+// A pen that builds a drawing in the street. The building looks as it does on the map, down to which windows are lit.
 import { type Rgb, shadeRgb } from '../../map/sprites/colours.ts'
 import { type IsoPen, type LotPoint, layPanes, type Panes, type Span, type Spot2 } from '../../paint/pen/iso-pen.ts'
 import { cssRgb, dullColour } from './colours.ts'
@@ -15,7 +15,7 @@ export type Side = 'south' | 'east' | 'north' | 'west'
 
 /** Blocks narrower than this, in tiles, are not drawn with the walls' material. */
 const LEAST_WALL = 0.45
-/** In pixels: a flat shape that reaches from the ground to at least this height counts as a door. */
+/** In pixels: a shape that faces south and reaches from the ground to at least this height counts as a door. */
 const DOOR_HIGH = 5
 
 /** Gap between a mark and the wall it lies on. */
@@ -24,7 +24,7 @@ const RAISED = 0.03
 /** How wide a window's frame is. */
 const FRAME = 0.12
 const THINNEST = 0.12
-/** In pixels: whatever begins no higher than this is in a walker's way. */
+/** In pixels: blocks and cylinders that begin no higher than this are in a walker's way. */
 const ON_GROUND = 1
 const DARK_PANE: Rgb = [40, 50, 60]
 const LIT_PANE: Rgb = [246, 231, 160]
@@ -122,7 +122,7 @@ export class MeshIsoPen implements IsoPen {
     if (!this.body || sizeOf(foot) > sizeOf(this.body.foot)) this.body = { foot, high: to[1] }
   }
 
-  /** Also puts windows on the opposite side of the last box, which the map never shows. */
+  /** Windows on the last box are also put on its opposite side, which the map never shows. */
   windows(panes: Panes): void {
     const isSouth = panes.side === 'S'
     this.glaze(panes, OFF_WALL)

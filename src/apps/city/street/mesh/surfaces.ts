@@ -1,4 +1,4 @@
-// The materials of walls, roofs and ground: grey patterns, made once, that are laid over the colours.
+// The materials of walls, roofs and ground: grey patterns that are laid over the colours.
 import {
   DataArrayTexture,
   LinearFilter,
@@ -99,7 +99,7 @@ const float = (value: number) => value.toFixed(4)
 
 const isLayer = (surface: Surface) => `(layer == ${float(surfaceNumber(surface))})`
 
-/** A frame, a bar in its middle, and the shadow from the top. */
+/** Draws a window: its frame, a bar down the middle, and a shadow at the top. */
 const WINDOW = `
   vec2 soft = fwidth(vPart) + 0.0001;
   vec2 rim = smoothstep(vec2(0.11) - soft, vec2(0.11) + soft, min(vPart, 1.0 - vPart));

@@ -48,7 +48,7 @@ function eachTile(visit: (x: number, y: number, cell: number) => void): void {
   for (let y = 0; y < CITY_H; y++) for (let x = 0; x < CITY_W; x++) visit(x, y, y * CITY_W + x)
 }
 
-/** The colour of a building's yard. If the land is not green, a yard that would be a lawn has the land's colour, as on the map. */
+/** The colour of a building's yard. If the land is not green, a yard that would be a lawn has the land's colour. */
 const yardOn = (land: Rgb) => (building: CityBuilding) => {
   const yard = ownYard(building)
   return isGreen(yard) && !isGreen(land) ? land : yard

@@ -19,7 +19,7 @@ interface StreetScene {
   readonly group: Group
   readonly obstacles: Obstacles
   readonly start: StreetStart
-  /** The name of a tile's place, and the building on it. */
+  /** What to call the place where a tile is, and which building stands on the tile. */
   placeAt(x: number, y: number): string
   buildingOn(x: number, y: number): CityBuilding | undefined
   readonly triangles: number

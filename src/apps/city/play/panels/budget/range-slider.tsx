@@ -7,7 +7,7 @@ interface RangeSliderProps {
   max: number
   step?: number
   disabled?: boolean
-  /** The colour of what is chosen. */
+  /** The colour of the slider's filled part. */
   tone?: string
   /** Called each time the slider moves. */
   onDraft: (value: number) => void

@@ -54,7 +54,7 @@ export function venueGifts({ kind, what, state, power }: BuildingReport, parks: 
   return gifts.length ? gifts.join(', ') : null
 }
 
-/** "3 months" */
+/** How long it takes until a building is ready: "3 months". */
 export const readyIn = (done: number, tick: number): string =>
   countNoun(Math.max(1, Math.ceil((done - tick) / TICKS_PER_MONTH)), 'month')
 
@@ -84,7 +84,7 @@ export function tileNeeds({ building, wire, joined, powered, watered, zone }: Ti
 
 export interface Hint {
   text: string
-  /** The subject, shown in bold before the text. */
+  /** The first words, shown in bold before the text. */
   lead?: string
 }
 

@@ -1,4 +1,4 @@
-// A wildfire eats its way through the woods, and takes buildings at their edge.
+// A wildfire spreads through the woods, and destroys buildings at their edge.
 import { buildingAt, markDirty } from '../../buildings.ts'
 import { addEvent } from '../../city.ts'
 import { cellsAround, NEIGHBORS } from '../../grid.ts'

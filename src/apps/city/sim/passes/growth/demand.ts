@@ -28,7 +28,7 @@ const clampDemand = (value: number): number => Math.trunc(Math.max(-MOST_DEMAND,
 const demandSwing = (want: number, capacity: number) =>
   clampDemand((3_000 * (want - capacity)) / Math.max(want + capacity, 600))
 
-/** Quality of life from 0 to 255: services nearby, less crime and smoke. */
+/** Quality of life from 0 to 255: services nearby raise it, crime and smoke lower it. */
 function serviceQuality({ stats: { cover, avg } }: CityState): number {
   const covered = cover.police + cover.fire + cover.health + cover.education + cover.parks
   // These are fractions, so the order of the steps matters.

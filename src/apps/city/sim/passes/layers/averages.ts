@@ -1,4 +1,5 @@
-// The city in a few figures: means over its built tiles, and the share of these tiles that each service reaches.
+// The city in a few figures: averages over its built tiles (for traffic, over the roads in use), and the share of the
+// built tiles that each service reaches.
 import { CITY_CELLS, SERVICE_MAPS } from '../../rules/map.ts'
 import { ZONE_LANDFILL } from '../../rules/zones.ts'
 import type { CityState } from '../../state.ts'

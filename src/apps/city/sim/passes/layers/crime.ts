@@ -1,4 +1,4 @@
-// Crime grows with crowds, poverty and idle hands; the police take most of it away.
+// Crime grows with crowds, poverty and unemployment. Police nearby reduce it.
 import { CITY_CELLS } from '../../rules/map.ts'
 import { CRIME_BASE, CRIME_WEIGHTS } from '../../rules/tuning.ts'
 import { classKey, zoneDensity } from '../../rules/zones.ts'
