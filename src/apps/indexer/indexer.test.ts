@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { placeOf, runsOf, shortOf, summaryOf } from './indexer.ts'
+import { indented, placeOf, runsOf, shortOf, summaryOf } from './indexer.ts'
 
 const TXID = 'ab'.repeat(32)
 
@@ -22,4 +22,8 @@ test('likes that follow each other are taken together; what somebody said stands
   const row = (id: number, tag: string, b = '') => ({ id, tag, height: 1, txid: TXID, record: { p: tag, b } })
   const rows = [row(9, 'like'), row(8, 'like'), row(7, 'post', 'Tea'), row(6, 'post', 'Tea'), row(5, 'like')]
   expect(runsOf(rows).map((run) => run.map(({ id }) => id))).toEqual([[9, 8], [7], [6], [5]])
+})
+
+test('a row without a record can be opened', () => {
+  expect([indented({ p: 'a' }), indented(undefined)]).toEqual(['{\n  "p": "a"\n}', ''])
 })

@@ -47,7 +47,10 @@ export interface Found {
   body: string
 }
 
-/** Turns the index's answer to a search into the page to read: "/quelvistor/tx/<txid>" is a transaction. */
+/**
+ * Returns the page that a search leads to; null if it leads to none. For example, "/quelvistor/tx/<txid>" leads to a
+ * transaction.
+ */
 export function placeOf(go: unknown): { path: string; title: string } | null {
   const [, txid] = /^\/quelvistor\/tx\/([0-9a-f]{64})/.exec(String(go)) ?? []
   if (txid) return { path: `txinfo/${txid}`, title: `Transaction ${shortOf(txid)}` }
@@ -57,7 +60,7 @@ export function placeOf(go: unknown): { path: string; title: string } | null {
 }
 
 /** A record as it was written, a line for each field. If it is very long, its end is cut off. */
-export const indented = (value: unknown): string => JSON.stringify(value, null, 2).slice(0, LONGEST)
+export const indented = (value: unknown): string => (JSON.stringify(value, null, 2) ?? '').slice(0, LONGEST)
 
 export async function find(query: string): Promise<Found> {
   const { body } = await ask(`search?q=${encodeURIComponent(query)}`)
