@@ -15,7 +15,7 @@ import type { CoinMarket } from './reading/records.ts'
 
 const token = `${'ab'.repeat(32)}_0`
 const txid = 'ef'.repeat(32)
-/** One dollar. */
+/** One dollar, in satoshis. */
 const RATE = 1_000_000
 
 const market: CoinMarket = {
@@ -105,7 +105,7 @@ test('a share is taken out for about what was said, or not at all', async () => 
   expect(await screen.findByRole('button', { name: "Take #1's share out" })).toBeTruthy()
   expect(screen.queryByRole('button', { name: "Take #2's share out" })).toBeNull()
   press('Take my share out')
-  // Another wallet comes to the front: a yes to the old question must not take out the new wallet's shares.
+  // Another wallet becomes active: a yes to the old question must not take out the new wallet's shares.
   act(() => announce('quenrix:signer'))
   expect(screen.queryByRole('button', { name: 'Take it out' })).toBeNull()
   press('Take my share out')

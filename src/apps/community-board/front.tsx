@@ -21,7 +21,10 @@ interface FrontProps {
   /** null for the front page. */
   board: string | null
   sort: Sort
-  /** Changes when something was posted, and when the user comes back to the list. The list is then read again. */
+  /**
+   * Changes when something was posted, and when the user leaves the list or comes back to it. The list is then read
+   * again.
+   */
   version: string
   onBoard: (board: string | null) => void
   onSort: (sort: Sort) => void

@@ -137,13 +137,13 @@ export async function readSelf(address: string): Promise<Person> {
 }
 
 export interface OwnNumber {
-  /** undefined until the network has answered. */
+  /** null if the user has no number; undefined until the network has answered. */
   n: number | null | undefined
   /** Whether the user signs with a HandCash account, which can't hold a number. */
   handcash: boolean
 }
 
-/** The number that the user votes with. */
+/** Reads the number that the user votes with. */
 export async function readNumber(): Promise<OwnNumber> {
   const signer = await currentSigner()
   if (!signer?.address) return { n: null, handcash: false }
@@ -160,10 +160,10 @@ export function labelOf(person: Person | null | undefined): string {
   return addr ? `${addr.slice(0, 6)}…${addr.slice(-4)}` : 'someone'
 }
 
-/** "I'm the best at chess" → "chess": the page already says the words before it. */
+/** "I'm the best at chess" → "chess", because the page itself says "the best at". */
 export const titleText = (title: string): string => title.trim().replace(/^(?:i['’]m|im|i am) (?:the )?best at /i, '')
 
-/** How much of what people say about a claim backs it, in percent. */
+/** How much of what people say about a claim backs it, in percent; 50 if nobody has said anything. */
 export const backedShare = ({ backs, crushes }: { backs: number; crushes: number }): number =>
   backs + crushes === 0 ? 50 : Math.round((100 * backs) / (backs + crushes))
 

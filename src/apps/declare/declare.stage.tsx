@@ -1,5 +1,5 @@
-// ZEZ with made-up answers. ?at=title|claim|declare opens another page, ?state=empty|failed|slow shows another state,
-// ?number=none shows it to somebody without a say.
+// ZEZ with made-up answers. ?at=title|claim|reason|challenge|declare opens another page or form,
+// ?state=empty|failed|slow shows another state, ?number=none shows what somebody without a number sees.
 import type { ComponentProps } from 'react'
 import { unixNow } from '#common/clock.ts'
 import { AppStage, LANDSCAPE } from '../../../test/app-stage.tsx'

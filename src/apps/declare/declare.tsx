@@ -24,7 +24,7 @@ export default function Declare() {
   const page = pageOf(view)
   const around: Around = {
     tell: (said) => setNews((all) => ({ ...all, [page]: said })),
-    // Once the user is on another page, the earlier one can't open anything.
+    // Once the user is on another page, the earlier page can't open anything.
     go: (next) => go((now) => (pageOf(now) === page ? next : now)),
   }
   const told = news[page]

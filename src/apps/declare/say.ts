@@ -20,7 +20,10 @@ export function declareTitle({ title, about, proofs }: Claim): Promise<string> {
   return zez.postSponsored('post', { p: 'morvik-assert', type: 'declare', payload })
 }
 
-/** Reads whom the user names as better: "#12" is a number, and "12345678" is a name. */
+/**
+ * Reads whom the user names as better. Up to seven digits, with or without "#", are a person's number; anything else is
+ * a name.
+ */
 export function contenderOf(typed: string) {
   const [, number] = /^#?(\d{1,7})$/.exec(typed) ?? []
   return number ? { number: Number(number), name: typed } : { name: typed.slice(0, CONTENDER_MAX) }

@@ -86,8 +86,8 @@ function Winning({ trend: { points, people } }: { trend: Trend }) {
 }
 
 /**
- * Returns where a chart of support gets its grid lines: at the lowest value, in the middle and at the highest value,
- * without repeats.
+ * Returns where a chart of support gets its grid lines, without repeats: at the lowest value or 0, at the highest value
+ * or 1, and in the middle.
  */
 export function gridOf(values: readonly number[]): number[] {
   const low = Math.min(0, ...values)

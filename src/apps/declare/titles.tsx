@@ -19,7 +19,10 @@ const TYPING_MS = 300
 interface TitlesProps {
   /** The title that is open beside the list. */
   open: string | null
-  /** Which page is open beside the list. When this changes, the list is read again: the user may have done something there. */
+  /**
+   * The kind of page that is open beside the list. When this changes, the list is read again: the user may have done
+   * something on that page.
+   */
   version: string
   go: (view: View) => void
 }

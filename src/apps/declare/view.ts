@@ -1,8 +1,8 @@
 import type { News } from '#ui/use-work.ts'
 
 /**
- * Lets a page show a message or open another page. After the user has left the page, its messages wait until the user
- * comes back, and `go` does nothing.
+ * Lets a page show a message or open another page. The message is only shown on that page, and `go` does nothing once
+ * the user has left the page.
  */
 export interface Around {
   tell: (news: News | null) => void

@@ -1,6 +1,6 @@
 import { useId } from 'react'
 
-/** Rows of arches from the ground up: the height of their feet, and where each one stands. */
+/** Rows of arches, the lowest row first: the y of their feet, and the x of each arch. */
 const ARCHES = [
   { foot: 40, at: [7, 13, 19, 25, 31] },
   { foot: 29, at: [7, 13, 19, 25, 30.4] },

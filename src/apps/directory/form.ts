@@ -1,4 +1,4 @@
-// The form for listing an app, and the record made from it. If a field can't be accepted, one sentence says which one.
+// The form for listing an app, and the record made from it. If a field can't be accepted, the error says which field.
 import { hashOfAddress } from '#chain/keys/address.ts'
 import { isSealKey } from '#chain/seals/playlists.ts'
 import { Failure } from '#common/errors.ts'

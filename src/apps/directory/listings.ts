@@ -24,7 +24,7 @@ export const checkSite = async (txid: string): Promise<boolean> =>
 
 const Peek = record({ name: maybe(text), about: maybe(text), picture: maybe(text), identities: listOf(text) })
 
-/** What a site says about itself. */
+/** Asks the network what a site says about itself. */
 export function peekAt(address: string) {
   if (!/^https:\/\//i.test(address)) throw new Failure('invalid', 'Give the address, starting with https://')
   return network.readerGet(`/apps/peek?url=${encodeURIComponent(address)}`, Peek)
@@ -35,7 +35,7 @@ export const postListing = (fields: Readonly<Record<string, unknown>>): Promise<
 
 export const takeDown = (replaces: string): Promise<string> => postListing({ replaces, gone: true })
 
-/** Whether every word of a search occurs, in any order. */
+/** Whether every word of a search occurs in the given texts, in any order. */
 export function matches(search: string, ...said: readonly (string | undefined)[]): boolean {
   const words = search.toLowerCase().split(/\s+/).filter(Boolean)
   const all = said.join(' ').toLowerCase()

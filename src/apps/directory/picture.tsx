@@ -4,7 +4,7 @@ import styles from './directory.module.css'
 
 interface AppPictureProps {
   picture: string | null | undefined
-  /** An emoji to show if there is no picture, or if the picture doesn't load. */
+  /** An emoji or another sign to show if there is no picture, or if the picture doesn't load. */
   icon: string
   size?: number
 }

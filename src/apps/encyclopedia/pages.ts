@@ -71,7 +71,10 @@ const Written = record({ subject: text, title: or(text, ''), ts: or(unixTime, 0)
 export type Written = Read<typeof Written>
 const Found = record({ subject: text, edges: or(number, 0) })
 
-/** Every written page, newest first; the pages that exist only as links; and the owner of each page that has a board's name. */
+/**
+ * Reads every written page, newest first; the pages that exist only as links; and the owner of each page that has a
+ * board's name.
+ */
 export async function readLists() {
   const [written, found, boards] = await Promise.all([
     client.readerGet('/wiki/snapshot/9999999999', record({ articles: listOf(Written) })),

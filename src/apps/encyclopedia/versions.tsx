@@ -61,7 +61,10 @@ export function OldVersion({ page, version, written, onOpen, onBack }: OldVersio
   )
 }
 
-/** The text of an old version. If the two texts can be compared, a button marks what has changed since. */
+/**
+ * Shows the text of an old version. If the page has a different text now, and both are short enough to compare, a
+ * button marks the changes.
+ */
 function Told({ old, now, children }: { old: string; now: string; children: ReactNode }) {
   const [marked, mark] = useState(false)
   const changes = useMemo(() => (marked ? wordDiff(old, now) : []), [marked, old, now])

@@ -166,7 +166,7 @@ export type HouseAnswer = Read<typeof HouseMoney>
 export type HallsPicture = Read<typeof Picture>
 export type HallsStatus = Read<typeof Halls>['status']
 
-/** Sends a signed order, and returns the answer if it has the expected shape. */
+/** Sends a signed order and returns the answer. Throws if the answer does not have the expected shape. */
 export async function order<Value>(path: string, shape: Shape<Value>, fields: object = {}): Promise<Value> {
   const read = readAs(shape, await postAdminRecord(path, fields))
   if (read === null) throw new Failure('busy', 'The network gave an answer that makes no sense. Try again later.')

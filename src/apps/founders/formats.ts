@@ -38,7 +38,7 @@ export const dollarsAxis = (dollars: number): string =>
 
 export const bsvText = (sats: number): string => (sats / SATS_PER_BSV).toFixed(8).replace(/0+$/, '').replace(/\.$/, '')
 
-/** What satoshis are worth, with cents only below ten dollars. */
+/** What satoshis are worth in dollars, with cents only below ten dollars; "" while the price is unknown. */
 export function satsInDollars(sats: number, usd: number | undefined): string {
   if (!usd) return ''
   const worth = (sats / SATS_PER_BSV) * usd
@@ -102,7 +102,7 @@ interface Change {
   readonly way: 'up' | 'down' | 'flat'
 }
 
-/** The change against the days before: "+31%"; null if both are 0. */
+/** The change against the days before: "+31%", or "new" if there was nothing before; null if both are 0. */
 export function changeAgainst(now: number, before: number): Change | null {
   if (!now && !before) return null
   if (!before) return { text: 'new', way: 'up' }

@@ -25,7 +25,10 @@ export const sumBefore = (list: readonly number[], range: Range): number | null 
   return before && sumOf(before)
 }
 
-/** The total of all apps in the `range` days before the last ones; null if any app's list does not go back that far. */
+/**
+ * The transactions of all apps in the `range` days before the last ones; null if there are no apps, or if any app's
+ * list does not go back that far.
+ */
 export const allBefore = (apps: readonly AppSeries[], range: Range): number | null => {
   const sums = apps.map(({ tx }) => sumBefore(tx, range))
   return sums.length === 0 || sums.includes(null) ? null : sumOf(sums)

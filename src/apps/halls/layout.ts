@@ -49,6 +49,7 @@ const ABOUT = {
 
 /**
  * Returns the number for a typed seed. Upper and lower case make no difference, nor does white space around the seed.
+ * An empty seed counts as "quenrix".
  */
 export const hallsSeedHash = (seed: string): number => hashUtf16(seed.trim().toLowerCase() || 'quenrix')
 

@@ -53,7 +53,7 @@ export default function RichList() {
               {rows.length === 0 && <p>No holders yet.</p>}
               <Rows label="Holders">
                 {rows.map((holder, at) => (
-                  // biome-ignore lint/suspicious/noArrayIndexKey: a holder is known by the place.
+                  // biome-ignore lint/suspicious/noArrayIndexKey: a row is known by its place in the list.
                   <HolderRow key={at} holder={holder} place={holder.rank ?? at + 1} />
                 ))}
               </Rows>

@@ -61,9 +61,9 @@ export const linesOf = (body: string): Line[] =>
 export interface Index {
   /** The posts by their number, and by the beginning of their txid. */
   byNumber: ReadonlyMap<string, FeedPost>
-  /** A post's number → the numbers of the posts that quote it. */
+  /** A quoted number → the numbers of the posts that quote it. */
   quotedBy: ReadonlyMap<string, readonly string[]>
-  /** Poster → how many posts they have here. */
+  /** Poster → how many of these posts they wrote. */
   posts: ReadonlyMap<string, number>
 }
 
@@ -94,7 +94,10 @@ export const Banners = record({ banners: listOf(Banner) })
 
 const FALLBACK = ['4bstract.gif', 'hexrel-logo.gif', 'hexrel_gridblocks.gif', 'hexrelsaw.jpg', 'anaglyph.jpg']
 
-/** The paths of banners to choose from, but only those in the reader's own folder. */
+/**
+ * Returns the paths of the banners to choose from: those that are enabled and in the reader's own folder, or a fixed
+ * list if there are none.
+ */
 export function bannerPaths(
   banners: readonly { url: string | null; file: string | null; enabled: number }[],
 ): string[] {

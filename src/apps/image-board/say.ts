@@ -23,7 +23,7 @@ export interface Draft {
   comment: string
   options: string
   file: File | null
-  /** A picture that the user holds, by its reference. */
+  /** The reference of a picture that the user has picked from the library. */
   piece: string | null
   tags: string
 }

@@ -1,5 +1,6 @@
 // The land with made-up data. ?look=grid draws squares, ?open=96 opens a district, ?layers=land,skarn chooses the
-// layers, ?districts=900000 sets the number of districts, and with ?state=failed the reader only answers with errors.
+// layers, ?districts=900000 sets the number of districts, ?founder gives the user a founders' seat, ?price announces a
+// new price, and with ?state=failed the reader only answers with errors.
 import { useEffect, useState } from 'react'
 import { later, unixNow } from '#common/clock.ts'
 import { setHosts } from '#common/hosts.ts'

@@ -12,7 +12,7 @@ import { PriceTag } from '#ui/money/price-tag.tsx'
 import type { Doing } from './data/news.ts'
 import styles from './library.module.css'
 
-/** Lists the pieces that were put up for sale on this device. */
+/** Lists the pieces for sale that this device knows of, and those whose sale has ended. */
 export function ForSale({ work, onDone }: { work: Doing; onDone: () => void }) {
   const listings = useSyncExternalStore(ownListings.subscribe, ownListings.all)
   const sales = useSalesOver(listings)

@@ -1,4 +1,4 @@
-// The Library of somebody who holds a little of everything: ?at=piece|folder|adding|sound opens another page.
+// The Library of somebody who holds a little of everything: ?at=piece|folder|folders|adding|sound opens another page.
 import { later } from '#common/clock.ts'
 import type { InscriptionMap, Piece } from '#common/types/wallet.ts'
 import { AppStage } from '../../../test/app-stage.tsx'

@@ -33,7 +33,7 @@ import type { DropActions } from './shelves/drag.ts'
 import { Shelves } from './shelves/shelves.tsx'
 import { Tools } from './tools.tsx'
 
-/** Every piece that the wallets hold, on shelves and in the user's own folders. */
+/** The pieces that the wallets hold, on shelves and in the user's own folders. */
 export default function Library() {
   const pieces = usePieces()
   const tree = useLibraryTree()

@@ -31,7 +31,7 @@ interface PlaceViewProps {
   place: Place
   search: string
   verdicts: ReadonlyMap<string, PieceVerdict>
-  /** Whether cards have to say which wallet holds them. */
+  /** Whether each card has to say which wallet holds its piece. */
   hasManyWallets: boolean
   renaming: string | null
   /** The origins of the chosen pieces. */
@@ -248,7 +248,10 @@ function LoadMore({ pieces, inScope, collection, onLoaded }: LoadMoreProps) {
   )
 }
 
-/** Shown in place of an empty list: says why it is empty, and what to do about it. */
+/**
+ * Shown in place of an empty list: says that the wallets are being read, or why the list is empty and what to do about
+ * it.
+ */
 function Nothing({ pieces, place: { folder }, search, onNewFolder }: PlaceViewProps): ReactNode {
   if (!pieces.state) {
     if (!pieces.error) return <Spinner label="Reading your wallets…" />

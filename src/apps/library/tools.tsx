@@ -15,7 +15,7 @@ interface ToolsProps {
   onLookAgain: () => void
 }
 
-/** The tools above the shelves: search, wallets and order. */
+/** The tools above the shelves: search, wallets, order, and the button "Look again". */
 export function Tools({ items, order, search, onSearch, onLookAgain }: ToolsProps) {
   const { walletIds } = order
   return (

@@ -1,4 +1,5 @@
-// Letters on this device: an inbox and a box of sent letters for each identity. Once a letter is here, it is removed from the network.
+// Letters on this device: an inbox and a box of sent letters for each identity. A letter that is kept here is removed
+// from the network, unless the network could not say who wrote it.
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
@@ -7,8 +8,8 @@ import { type Box, keepLetters, keptLetters, type Letter, sizeOf } from './kept-
 
 const LETTERS_MAX = 500
 /**
- * The most bytes that one box may take on this device. Anybody can send letters, and the wallet needs room for its
- * payments, too.
+ * The most bytes that one box may take on this device, besides `NEW_ROOM`. Anybody can send letters, and the wallet
+ * needs room for its payments, too.
  */
 const BOX_MAX = 1_400_000
 
@@ -17,7 +18,7 @@ interface Room {
   /** Bytes. */
   size: number
 }
-/** Unread letters from strangers get at least this much room, even beside a full box. */
+/** Unread letters from strangers get at least this much room, even if the box is full. */
 const NEW_ROOM: Room = { count: 50, size: 300_000 }
 
 /** The newest first. */
@@ -99,7 +100,9 @@ export const markMailRead = (address: string, id: string): Promise<boolean> =>
     return place < 0 ? inbox : inbox.map((letter, at) => (at === place ? { ...letter, read: true } : letter))
   })
 
-/** Takes new letters from the network into the inbox, and returns those that found room. */
+/**
+ * Takes new letters from the network into the inbox, and returns those that found room. Throws if the device is full.
+ */
 export async function fetchNewMail(address: string): Promise<Letter[]> {
   const { mail } = window.quenrix
   const listed = await mail.list(hosts.reader)

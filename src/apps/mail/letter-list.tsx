@@ -17,7 +17,7 @@ import { mailDateText } from './texts.ts'
 export type Folder = 'inbox' | 'sent'
 
 interface LetterListProps {
-  /** The user's own address; null until it is known. */
+  /** The user's own mail address; null until it is known. */
   address: string | null
   folder: Folder
   onFolder: (folder: Folder) => void

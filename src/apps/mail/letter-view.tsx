@@ -58,7 +58,7 @@ export function LetterView({ letter, onReply }: LetterViewProps) {
         <div className={styles.text}>{mail.text}</div>
       </Page>
       <Foot>
-        {/* Don't invite anyone to answer a stranger. */}
+        {/* Don't encourage an answer to somebody who may not be who they say. */}
         <Button kind={isDoubtful ? 'plain' : 'main'} wide icon={<Icon name="reply" size={18} />} onClick={onReply}>
           Reply
         </Button>

@@ -174,7 +174,7 @@ export default function Mail({ at }: { at?: At | null }) {
     setFolder('inbox')
     openLetter(letter)
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the letter may come after the wish.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the letter may arrive after the user asked for it.
   useEffect(onWanted, [wanted, boxes?.inbox])
 
   const folderName = folder === 'sent' ? 'Sent' : 'Inbox'

@@ -6,7 +6,7 @@ import styles from './mail.module.css'
 interface StampProps {
   /** The key that signed the letter, or an address; null if nobody vouches for who wrote it. */
   who: string | null | undefined
-  /** Shown if there is no face. */
+  /** The name to show if the person is not known. */
   name: string
   size?: number
 }

@@ -30,7 +30,7 @@ export async function ownMailAddress(address: string): Promise<string> {
 
 /**
  * Whether letters to a name reach this address. Anyone may call themselves Kofi in their profile, but letters to that
- * name may reach nobody, or another Kofi. If the network does not answer, returns true.
+ * name may reach nobody, or another Kofi. Returns true if the network gives no clear answer.
  */
 async function leadsTo(name: string, address: string): Promise<boolean> {
   const [local = ''] = mailAddress(name).split('@')

@@ -1,4 +1,5 @@
-// Looks for new letters while the wallet is open, and tells of each.
+// Looks for new letters while the wallet is open, and tells of each. On a phone, it only looks while the app is in
+// front.
 import { every, later, now } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
 import { shortPaymail } from '#common/texts/short-text.ts'

@@ -1,4 +1,4 @@
-// The market: goods, files and services, each bought with one payment that carries its order.
+// The market: ordinals, and goods, files and services, each of which is bought with one payment that carries its order.
 
 import { useEffect, useRef, useState } from 'react'
 import { isTxid } from '#chain/tx/read.ts'

@@ -1,4 +1,4 @@
-// Mint in its states: ?at=piece|create|one opens another page.
+// Mint in its states: ?at=piece|create|one|mine opens another page.
 import type { ComponentProps } from 'react'
 import { AppStage } from '../../../test/app-stage.tsx'
 import { IDENTITY } from '../../../test/samples.ts'

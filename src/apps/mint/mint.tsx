@@ -18,7 +18,7 @@ export default function Mint() {
   const [tab, setTab] = useState<Tab>('all')
   const [shown, show] = useState<string | null>(null)
   const { tell, news } = useToldWork()
-  /** Goes up when something new has arrived, so that the lists are read again. */
+  /** Goes up when an earlier mint is finished or a collection is made, so that the lists are read again. */
   const [version, setVersion] = useState(0)
 
   const isAmongCollections = tab !== 'sigil'
@@ -52,7 +52,7 @@ export default function Mint() {
       show(id)
     },
   })
-  /** The pages for making things are only hidden, so that what was typed stays, and so does what is being made. */
+  /** Whether to show a page or only hide it. Hidden pages keep what was typed, and go on making what was begun. */
   const isShown = (place: Tab) => (!shown && tab === place ? 'visible' : 'hidden')
   return (
     <>

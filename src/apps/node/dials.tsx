@@ -1,6 +1,6 @@
 import styles from './node.module.css'
 
-/** The unit after a figure, which is shown in small letters. */
+/** The unit or the brackets after a figure, which are shown in small letters. */
 const UNIT = /( (?:BSV|sats|\(.+\)))$/
 
 interface DialsProps {

@@ -60,8 +60,8 @@ export const readMiner = (address: string): Promise<Miner> =>
 const ADDRESS = 'crask.address'
 
 /**
- * Returns the address where the user is paid; "" if the wallet is locked. It is the same address each time, as long as
- * a wallet on this device has it.
+ * Returns the address where the user is paid. It is the same address each time, as long as a wallet on this device has
+ * it. Returns "" if the wallet is locked and no address was chosen before.
  */
 export async function payoutAddress(): Promise<string> {
   const { wallet } = window.quenrix

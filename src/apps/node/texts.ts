@@ -1,4 +1,4 @@
-// Figures of machines and payouts, written so that they can be read from across a room.
+// Texts about mining machines, their payouts and the pool.
 import { now } from '#common/clock.ts'
 import { dateFormat } from '#common/texts/date-format.ts'
 import { bsvDecimalText } from '#common/texts/money.ts'
@@ -20,7 +20,7 @@ export function speed(hashes: number | undefined): string {
 
 export const bsv = (sats: number): string => `${bsvDecimalText(sats)} BSV`
 
-/** How long ago a time in unix seconds was: "5 min ago". */
+/** How long ago a time in unix seconds was: "5 min ago"; "never" if there is no time. */
 export function shareText(t: number | undefined): string {
   if (!t) return 'never'
   const age = Math.floor(now() / 1000 - t)

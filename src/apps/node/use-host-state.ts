@@ -6,7 +6,10 @@ interface Source<State, Change> {
   set: (change: Change) => Promise<State>
 }
 
-/** The state of a node on this computer, kept up to date. If a change fails, `error` says why. */
+/**
+ * The state of a node on this computer, kept up to date; null until it has been read. If a change or `again` fails,
+ * `error` says why.
+ */
 export function useHostState<State, Change extends { payTo?: string }>(
   source: Source<State, Change>,
   listen: (listener: (state: State) => void) => () => void,
@@ -22,7 +25,7 @@ export function useHostState<State, Change extends { payTo?: string }>(
     void source.get().then(setState, () => {})
     return stop
   }, [])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: told whenever the address is another.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the node is told again when the address changes.
   useEffect(() => {
     if (payTo) void take(source.set({ payTo } as Change))
   }, [payTo])

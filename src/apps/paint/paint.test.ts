@@ -31,7 +31,7 @@ test('a cell costs a satoshi more each time it was painted, and nothing where it
   for (const x of [0, 1, 2, 999]) easel.put(stroke, x, 1, RED)
   easel.commit(stroke)
   expect(easel.cost()).toEqual({ sats: 3, count: 2 })
-  // Somebody else paints over it in the meantime, once in the colour that is waiting.
+  // Meanwhile, somebody else paints two of these cells, one of them in the colour that is waiting there.
   const news = take([
     [1, 1, '#ff0000', 3],
     [2, 1, '#0000ff', 2],
@@ -130,7 +130,7 @@ test('a patch is filled up to its border; one that is too large says so and stay
   expect(easel.cost().count).toBe(1)
 })
 
-/** Letters as colours, each drawn as a square. */
+/** A picture in which each letter stands for a colour, and a dot for a blank pixel. */
 const drawn = (rows: readonly string[], block = 1): Picture => {
   const px = rows.flatMap((row) => {
     const line = [...row].flatMap((dot) => Array(block).fill(dot === '.' ? null : dot.charCodeAt(0)))

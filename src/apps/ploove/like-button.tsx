@@ -5,7 +5,7 @@ import { newOwnMarks } from '#ui/people/own-marks.ts'
 import type { Work } from '#ui/use-work.ts'
 import { like } from './videos.ts'
 
-/** For each video that the user likes: how many likes it had before. */
+/** For each video that the user has just liked: how many likes it had before. */
 const liked = newOwnMarks<number>()
 
 /** The button that likes a video. A like can't be taken back, because it is on chain. */

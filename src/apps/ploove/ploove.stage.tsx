@@ -1,4 +1,4 @@
-// Tazzlevid in its states: ?at=watch|upload opens another page.
+// Tazzlevid in its states: ?at=watch|upload|yours opens another page.
 import { unixNow } from '#common/clock.ts'
 import { AppStage } from '../../../test/app-stage.tsx'
 import { sampleState } from '../../../test/samples.ts'

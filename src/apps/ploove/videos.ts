@@ -48,7 +48,9 @@ export async function readVideos(): Promise<Video[]> {
   }
 }
 
-/** The videos that the wallets hold. If the feed lists one of them, its title and its post come from there. */
+/**
+ * The videos that the wallets hold. If the feed lists one of them, its title, text, addresses and post come from there.
+ */
 export function videosHeld(state: WalletState | undefined, told: readonly Video[]): Video[] {
   const posts = new Map(told.map((video) => [video.origin, video]))
   return mediaHeld(state).flatMap(({ kind, key, name, urls, size = null, origin = key }) =>

@@ -60,13 +60,13 @@ export const chipsOf = (poll: Poll): Chip[] => [
   ...(takesSeveral(poll) ? [{ text: `Up to ${poll.max ?? poll.options.length} answers` }] : []),
 ]
 
-/** The name of the person who asks, for the list. */
+/** Who asks, for the list: the organisation, "You", or the person's name. */
 export const listNameOf = (poll: Poll, me: string | null): string =>
   poll.org?.name || (me && me === poll.author ? 'You' : personName(poll) || 'Someone')
 
 const personName = ({ asker }: Poll): string => asker?.name || (asker?.number === undefined ? '' : `#${asker.number}`)
 
-/** The name of the person who asks and a line about them, for the poll's own page. */
+/** Who asks, an organisation or a person, and a line about them, for the poll's own page. */
 export function askerOf(poll: Poll, me: string | null): { name: string; line: string } {
   const { org, asker, author } = poll
   const number = asker?.number
@@ -76,7 +76,7 @@ export function askerOf(poll: Poll, me: string | null): { name: string; line: st
   return { name, line: asker?.name && number !== undefined ? `#${number}` : 'asks' }
 }
 
-/** An organisation's logo, wherever on chain the poll says it is. */
+/** The address of an organisation's logo, which is on chain; null if it has none. */
 export const logoOf = ({ org }: Pick<Poll, 'org'>): string | null =>
   org?.logo ? (org.logo.startsWith('b://') ? pictureUrlOf(org.logo) : contentUrl(org.logo)) : null
 
@@ -122,8 +122,8 @@ export function resultsOf(poll: Poll): Results {
 }
 
 /**
- * Whether there is a result to show. Polls with public votes always have one. Sealed votes have one once the first is
- * revealed after the close, and secret ballots once the trustees have opened the total.
+ * Whether there is a result to show. Polls with public votes always have one. Sealed votes have one after the close,
+ * once the first is revealed or if nobody has voted, and secret ballots once the trustees have opened the total.
  */
 export function hasResults({ mode, final, status, votes, counts = [] }: Poll): boolean {
   if (mode === 'open') return true
@@ -131,7 +131,7 @@ export function hasResults({ mode, final, status, votes, counts = [] }: Poll): b
   return status === 'closed' && (votes === 0 || counts.some((count) => count > 0))
 }
 
-/** The last line of a poll in the list, and how full its bar is. */
+/** The last line of a poll in the list, and how full its bar is, if it has one. */
 export function footOf(poll: Poll): { text: string; bar?: number } {
   const { results, total, tied, decided } = resultsOf(poll)
   const leader = results.find(({ leads }) => leads)

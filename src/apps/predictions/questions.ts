@@ -71,7 +71,7 @@ export async function potOf({ txid, potScript, q }: Question, satoshis: number):
   const keys = pick(asked, 'payload', 'arbiters')
   if (!Array.isArray(keys) || !keys.every((key) => typeof key === 'string'))
     throw new Failure('busy', 'The question could not be checked on chain just now, so nothing was bet.')
-  // Only trust keys that the network knows: anybody can ask a question with keys of their own.
+  // Bet only if the network knows at least two of the keys, because anybody can ask a question with keys of their own.
   const known = (await readArbiters()).map((key) => key.toLowerCase())
   if (keys.filter((key) => known.includes(key.toLowerCase())).length < 2)
     throw new Failure('refused', 'The arbiters of this pot are not known, so nothing was bet.')

@@ -71,7 +71,7 @@ const HeardCard = ({ tx, at, state, said, onPass }: Heard & { onPass: () => void
     </div>
     <ul className="quiet">
       {tx.outputs.slice(0, 4).map((output, i) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: an output is its place.
+        // biome-ignore lint/suspicious/noArrayIndexKey: an output is known by its place.
         <li key={i}>{outputText(output)}</li>
       ))}
     </ul>

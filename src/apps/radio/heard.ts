@@ -1,5 +1,5 @@
-// Transactions that the radio has heard. Until the network has one, it is kept on this device, because there may be no
-// network for days.
+// Transactions that the radio has heard. Each is kept on this device until the network has accepted or refused it,
+// because there may be no network for days.
 import { fromHex, toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { codeOf, Failure, invalid, messageOf, plainErrorText } from '#common/errors.ts'
@@ -12,7 +12,7 @@ export interface Heard {
   readonly tx: TxSummary
   readonly at: number
   readonly state: 'heard' | 'sending' | 'sent' | 'late' | 'refused'
-  /** The network's answer: a txid, or the reason for a refusal. */
+  /** The network's answer: a txid, or the reason for a refusal; "" if there is none. */
   readonly said: string
 }
 

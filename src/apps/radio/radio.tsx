@@ -1,4 +1,4 @@
-// Sends a payment as sound, or hears one and hands it on. There is no network between the two.
+// Sends a payment as sound, which needs no network, or hears one and hands it to the network.
 import { useEffect, useRef, useState } from 'react'
 import { later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'

@@ -22,7 +22,7 @@ interface SendPartProps {
   tell: (status: string) => void
 }
 
-/** "14uPUKF…Ku5kS". */
+/** "14uPUKF…5kSw7". */
 export const clipAddress = (text: string): string => (text.length > 14 ? `${text.slice(0, 7)}…${text.slice(-5)}` : text)
 
 /** How often to look whether somebody who heard a payment has handed it on. */
@@ -30,7 +30,7 @@ const LOOK_AGAIN_MS = 5000
 
 const ADDRESS = /^[13][1-9A-HJ-NP-Za-km-z]{25,34}$/
 
-/** Makes a payment that no network has seen, and plays it. One that was made earlier is shown again. */
+/** Makes a payment that no network has seen, and plays it. Payments that were made earlier are shown again. */
 export function SendPart({ onSay, onHush, tell }: SendPartProps) {
   const [to, setTo] = useState('')
   const [amount, setAmount] = useState('')

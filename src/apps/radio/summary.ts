@@ -1,4 +1,5 @@
-// Reads what a transaction says. This is strict, because it came through the air, or from somebody's clipboard.
+// Reads what a transaction says. The reading is strict, because the transaction came through the air, or from
+// somebody's clipboard.
 import { addressOfHash } from '#chain/keys/address.ts'
 import { txidOf } from '#chain/tx/read.ts'
 import { Failure } from '#common/errors.ts'

@@ -10,7 +10,7 @@ const EVERY_MS = 40
 
 const rowOf = (hz: number) => Math.round(HEIGHT * (1 - hz / TOP_HZ))
 
-/** Before the radio is first used, only the two tones are marked. */
+/** Draws only the lines of the two tones, for the time before the radio is first used. */
 function drawRest(pen: CanvasRenderingContext2D) {
   pen.fillStyle = 'rgb(255 220 160 / 0.16)'
   for (const hz of [MARK_HZ, SPACE_HZ]) for (let x = 0; x < WIDTH; x += 8) pen.fillRect(x, rowOf(hz), 3, 1)

@@ -1,5 +1,5 @@
-// The Ravid with made-up data. ?apps=60 sets the number of apps, ?state=slow delays answers, ?vr simulates a headset,
-// and ?alone leaves out the other people.
+// The Ravid with made-up data. ?apps=60 sets the number of apps, ?state=slow delays the answer to how busy they are,
+// ?vr simulates a headset, and ?alone leaves out the other people.
 import { now, pause } from '#common/clock.ts'
 import { joinStagePeople } from '#games/people/people.testing.ts'
 import { playHeadset } from '#games/world3d/play-headset.testing.ts'

@@ -55,7 +55,10 @@ const none = () => []
 
 type Target = { app: string } | { url: string } | null
 
-/** Where a name leads: "app:map" is an app, "tod:tea-timer" a small app, and anything else an address. */
+/**
+ * Where a name leads: "app:map" is an app, "tod:tea-timer" a small app, and anything else an address. Returns null if
+ * the name leads nowhere.
+ */
 export function targetOf(target: string): Target {
   const [, app, tod] = /^app:([a-z0-9-]+)$|^(tod:.+)$/i.exec(target) ?? []
   const id = app ?? tod

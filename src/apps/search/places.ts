@@ -26,7 +26,7 @@ const APPS = [
 
 const hostOf = (address: string): string => address.replace(/^https?:\/\//, '').replace(/\/.*$/, '')
 
-/** Sites outside the network. One without an address is not listed. */
+/** Places that open as web pages. Those without an address are not listed. */
 const sites = (): Place[] =>
   (
     [

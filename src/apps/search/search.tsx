@@ -142,7 +142,7 @@ export default function Quarfe({ apps, openApp, openPage }: QuarfeProps) {
                 <Rows label="Found">
                   {rows.map((one, at) => (
                     <Found
-                      // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes while it is shown.
+                      // biome-ignore lint/suspicious/noArrayIndexKey: the rows keep no state, so they can be reused.
                       key={at}
                       result={one}
                       apps={apps}

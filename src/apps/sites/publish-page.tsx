@@ -46,7 +46,7 @@ const WORDS = {
   code: { title: 'A new folder', files: 'Files, a folder, or a zip of it.' },
 } as const
 
-/** What the user has typed here: the page's text, and who may read it. */
+/** The form before the user has typed anything: no text, and open to all. */
 const EMPTY: { text: string; who: keyof typeof WHO } = { text: '', who: 'open' }
 
 /** The page's own title, or else the name of the folder or the file. */

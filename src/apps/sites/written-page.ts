@@ -8,7 +8,7 @@ const STYLE =
 
 const linked = (html: string): string => html.replace(/https?:\/\/[^\s<]*[^\s<.,;:!?)]/g, '<a href="$&">$&</a>')
 
-/** The first line, which is the page's heading and the site's name. */
+/** Returns the first line, cut to 60 characters. It is the site's name until the user types another one. */
 export const headingOf = (text: string): string => text.trim().split('\n')[0]?.trim().slice(0, 60).trim() ?? ''
 
 /** A site of one page: the first line is its heading, and empty lines separate the paragraphs. */

@@ -17,7 +17,7 @@ type Phase = 'ready' | 'run' | 'paused' | 'over'
 
 export interface Hud {
   readonly district: number
-  /** The kind of land in the district, as a word to show. */
+  /** The kind of land in the district, as a word to show; "Genesis" for the first district. */
   readonly name: string
   readonly seconds: number
   readonly crashes: number

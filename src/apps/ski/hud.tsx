@@ -9,7 +9,7 @@ const ALARM = 0.35
 interface HudPanelProps {
   hud: Hud
   isRunning: boolean
-  /** The user's furthest district. */
+  /** The user's furthest district; undefined if the leaderboard does not list them. */
   best: number | undefined
 }
 

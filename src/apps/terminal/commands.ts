@@ -1,4 +1,4 @@
-// The terminal's commands. Each is a row: its name, what it is for, and what it answers.
+// The terminal's commands. Each has a name, a line for the help text, and a function that runs it.
 import type { AppEntry } from '#apps/app.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
@@ -63,7 +63,10 @@ async function newestBlock() {
   return block
 }
 
-/** "0.1 BSV ann", "5000 sats to $ann", "0.1 1Abc…" → how much to pay, and to whom. */
+/**
+ * Reads how much to pay, and to whom: "0.1 BSV ann", "5000 sats to $ann" or "0.1 1Abc…". Returns null for any other
+ * text.
+ */
 export function readPayment(given: string): { sats: number; to: string } | null {
   const [, amount = '', unit = 'bsv', to = ''] =
     /^([\d.,']+)\s*(bsv|sats?)?\s+(?:to\s+)?(\S+)$/i.exec(given.trim()) ?? []
@@ -83,7 +86,7 @@ export function appMeant(apps: readonly AppEntry[], given: string): AppEntry | u
 
 const BARS = '▁▂▃▄▅▆▇█'
 
-/** Values as a row of bars. */
+/** Draws values as a row of bars: "▁█▅▁". */
 export function barsOf(values: readonly number[]): string {
   const least = Math.min(...values)
   const most = Math.max(...values)

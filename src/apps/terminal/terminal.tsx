@@ -38,7 +38,7 @@ async function answerTo(typed: string, desk: TerminalDesk): Promise<readonly Lin
 export default function Terminal(desk: TerminalDesk) {
   const [turns, setTurns] = useState<readonly Turn[]>([])
   const [text, setText] = useState('')
-  /** The lines typed so far, including those from before the screen was cleared. */
+  /** The last 200 lines that were typed, without repeats. They stay when the screen is cleared. */
   const [typedLines, setTypedLines] = useState<readonly string[]>([])
   /** Which of the typed lines is at the prompt, counted from the newest; 0 is a new line. */
   const [back, setBack] = useState(0)

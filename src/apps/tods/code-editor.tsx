@@ -2,7 +2,7 @@ import { useDeferredValue, useMemo } from 'react'
 import { codePieces } from './code-text.ts'
 import styles from './tods.module.css'
 
-/** A text box for code. The coloured text lies under the one that is being typed into. */
+/** A text box for code. The same text lies under it in colour. */
 export function CodeEditor({
   label,
   value,

@@ -16,7 +16,7 @@ interface DerevPictureProps {
   children?: ReactNode
 }
 
-/** A collectible's picture, or a sign if there is none. */
+/** A collectible's picture, or a sign if there is none. A spinner is shown while the picture is coloured. */
 export function DerevPicture({ urls, alt, contain, glow, children }: DerevPictureProps) {
   const tinted = useTintedImageUrls(urls, glow)
   return (

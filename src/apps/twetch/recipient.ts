@@ -5,7 +5,7 @@ export interface Recipient {
   address: string
   /** The recipient's name as it is shown. */
   name: string
-  /** Twetch user number. */
+  /** Twetch user number; null if an address was typed. */
   user: number | null
 }
 

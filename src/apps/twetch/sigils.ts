@@ -41,7 +41,10 @@ interface SigilGroup {
   sigils: SigilAsset[]
 }
 
-/** The Sigils that match the filter, by collection, the largest first. Inside a collection they go by number, those without one last. */
+/**
+ * Groups the Sigils that match the filter by collection. The collection with the most Sigils comes first. In a
+ * collection, they are sorted by number, and those without a number come last.
+ */
 export function groupSigils(sigils: readonly SigilAsset[], filter: string): SigilGroup[] {
   const wanted = filter.trim().toLowerCase()
   const groups = new Map<string, SigilAsset[]>()
@@ -86,7 +89,7 @@ export function findCollection(
   return name ? collections.find((one) => one.id.toLowerCase() === name || slugOf(one.name) === name) : undefined
 }
 
-/** How many of a collection's pieces share a trait, as a percentage. */
+/** How many of a collection's pieces share a trait, as a percentage; null if that is not known. */
 export function traitShare(count: number | null, circulating: number): string | null {
   if (!count || !circulating) return null
   return `${((100 * count) / circulating).toFixed(count * 100 < circulating ? 2 : 1)}%`

@@ -1,5 +1,5 @@
-// The Zevizo app, the linking of an account and the layer in their states: ?at=piece|explore|collection|token|accounts opens
-// another page of the first, ?at=offer|plan of the second.
+// The Zevizo app, the window that links an account, and the layer over Twetch's site. In the Zevizo app,
+// ?at=piece|explore|collection|token|accounts opens another page.
 import type { ComponentProps } from 'react'
 import { now, unixNow } from '#common/clock.ts'
 import type { TwetchWallet } from '#common/types/facade-twetch.ts'

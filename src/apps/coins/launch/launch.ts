@@ -24,8 +24,8 @@ export interface Pot {
 }
 
 /**
- * Whether the pot can be spent with any two of exactly these three keys. Everything that the coin's buyers pay goes
- * into the pot.
+ * Whether the pot can be spent with any two of exactly these three keys. Those who buy steps of the ladder pay into the
+ * pot.
  */
 function isGuardedBy(pot: string, keys: readonly string[]): boolean {
   const lock = isHex(pot) ? multisigOf(fromHex(pot)) : null
@@ -34,8 +34,8 @@ function isGuardedBy(pot: string, keys: readonly string[]): boolean {
 }
 
 /**
- * Reads the pot that the buyers of a new coin pay into. Throws if it is not locked by the keys that the reader names
- * for #0, #1 and #2.
+ * Reads the pot that the buyers of a new coin pay into. Throws if the pot is not ready, or not locked by the keys that
+ * the reader names for #0, #1 and #2.
  */
 export async function readPot(): Promise<Pot> {
   const { ready, desk, pot, seats } = await askReader('/api/arbiters', Arbiters)
@@ -69,7 +69,7 @@ async function tellReader(ladder: string, raw: string | undefined): Promise<void
   }
 }
 
-/** Launches a coin, and returns a sentence that says how that went. */
+/** Launches a coin, and returns what to tell the user. Throws if the launch fails. */
 export async function launchCoin(coin: NewCoin, { pot, arbiters }: Pot): Promise<string> {
   const { ticker, picture, supply, ladder } = coin
   const about = coin.about.trim().slice(0, 280)

@@ -65,7 +65,7 @@ export function launchCost(steps: number, pictureBytes: number): { sats: number;
   return { sats: indexing + PAYMENT_FEES_SATS + sizeSats, indexing }
 }
 
-/** Writes amounts from a hundredth of a cent to thousands of dollars. */
+/** Writes an amount in dollars, or in BSV while the rate is unknown. */
 export function launchMoneyText(sats: number, rate: number): string {
   if (!rate) return `${bsvDecimalText(sats)} BSV`
   const usd = sats / rate

@@ -23,7 +23,7 @@ interface BuyListingButtonProps {
   /** The locking script of the listing, in hex. */
   script: string
   onBought: () => void
-  /** Shows at the window's foot how the purchase went. The row with this button disappears once the listing is sold. */
+  /** Shows a message at the window's foot. The row with this button disappears once the listing is sold. */
   tell: (news: News) => void
 }
 

@@ -18,7 +18,7 @@ export function ChartPanel({ market, rate, frame, onFrame }: ChartPanelProps) {
   return (
     <Card className={styles.chart}>
       <div className={styles.frames}>
-        {/* biome-ignore lint/a11y/useSemanticElements: buttons that switch at once are no form. */}
+        {/* biome-ignore lint/a11y/useSemanticElements: these buttons act at once, so they are not a form. */}
         <div role="group" aria-label="How long each candle is">
           {market.frames.map((name) => (
             <Pill key={name} pressed={name === (frame || market.frame)} onClick={() => onFrame(name)}>

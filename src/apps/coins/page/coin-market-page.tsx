@@ -33,7 +33,9 @@ const [AFTER_TRADE_MS, AFTER_POOL_MS] = [
   [4_000, 15_000],
 ] as const
 const SWITCHED_MS = 400
-/** How many times to look for the pool's panel after a switch to the maker's wallet. It takes a moment to appear. */
+/**
+ * How many times to look for the pool's panel after a switch to the maker's wallet. The panel takes a moment to appear.
+ */
 const LOOKS_AFTER_SWITCH = 10
 const FLASH = { duration: 700, iterations: 3 }
 
@@ -51,7 +53,7 @@ interface CoinMarketPageProps {
   tell: (news: News) => void
 }
 
-/** Everything about one coin. */
+/** The page of one coin: its price, chart, trades and pool. */
 export function CoinMarketPage({ token, rate, onBack, ...mine }: CoinMarketPageProps) {
   const [frame, setFrame] = useState('')
   // Keep the tab here, so that it stays the same when another coin is opened. `Shown` is removed while that coin is

@@ -20,7 +20,10 @@ interface VersionBannerProps {
   onSwitched: (panel: PoolPanelName) => void
 }
 
-/** Says whether the coin's pool opens by itself. If it doesn't, shows what the user can do to open it. */
+/**
+ * Says whether the coin's pool will open by itself. If not, shows what the user can do to open it. Shows nothing once
+ * the pool is open.
+ */
 export function VersionBanner({ market, maker, onShow, switchTo, onSwitched }: VersionBannerProps) {
   const { graduated } = market.ladder
   const panel = graduated ? 'start' : 'give'

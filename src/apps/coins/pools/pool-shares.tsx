@@ -27,8 +27,8 @@ const sharesText = (shares: string): string => BigInt(shares).toLocaleString()
 
 const partText = (part: number): string => `${(part * 100).toFixed(part < 0.01 ? 3 : 1)}%`
 
-// Two orders for the same coin and the same BSV are one purchase. The number of coins is not compared, because it
-// follows the pool's price and may change between two presses.
+// While an order runs, a second one for the same coin and about the same BSV counts as the same purchase. The number of
+// coins is not compared, because it follows the pool's price and may change between two presses.
 const addToPool = onePurchase(
   (order: Parameters<AssetsOfWallet['addToPool']>[0]) => window.quenrix.wallet.addToPool(order),
   ([{ token, bsvSats }]) => [token, new TypedSats(bsvSats)],
@@ -140,7 +140,7 @@ function AddToPool({ market, rate, held, work }: PartProps & { held: bigint }) {
     await pause(TYPING_MS, signal)
     return readAddQuote(asked.token, asked.sats).catch(() => null)
   }
-  // The pool's contents set its price, so a change of them asks for a new quote.
+  // The pool's contents decide its price. When they change, read a new quote.
   const version = `${market.pool?.bsv} ${market.pool?.coins}`
   const read = useRead(sats >= LEAST_SATS ? { token, sats } : null, quoteFor, { version })
   const quote = read.data && 'coins' in read.data ? read.data : null

@@ -9,7 +9,7 @@ interface Question {
   yes: string
   /** Shown while `act` is under way. */
   doing: string
-  /** Changes the pool, and returns a sentence that says how that went. */
+  /** Changes the pool, and returns what to tell the user. Throws if that fails. */
   act: () => Promise<string>
 }
 

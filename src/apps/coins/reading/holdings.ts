@@ -58,8 +58,8 @@ async function countedByWallet(): Promise<Map<string, bigint>> {
 }
 
 /**
- * Returns how much of a token one address holds. If the answer has only a total, it counts only if no other address was
- * asked about.
+ * Returns how much of a token one address holds. If the answer has only a total, that total counts only if no other
+ * address was asked about.
  */
 function heldBy({ by, confirmed }: HeldToken, address: string, asked: readonly string[]): bigint {
   if (by) return BigInt(by.find(({ addr }) => addr === address)?.confirmed ?? 0)
@@ -93,7 +93,7 @@ export async function readHoldings(known?: Holdings): Promise<Holdings> {
 
 const Coins = record({ coins: listOf(record({ token: text, creator: text })) })
 
-/** Token id → which of the user's wallets made it. */
+/** Reads which coins the user's wallets made: token id → the wallet that made the coin. */
 export async function readMakers(): Promise<ReadonlyMap<string, CoinMaker>> {
   const identities = wallet().identities
     ? await identitiesNow()

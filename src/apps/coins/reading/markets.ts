@@ -16,13 +16,15 @@ import {
 
 const FRESH = { cache: 'no-store' } as const
 
-/** The address of a coin's picture; null if the coin's maker named none that can be shown. */
+/** The address of a coin's picture; null if the coin has none that can be shown. */
 export const coinPicture = ({ icon }: { icon?: string }): string | null => pictureUrlOf(icon)
 
 export const readMarkets = async (): Promise<MarketCoinRow[]> =>
   (await askReader('/api/markets', record({ coins: listOf(MarketCoinRow) }), FRESH)).coins
 
-/** A coin's market, with candles as long as `frame` says; without it, the reader chooses. */
+/**
+ * Reads a coin's market, with candles as long as `frame` says. If `frame` is empty, the reader chooses their length.
+ */
 export async function readMarket(token: string, frame = ''): Promise<CoinMarket> {
   const answer = await readerAnswer(`/api/market/${token}${frame && `?tf=${encodeURIComponent(frame)}`}`, FRESH)
   if (!answer.ok || answer.body.error) throw networkAnswerError(answer)

@@ -1,5 +1,5 @@
 // What the reader says about coins. Amounts are whole numbers of a coin's smallest unit, as text; prices are satoshis
-// for one whole coin; changes and shares are fractions; times are Unix seconds.
+// for one whole coin, or for a whole step of a ladder; changes and shares are fractions; times are Unix seconds.
 import {
   as,
   count,
@@ -119,7 +119,7 @@ export const MarketDetails = record({
 })
 type MarketDetails = Read<typeof MarketDetails>
 
-/** Everything that is known about one coin's market. */
+/** One coin's market, as `readMarket` returns it. */
 export interface CoinMarket extends CoinMarketPage, Omit<MarketDetails, 'coin' | 'pool' | 'ladder'> {
   coin: CoinMarketPage['coin'] & MarketDetails['coin']
   pool: { open: boolean; address?: string; lastTx?: string; bsv: string; coins: string } | null

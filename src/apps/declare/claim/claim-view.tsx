@@ -64,7 +64,10 @@ export function ClaimView({ txid, title, slug, around }: ClaimViewProps) {
 /** What the open form is for. Only one form is open at a time. */
 type Saying = { kind: 'back' | 'crush' } | { kind: 'challenge' } | { kind: 'vote'; challenge: Challenge; side: Side }
 
-/** The draft of a reason. Backing, crushing, challenging and each vote have a draft of their own. */
+/**
+ * The draft of a reason. Each claim has one draft for backing and one for crushing, and each challenge has one for each
+ * side.
+ */
 function reasonFor(claim: string, saying: Saying) {
   const on = saying.kind === 'vote' ? `${saying.challenge.txid} ${saying.side}` : `${claim} ${saying.kind}`
   return writingAt(`zez ${on}`, NO_REASON)
@@ -84,7 +87,7 @@ function Claim({ claim, around, onWritten }: ClaimProps) {
   const work = useWork(around.tell)
   const claimant = labelOf(claim.claimant)
 
-  // After a change of wallet, the new one can back, crush and vote, too.
+  // After a change of wallet, let the new wallet back, crush and vote, too.
   useEffect(
     () =>
       onSignerChange(() => {

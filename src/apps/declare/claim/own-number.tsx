@@ -16,7 +16,7 @@ export function useNumber(): OwnNumber {
     let latest = 0
     const read = async () => {
       const run = ++latest
-      // If the network does not answer, the number stays unknown. That keeps nobody from voting.
+      // If the network does not answer, the number stays unknown, and the user can still vote.
       setNumber(UNKNOWN)
       const found = await readNumber().catch(() => null)
       if (found && run === latest) setNumber(found)

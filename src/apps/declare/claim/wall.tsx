@@ -2,8 +2,8 @@ import { backedShare } from '../claims.ts'
 import styles from './claim.module.css'
 
 /**
- * Draws how much support a claim has as a stone wall. The more people have crushed the claim, the more of the wall is
- * missing on the right.
+ * Draws how much support a claim has as a stone wall. The wall is as long as the part of the people who back the claim;
+ * the rest is missing on the right.
  */
 export function Wall({ backs, crushes }: { backs: number; crushes: number }) {
   const share = backedShare({ backs, crushes })

@@ -31,7 +31,7 @@ const inscribe = oncePerFile('proof', async (file: File, name: string) => {
   return outpoint
 })
 
-/** Puts a file on chain. */
+/** Puts a file on chain. Whoever adds the same file again within a day does not pay again. */
 export async function fileProof(file: File): Promise<Proof> {
   const name = file.name.slice(0, NAME_MAX)
   return { kind: 'file', ref: await inscribe(file, name || 'proof'), type: file.type, name }

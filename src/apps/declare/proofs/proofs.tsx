@@ -11,7 +11,7 @@ import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import { isSameFile } from './proof-files.ts'
 import styles from './proofs.module.css'
 
-/** `owner` is the person who keeps the files of which only a fingerprint is shown. */
+/** `owner` names the person who keeps the files behind the fingerprints. */
 export function Proofs({ proofs, owner }: { proofs: readonly Proof[]; owner: string }) {
   const files = proofs.filter((proof) => proof.kind === 'file')
   const prints = proofs.filter((proof) => proof.kind === 'fingerprint')
@@ -23,7 +23,7 @@ export function Proofs({ proofs, owner }: { proofs: readonly Proof[]; owner: str
             <li key={ref}>
               <figure>
                 {type.startsWith('video/') ? (
-                  // biome-ignore lint/a11y/useMediaCaption: whoever filmed it wrote none.
+                  // biome-ignore lint/a11y/useMediaCaption: the videos that people add as proof have no captions.
                   <video src={contentUrl(ref) ?? undefined} controls preload="metadata" />
                 ) : (
                   <StrangersPicture src={contentUrl(ref) ?? undefined} alt="" loading="lazy" />

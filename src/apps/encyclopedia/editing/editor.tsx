@@ -62,7 +62,7 @@ export function Editor(props: EditorProps) {
     to: box.current?.selectionEnd ?? 0,
   })
   const apply = (next: Selected) => {
-    // Drawn right away, since the caret can only be placed in text that is already there.
+    // Draw the text right away, because the caret can only be placed in text that is already there.
     flushSync(() => change({ body: next.text }))
     box.current?.focus()
     box.current?.setSelectionRange(next.from, next.to)

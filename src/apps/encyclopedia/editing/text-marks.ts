@@ -9,7 +9,7 @@ export interface Selected {
 
 const put = ({ text, from, to }: Selected, said: string): string => text.slice(0, from) + said + text.slice(to)
 
-/** Puts "**" around the selected words, or around "text" if nothing is selected. */
+/** Puts `mark` around the selected words, or around "text" if nothing is selected. */
 export function wrapped(selected: Selected, mark: string): Selected {
   const words = selected.text.slice(selected.from, selected.to) || 'text'
   const from = selected.from + mark.length

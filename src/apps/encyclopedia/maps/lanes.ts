@@ -5,7 +5,9 @@ interface Placed {
   version: Version
   lane: number
   row: number
-  /** The place of the older version that this one was written from; null if there is none. */
+  /**
+   * The place of the older version that this one was written from; null if there is none, or if the history lacks it.
+   */
   from: { lane: number; row: number } | null
 }
 

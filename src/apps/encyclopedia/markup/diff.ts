@@ -13,7 +13,10 @@ const wordsOf = (text: string): string[] => text.split(/(\s+)/)
 export const canCompare = (before: string, after: string): boolean =>
   wordsOf(before).length * wordsOf(after).length <= PAIRS_MAX
 
-/** Compares two texts word by word. At each change, the removed words come before the added ones. */
+/**
+ * Compares two texts word by word. At each change, the removed words come before the added ones. If the texts are too
+ * long to compare, returns `after` as unchanged.
+ */
 export function wordDiff(before: string, after: string): Change[] {
   const old = wordsOf(before)
   const now = wordsOf(after)

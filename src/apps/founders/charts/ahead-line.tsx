@@ -13,8 +13,8 @@ const TOP = 8
 const BOTTOM = 26
 
 /**
- * Draws for each day which founder held more than half of the shared money: #2 where the line is above "Even", and #1
- * where it is below.
+ * Draws for each day which founder held more than half of the shared money on chain: #2 where the line is above "Even",
+ * and #1 where it is below.
  */
 export function AheadLine({ line, viewer }: { line: SplitRecord['line']; viewer: Viewer }) {
   const [box, width] = useWidth(640)

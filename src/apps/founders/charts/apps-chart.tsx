@@ -12,7 +12,10 @@ interface AppsChartProps {
   range: Range
   height: number
   nameOf: (id: string) => string
-  /** Whether to count transactions or people, and a function that changes this. Without this, the chart keeps the choice to itself. */
+  /**
+   * Whether to count transactions or people, and a function that changes this. Without `counted`, the chart keeps the
+   * choice to itself.
+   */
   counted?: readonly [Measure, (measure: Measure) => void]
 }
 

@@ -88,7 +88,7 @@ export function DayChart({
           height={height}
           role="img"
           aria-label={label}
-          // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys read it day by day.
+          // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys read the chart day by day.
           tabIndex={0}
           onPointerDown={read}
           onPointerMove={read}

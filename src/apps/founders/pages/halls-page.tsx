@@ -97,7 +97,7 @@ const VERDICTS: Readonly<Record<string, string>> = { held: ' · held', ok: ' · 
 
 interface PictureProps {
   picture: HallsPicture
-  /** Which button is at work: the reference of its picture, followed by its ruling; null if none is. */
+  /** Which button is at work: the reference of its picture, followed by its ruling; null if no button is. */
   ruled: string | null
   onRule: (ref: string, ruling: Ruling) => void
 }

@@ -23,7 +23,10 @@ import styles from './pages.module.css'
 const TRIES = 6
 const AGAIN_AFTER_MS = 2500
 
-/** Tells the reader about a payment. It tries again, since the reader may see the payment a little later than the wallet. */
+/**
+ * Tells the reader about a payment. If the reader has not seen the payment on the network yet, tries again a little
+ * later.
+ */
 async function tellOf(txid: string, tries = TRIES): Promise<void> {
   for (let left = tries; ; left--) {
     try {

@@ -3,7 +3,10 @@ import { Notice } from '#ui/notice.tsx'
 import { groupedCount } from '../formats.ts'
 import type { Payment } from './payments.ts'
 
-/** Says that the last payment may have gone out. Until that is known, only the same amount can be sent. */
+/**
+ * Says that the last payment is on its way, or may have gone out. Until that is known, only the same amount can be
+ * sent.
+ */
 export function DoubtNotice({ sats }: Payment) {
   const isPaying = usePayingSince() !== null
   const sum = `${groupedCount(sats)} sats`

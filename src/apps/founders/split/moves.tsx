@@ -66,7 +66,7 @@ export function Moves({ split, viewer, books, reload }: MovesProps) {
   const { error } = books
   const ownPlaces = ['pay', 'pay-write', 'income', 'write']
   const isElsewhere = error && (ownPlaces.includes(error.key) || /^(fresh|found)/.test(error.key))
-  // Don't offer this while a payment is being made: it is written down automatically at the end.
+  // While `PayForm` pays, don't offer to write payments down: the form does that itself at the end.
   const left = books.busy === 'pay' ? [] : waiting
   return (
     <Panel

@@ -1,4 +1,5 @@
-// Payments between the founders. Each is stored on this device before it goes out, and stays until the reader has it.
+// Payments between the founders. Each is stored on this device before it goes out, and removed once the reader has it
+// or has lacked it for too long.
 import { agreeToPayees } from '#chain/payments/known-payees.ts'
 import { rawTransaction, wentOut } from '#chain/tx/raw-transaction.ts'
 import { now, timeSince } from '#common/clock.ts'
@@ -39,8 +40,8 @@ export const unwritten = storedList('quenrix.founders.unwritten', isPayment, wri
  */
 const READ_MS = 120_000
 /**
- * How long a payment that the reader refuses to write down keeps the user from making another one. After that, they can
- * write it down themselves.
+ * How long a payment that is not written down yet keeps the user from making another one. After that, they can write it
+ * down themselves.
  */
 const REFUSED_MS = 7 * 86_400_000
 
@@ -55,7 +56,10 @@ export function forgetShown(moves: readonly { txid?: string }[]): void {
   if (unwritten.all().some(isOver)) unwritten.drop(isOver)
 }
 
-/** Payments to #2 of what #2 is still owed. Each stays here until the reader counts it. */
+/**
+ * Payments to #2 of what #2 is still owed. Each is removed once the reader counts it, or if it is not on chain a day
+ * later.
+ */
 export const sentToTwo = storedList('quenrix.founders.sent', isPayment, writeNote)
 
 /**

@@ -71,7 +71,7 @@ function chainRow({ sources, chain }: SplitRecord, viewer: Viewer): SourceRow[] 
 
 type Zorta = NonNullable<SplitRecord['zorta']>
 
-/** Says how much of #1's half of the Zorta money is paid, and what is still open. */
+/** Says how much of #1's half of the Zorta money is paid, and how much is still to pay. */
 function halfText({ due1, paid1, waiting1 }: Zorta, viewer: Viewer): string {
   const half = `${capitalised(seatPossessive(1, viewer))} half`
   const still = Math.max(0, due1 - paid1)

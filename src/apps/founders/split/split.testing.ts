@@ -1,5 +1,5 @@
-// A month of the founders' books, for tests and the stage. #2 holds more than half of the money on chain, and has paid
-// #1 about half of their Zorta money.
+// Made-up books of the founders, for tests and the stage. #2 holds more than half of the money on chain, and has paid
+// about half of #1's share of the Zorta money.
 import { readAs } from '#common/shape.ts'
 import { Split, type SplitRecord } from './record.ts'
 

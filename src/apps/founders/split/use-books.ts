@@ -17,7 +17,10 @@ export interface Books {
   readonly error: { readonly key: string; readonly text: string } | null
   fail(key: string, text: string): void
   clear(): void
-  /** Runs a task as the action `key`, and returns whether it succeeded. */
+  /**
+   * Runs a task as the action `key`, and returns whether it succeeded. If another action is under way, returns false
+   * and runs nothing.
+   */
   run(key: string, task: () => Promise<unknown>): Promise<boolean>
   /** Has the reader write something into the books, and shows the record that comes back. */
   ask(key: string, path: string, fields: Fields): Promise<boolean>
@@ -35,7 +38,7 @@ interface Kept {
 /** Prevents double entries: a second press while an entry is under way doesn't send it again. */
 const order = onePurchase((path: string, fields: Fields) => postAdminRecord(path, { ...fields, ...timeZoneFields }))
 
-/** The shared state of everything that writes into the books. */
+/** Runs the actions of the split's forms, one at a time, and keeps the last error for them. */
 export function useBooks({ onSplit, reload }: Kept): Books {
   const [busy, setBusy] = useState<string | null>(null)
   const [error, setError] = useState<Books['error']>(null)

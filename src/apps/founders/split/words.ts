@@ -15,7 +15,7 @@ export const seatWord = word('you', (name) => name)
 export const seatIs = word('you are', (name) => `${name} is`)
 export const seatHas = word('you have', (name) => `${name} has`)
 export const seatPossessive = word('your', (name) => `${name}'s`)
-/** For a list of both: "#1 (you)". */
+/** For a list of both founders: "#1 (you)". */
 export const seatName = (seat: number, viewer: Viewer): string => (seat === viewer ? `#${seat} (you)` : `#${seat}`)
 
 export const owesText = (debtor: number, viewer: Viewer, amount: string): string =>

@@ -4,7 +4,7 @@ import { as, listOf, MISFIT, maybe, type Read, record, type Shape, text, unixTim
 import { pictureUrlOf } from '#people/pictures/references.ts'
 
 export interface HallsItem {
-  /** The work's id. The frame that it hangs in follows from it. */
+  /** The work's id, which also decides the frames that the work hangs in. */
   id: string
   /** Posts are drawn as text, pictures are shown as they are. */
   kind: 'picture' | 'post'

@@ -28,7 +28,9 @@ export class ExhibitRing<Item extends { id: string }> {
     return this.items.length
   }
 
-  /** Returns the next work on the ring after a frame's place; undefined if there are no works. */
+  /**
+   * Returns the work at a frame's place on the ring, or the next one after that place; undefined if there are no works.
+   */
   at(key: number): Item | undefined {
     let low = 0
     let high = this.places.length

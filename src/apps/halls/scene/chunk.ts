@@ -171,7 +171,7 @@ function buildBox(wall: Quads, [x0, z0, x1, z1]: Box, light: LightAt): void {
   buildSide(wall, [x0, z0, x0, z1], [-1, 0], light)
 }
 
-/** Builds one side of a wall in parts. Its corners are as bright as the room that the side faces. */
+/** Builds one side of a wall in parts. The top is as bright as the room that the side faces, and the foot is darker. */
 function buildSide(wall: Quads, [x0, z0, x1, z1]: Box, [nx, nz]: readonly [number, number], light: LightAt): void {
   const long = Math.hypot(x1 - x0, z1 - z0)
   const parts = Math.max(1, Math.round(long / STEP))

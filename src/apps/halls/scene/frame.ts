@@ -55,7 +55,7 @@ function pictureSize(aspect: number): readonly [width: number, height: number] {
   return height > HEIGHT ? [HEIGHT * aspect, HEIGHT] : [WIDTH, height]
 }
 
-/** Builds the picture in a frame. Lamps don't affect it, so it is equally bright everywhere. */
+/** Builds the picture in a frame. Lamps don't change how bright it is, only the fog does. */
 export function pictureMesh({ x, y, z, nx, nz }: FramePoint, map: Texture, aspect: number): Mesh | null {
   const quads = new Quads()
   quads.board([x + nx * 0.015, y, z + nz * 0.015], [nx, nz], ...pictureSize(aspect))

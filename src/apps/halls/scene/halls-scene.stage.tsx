@@ -1,5 +1,5 @@
-// The halls without buttons and texts. ?x=6&z=6&yaw=2.3 sets the place and the direction to look, ?seed= picks the
-// halls.
+// The halls without buttons and texts. ?x=6&z=6&yaw=2.3&pitch=0.1 sets the place and the direction to look, ?seed=
+// picks the halls, ?map shows the map.
 import { useEffect, useRef } from 'react'
 import { openView } from '#games/world3d/view.ts'
 import type { HallsItem } from '../exhibits/exhibit.ts'

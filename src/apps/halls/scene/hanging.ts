@@ -19,7 +19,7 @@ export interface HungPicture extends ExhibitTexture {
 interface Hung {
   exhibit: HallsItem
   spot: HangingSpot
-  /** The picture on the wall; null while it loads, and if the work has none. */
+  /** The picture on the wall; null while it loads, and if it can't be loaded. */
   shown: { mesh: Mesh; texture: ExhibitTexture } | null
 }
 
@@ -77,7 +77,7 @@ export class Hanging {
     const entry: Hung = { exhibit, spot, shown: null }
     this.hung.set(spot.key, entry)
     void this.pictures.textureOf(exhibit).then((texture) => {
-      // There is no picture, or the frame was emptied while the picture loaded.
+      // The picture could not be loaded, or the frame was emptied in the meantime.
       if (!texture || this.hung.get(spot.key) !== entry) return
       const mesh = pictureMesh(spot.point, texture.map, texture.aspect)
       if (!mesh) return

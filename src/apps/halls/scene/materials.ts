@@ -84,7 +84,7 @@ export function makeHallsMaterials(track: Track) {
     wall: lit(painted(256, 512, paintWall)),
     light: track(new MeshBasicMaterial({ color: 0xf3ecff })),
     frame: track(new MeshLambertMaterial({ color: 0xa8743f, vertexColors: true, side: DoubleSide })),
-    /** The dark back of a frame, seen while its picture loads or if there is none. */
+    /** The dark back of a frame, visible wherever no picture covers it. */
     blank: track(new MeshLambertMaterial({ color: 0x1a1426 })),
     wash: track(new MeshBasicMaterial(wash)),
   }

@@ -33,7 +33,7 @@ const sizeOf = (width: number, height: number): number => (width * height * 4 * 
 
 interface Kept {
   texture: Promise<ExhibitTexture | null>
-  /** The memory that the picture takes, in bytes; 0 while it loads, and if there is none. */
+  /** The memory that the picture takes, in bytes; 0 while it loads, and if it can't be loaded. */
   size: number
 }
 
@@ -47,8 +47,8 @@ export class ExhibitPictures {
   ) {}
 
   /**
-   * Returns the picture of a work; null if it could not be loaded from any of its addresses. These are not tried again
-   * while the work is remembered.
+   * Returns the picture of a work, or a card if the work only has words. Returns null if the picture could not be
+   * loaded from any of its addresses. These are not tried again while the work is remembered.
    */
   textureOf(item: HallsItem): Promise<ExhibitTexture | null> {
     const known = this.kept.get(item.id)
@@ -59,12 +59,15 @@ export class ExhibitPictures {
     return entry.texture
   }
 
-  /** Removes pictures that hang in no frame, the oldest first, until there is enough memory. */
+  /**
+   * Removes pictures that hang in no frame, the oldest first, if there are too many pictures or they take too much
+   * memory.
+   */
   trim(hangs: (id: string) => boolean): void {
     const tooMany = this.kept.size > KEPT_MAX
     for (const [id, entry] of this.kept) {
       if (!(tooMany && this.kept.size > KEPT) && this.used <= 0.45 * ROOM) return
-      // A picture that is still loading takes no memory yet, so removing it would not help.
+      // A picture that is still loading takes no memory yet. Removing it only helps if there are too many pictures.
       if (hangs(id) || (!entry.size && !tooMany)) continue
       this.kept.delete(id)
       free(entry)

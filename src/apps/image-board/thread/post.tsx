@@ -166,7 +166,7 @@ function Words({ post, index, inThread, actions }: Pick<PostProps, 'post' | 'ind
         <span key={line} className={green ? styles.green : undefined}>
           {pieces.map((piece, at) =>
             piece.kind === 'quote' ? (
-              // biome-ignore lint/suspicious/noArrayIndexKey: and so is a piece.
+              // biome-ignore lint/suspicious/noArrayIndexKey: a piece is known by its place.
               <Quote key={at} of={piece.of} index={index} inThread={inThread} actions={actions} />
             ) : (
               piece.text

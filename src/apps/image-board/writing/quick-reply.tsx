@@ -20,7 +20,7 @@ interface QuickReplyProps {
   change: (fields: Partial<Draft>) => void
   flags: readonly { code: string; name: string }[]
   walletName: string
-  /** What is being done; null when nothing is. */
+  /** The current step of posting, as a text; null if nothing is being posted. */
   step: string | null
   onPost: () => void
   onLibrary: () => void

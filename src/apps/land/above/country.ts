@@ -5,7 +5,7 @@ import { BIOME_TABLE } from '#games/land/biomes.ts'
 import { FLAGS } from '#games/land/district.ts'
 import { rgbOf } from '../map/ground/ink.ts'
 
-/** How many squares wide the whole land is. */
+/** How many squares wide the grid over the land is. */
 export const COUNTRY_SIDE = 128
 /** Coarser grids are only used if at least this many of their squares contain known districts. */
 const ENOUGH = 12
@@ -14,8 +14,8 @@ const TRAITS = 4
 const WATER = 0
 const ROCK = 3
 /**
- * Each trait is stored as a byte, with 128 for the average. A place that differs by a typical amount is this much above
- * or below.
+ * Each trait is stored as a byte. In a place that differs from the average by a typical amount, the byte is this much
+ * higher or lower.
  */
 const STEPS = 40
 

@@ -69,7 +69,7 @@ export function createSatelliteView(canvas: HTMLCanvasElement): SatelliteView | 
 
 function viewOn(gl: WebGLRenderingContext, program: WebGLProgram): SatelliteView {
   const land = new CellTextures()
-  // biome-ignore lint/correctness/useHookAtTopLevel: it is the graphics card's, and no hook.
+  // biome-ignore lint/correctness/useHookAtTopLevel: this is a function of WebGL, not a React hook.
   gl.useProgram(program)
   gl.bindBuffer(gl.ARRAY_BUFFER, gl.createBuffer())
   gl.bufferData(gl.ARRAY_BUFFER, new Float32Array([-1, -1, 1, -1, -1, 1, -1, 1, 1, -1, 1, 1]), gl.STATIC_DRAW)

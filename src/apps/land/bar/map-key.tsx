@@ -53,7 +53,7 @@ export function MapKey({ facts, state }: { facts: Facts; state: MapState }) {
     <footer data-float className={styles.key}>
       {Object.values(layers).some(Boolean) || <p>{NOTHING_ON}</p>}
       {all.length > 0 && (
-        // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls, by keys, too.
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the list can be scrolled with the keyboard, too.
         <ul tabIndex={0} aria-label="What the colours mean">
           {all.map(({ text, color, title, frame }) => (
             <li key={text} title={title} data-frame={frame} style={{ '--mark': color } as object}>

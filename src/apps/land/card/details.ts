@@ -1,4 +1,4 @@
-// Who holds a plot, and what is built on it.
+// Who holds a plot, what is built on it, and who leases it.
 import { anything, count, listOf, maybe, orNull, type Read, record, text } from '#common/shape.ts'
 import { calledAt } from '#people/called-at.ts'
 import { askLand } from '../data/ask.ts'

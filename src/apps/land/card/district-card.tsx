@@ -14,7 +14,9 @@ interface DistrictCardProps {
   readonly picture?: { readonly src: string; readonly alt: string } | null
   /** Rows of a name and a value. If a value is null, only the name is shown. */
   readonly facts: readonly (readonly [name: ReactNode, value: ReactNode])[]
-  /** Hides the description of the district while one of its plots is being founded. */
+  /**
+   * Hides the description of the district. Used while a plot is being founded, and until the user closes the result.
+   */
   readonly brief?: boolean
   readonly onClose: () => void
   /** The part below the description: buttons, plots for sale, the list of plots. */

@@ -1,4 +1,4 @@
-// A panel over the map: a sheet on a phone, a column next to the map on a wide screen.
+// A panel over the map: a sheet at the bottom on a phone, a column on the right on a wide screen.
 import type { ReactNode, Ref } from 'react'
 import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'

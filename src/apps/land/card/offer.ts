@@ -38,8 +38,8 @@ export function offerOne(parcels: Parcels | undefined): Offer {
 }
 
 /**
- * Describes the button that buys all free plots, or as many as the user may found. Returns null if that is fewer than
- * two.
+ * Describes the button that buys all free plots, or as many as the user may found at once. Returns null if that is
+ * fewer than two.
  */
 export function offerAll(parcels: Parcels | undefined, isFounder: boolean): Offer | null {
   if (!parcels) return null
@@ -53,7 +53,7 @@ export function offerAll(parcels: Parcels | undefined, isFounder: boolean): Offe
   return { label: `Buy all ${groupDigits(ids.length)} unclaimed plots${price}`, ids, sats }
 }
 
-/** Returns a sentence about the price of founding a plot here. */
+/** Returns a sentence about the price of founding a plot here; an empty text if the price is unknown. */
 export function costWords(quote: Quote | null): string {
   if (!quote || quote.sats === null) return ''
   if (quote.free) return ' Founding is free for you.'

@@ -129,7 +129,7 @@ function Owner({ parcels, address }: { parcels: Parcels | undefined; address: st
   return calledAt(founder) ?? <code title={founder}>{founder.slice(0, 8)}…</code>
 }
 
-/** Returns the nation that holds the district's first plot, the Seat. */
+/** Returns the nation that holds the district's first plot, the Seat; null if none does. */
 function nationOf({ realms }: Facts, height: number) {
   const seat = realms.seats.get(height)
   const entry = seat === undefined ? undefined : realms.nations[seat]

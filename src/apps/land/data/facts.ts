@@ -52,7 +52,7 @@ export interface Facts {
   readonly open: District | null
   /** The district that was pressed, while its record is being read. */
   readonly opening: number | null
-  /** One sentence for the user. */
+  /** A message that is shown over the map. The user can close it. */
   readonly message: string | null
 }
 

@@ -23,14 +23,14 @@ const PAGES_MAX = 60
 const COMPACT_GOAL = 20_000
 const FULL_GOAL = 1_000
 const FOUNDED_PAGE = 5_000
-/** The largest number of districts to read in full detail for one view of the map. */
+/** The largest number of districts to read for one view of the map. */
 const IN_VIEW_MAX = 6_000
 const MAZE_MS = 20_000
 const SKI_MS = 30_000
 const SALES_MS = 60_000
 /** How long to wait before trying again after a failure. */
 const AGAIN_MS = 15_000
-/** How long the map must stand still before the districts in view are read in detail. */
+/** How long the map must stand still before unknown districts in view are read. */
 const REST_MS = 250
 
 const Founded = record({
@@ -221,8 +221,8 @@ export class LandData {
   }
 
   /**
-   * Reads full details of the districts in view once the map stands still: 6,000 at most, those nearest to district 0
-   * first.
+   * Reads the districts in these rings that are not known yet, once the map stands still. Looks at 6,000 districts at
+   * most, from the innermost ring outwards.
    */
   readRings(first: number, last: number): void {
     const run = ++this.#ringsRun

@@ -35,7 +35,7 @@ interface Offer {
   /** The plots that this identity may found. */
   readonly ids: readonly string[]
   readonly sats: number
-  /** Why the plots of a district are left out; null if no district is. */
+  /** Why a whole district is left out; null if none is. */
   readonly refusal: string | null
 }
 

@@ -11,7 +11,7 @@ import { type Facts, reachOf } from './facts.ts'
 import type { Runner, Skull } from './people.ts'
 
 export interface MapLine {
-  /** Unique within a list. */
+  /** The line's key in a list. */
   readonly k: string
   readonly text: string
   /** The colour of the mark before the text. */
@@ -48,7 +48,10 @@ function nationLabel({ nation, number, name }: NationEntry): string {
 
 const lastWords = (message: string): string => (message ? `: “${message}”` : '')
 
-/** Describes a district: in a sentence if its full details were read, otherwise with the name of its biome. */
+/**
+ * Describes a district: with its own sentence if its full details were read, otherwise with its biome or terrain. Says
+ * so if nothing was read yet.
+ */
 const natureOf = (district: District | null): string => {
   if (!district) return ' · not read yet'
   if (!district.lite && district.describe) return ` · ${district.describe}`
@@ -150,7 +153,7 @@ export function regionWords(facts: Facts, height: number, size: number): MapLine
 
 const NOTHING = { taken: 0, held: 0, mine: 0, sales: 0 }
 
-/** Returns the districts in a square of the map, column by column. */
+/** Returns the districts in a square of the map, column by column. Leaves out those that don't exist yet. */
 function heightsIn(facts: Facts, height: number, size: number): number[] {
   const { x, y } = districtCell(height)
   const left = sectorStart(x, size)

@@ -97,7 +97,9 @@ const Founded = record({ founder: orNull(text) })
 export const isUnderWay = (step: FoundingStep | null): boolean => step !== null && !step.failed && step.at !== 'done'
 
 export class Founding extends Store<FoundingState> {
-  /** Plots that are being founded, or whose card is being drawn. Pressing the button again does nothing for them. */
+  /**
+   * Single plots that are being founded, or whose card is being drawn. Pressing the button again does nothing for them.
+   */
   readonly #working = new Set<string>()
 
   constructor(
@@ -135,7 +137,7 @@ export class Founding extends Store<FoundingState> {
   // Founding a single plot.
 
   /**
-   * Founds a plot for the price that its button shows. If the button shows none, asks the user to accept the price
+   * Founds a plot for the price that the user has seen, in satoshis. If `price` is null, asks them to accept the price
    * first.
    */
   async foundOne(parcel: string, price: number | null): Promise<void> {

@@ -40,7 +40,7 @@ const GO_ZOOM = 14
 const SHOW_ZOOM = 16
 const SECTOR_ZOOM = 18
 const RINGED_MS = 4_000
-/** How many districts are passed to the view from above in one frame. */
+/** The most districts that are passed to the view from above in one frame. */
 const FED_AT_ONCE = 60_000
 const STEP = 80
 /** How long after its last move the map still counts as moving. A finger does not move in every frame. */
@@ -49,7 +49,10 @@ const MOVING_MS = 80
 /** What the components around the map need to know about it. */
 export interface MapState {
   readonly isWorld: boolean
-  /** The width of a drawn square in districts. */
+  /**
+   * The width of a drawn square in districts. Without `hover`, it may be an old width, but it is 1 only if districts
+   * are drawn one by one.
+   */
   readonly sector: number
   readonly hasAbove: boolean
   /** The place and the district that the mouse points at; null if there is none. */
@@ -88,7 +91,7 @@ export class LandMap {
   readonly #stops: (() => void)[] = []
   #above: SatelliteView | null = null
   #canvas: HTMLCanvasElement | null = null
-  /** How many batches of the store were passed to the view from above, and how much of the next one. */
+  /** How many batches of the store were passed to the view from above, and up to which district of the next one. */
   #fed = { batch: 0, upTo: 0 }
   #markedFrom: Facts | null = null
   /** What the marks were last drawn from, and where the camera was. */
@@ -317,7 +320,10 @@ export class LandMap {
     if (this.#gestures.isIdle) this.#hover(null)
   }
 
-  /** Handles keys: arrows move the map, + and − zoom, and Enter opens the district in the middle. */
+  /**
+   * Handles keys: arrows move the map, + and - zoom, and Enter opens the district in the middle, if districts are drawn
+   * one by one.
+   */
   key(event: KeyboardEvent): void {
     const steps: Readonly<Record<string, readonly [number, number]>> = {
       ArrowLeft: [-1, 0],
@@ -368,7 +374,7 @@ export class LandMap {
     const isMoving = this.#isMoving
     const ground = this.#ground?.draw({ camera, size, ratio, facts, isMoving, above: above !== null })
     this.#drawMarks(canvas, { camera, size, ratio, facts, isAbove: above !== null })
-    // Write down how many districts are drawn.
+    // Write down how far the land is drawn: one more than the highest district.
     const batches = Math.min(fed, ground?.batches ?? 0)
     if (batches > 0) note(canvas, { drawn: facts.store.countAfter(batches) })
     const nextIn = fed < facts.batches ? 0 : (ground?.nextIn ?? null)

@@ -78,8 +78,8 @@ export class Market extends Store<MarketState> {
   }
 
   /**
-   * Runs an action, unless another one is under way. If it fails, `failed` puts the reason into a message. It is not
-   * used if the answer was lost, because then the action may have succeeded.
+   * Runs an action, unless another one is under way. If it fails, `failed` puts the reason into a message. If only the
+   * answer was lost, the action may have succeeded, so the message doesn't say that it failed.
    */
   async #alone(busy: string, work: () => Promise<void>, failed: (why: string) => string): Promise<void> {
     if (this.now().busy !== null) return
@@ -201,7 +201,7 @@ export class Market extends Store<MarketState> {
     this.#refresh()
   }
 
-  /** Shows the plots that were put up for sale in the dialog on the map. */
+  /** Shows on the map what was put up for sale in the dialog. */
   adopt(listed: readonly ListedPiece[]): void {
     const byPlace = new Map([...this.own.now().deeds.values()].map((deed) => [outpointKey(deed.outpoint), deed.parcel]))
     this.data.noteListed(

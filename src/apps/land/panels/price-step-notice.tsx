@@ -5,7 +5,9 @@ import { useLand, useStore } from '../use-land.ts'
 import styles from './panels.module.css'
 import { newPriceStep, type PriceStep, priceStepSeen, priceStepText, priceWords } from './price-step.ts'
 
-/** Tells the user that the price of land has risen. Each rise is shown once. */
+/**
+ * Tells the user that the price of land has risen, until they close the notice. Then it stays away until the next rise.
+ */
 export function PriceStepNotice() {
   const { isFounder } = useStore(useLand().own)
   const [step, setStep] = useState<PriceStep | null>(null)

@@ -1,4 +1,4 @@
-// The price of land rises in steps, and the user is told about each step once.
+// The price of land rises in steps. This finds out whether the user has seen the latest one.
 import { count, listOf, number, type Read, record, text } from '#common/shape.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import { askLand } from '../data/ask.ts'
@@ -13,7 +13,10 @@ const PriceStepShape = record({
 })
 export type PriceStep = Read<typeof PriceStepShape>
 
-/** The step that the user has not been told about yet; null if there is none. */
+/**
+ * Returns the latest step if the user has not seen it yet. Otherwise, or if land is free or nobody answered, returns
+ * null.
+ */
 export async function newPriceStep(): Promise<PriceStep | null> {
   const step = await askLand('/api/velmora/price', PriceStepShape).catch(() => null)
   return step && step.tier.usd > 0 && step.tier.name !== readStored(SEEN) ? step : null

@@ -1,4 +1,4 @@
-// A file that is being added to the Library: what it will cost, and how it gets there.
+// A file that is being added to the Library: how large it will be, on which shelf, and how it gets on chain.
 import { formatBytes } from '#common/texts/file-size.ts'
 import { readTags } from '#people/pictures/own-pictures.ts'
 import { readPictureFile, shrinkPicture } from '#people/pictures/shrink.ts'

@@ -27,7 +27,7 @@ import styles from './add-panel.module.css'
 const HEAVY_BYTES = 26_214_400
 
 interface AddPanelProps {
-  /** The folder that the piece goes into. */
+  /** The folder that the piece goes into. If there is none, it only goes to the shelf for its kind. */
   folder: LibraryFolder | undefined
   feePerKb: number
   /** Whether a file is being put on chain. */
@@ -36,7 +36,7 @@ interface AddPanelProps {
   onDone: (news: LibraryNews) => void
 }
 
-/** Puts any file on chain. */
+/** A form that puts a file of any kind on chain. */
 export function AddPanel({ folder, feePerKb, busy, run, onDone }: AddPanelProps) {
   const [form, setForm] = useState<AddForm | null>(null)
   const [steps, setSteps] = useState<readonly string[]>([])

@@ -1,4 +1,4 @@
-// Every piece that the wallets hold, as the Library lists it.
+// The pieces that the Library lists. User numbers are left out.
 import type { InscriptionMap, Piece, PublicSource } from '#common/types/wallet.ts'
 import { contentUrlsOf, mediaKindOf } from '#pieces/facts/content.ts'
 import { outpointKey, pieceOriginKey } from '#pieces/facts/keys.ts'
@@ -105,13 +105,13 @@ interface Sources {
   pieces: readonly Piece[]
   wallets: readonly Pick<PublicSource, 'id' | 'label'>[]
   made: readonly MadePiece[]
-  /** Pieces that only the index knows. */
+  /** The memes that the index says the user holds. Those that the wallets list, too, are left out. */
   memes: readonly LibraryItem[]
 }
 
 /**
- * Returns every piece once: first those that were just made, then those in the wallets, and last those that only the
- * index knows.
+ * Returns every piece once, except user numbers: first those that were just made, then those in the wallets, and last
+ * those that only the index knows.
  */
 export function buildLibraryItems({ pieces, wallets, made, memes }: Sources): LibraryItem[] {
   const labels = new Map(wallets.map(({ id, label }) => [id, label]))

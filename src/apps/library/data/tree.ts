@@ -149,7 +149,10 @@ export const renamed = (tree: LibraryTree, id: string, name: string): LibraryTre
 export const moved = (tree: LibraryTree, id: string, parent: string | null): LibraryTree =>
   changed(tree, id, { parent })
 
-/** Removes a folder. What was in it goes to the folder around it. */
+/**
+ * Removes a folder. What was in it goes to the folder around it. If there is none, folders go to the top, and pieces
+ * are in no folder.
+ */
 export function withoutFolder(tree: LibraryTree, id: string): LibraryTree {
   const gone = tree.folders.find((folder) => folder.id === id)
   if (!gone) return tree

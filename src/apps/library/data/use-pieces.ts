@@ -1,4 +1,5 @@
-// Reads everything that the Library lists: when it opens, and again whenever the wallet changes.
+// Reads what the Library lists: the pieces when it opens and whenever the wallet changes, and the index's memes once
+// for each identity.
 import { startTransition, useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
 import { later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'

@@ -17,7 +17,7 @@ interface PieceCardProps {
   /** Why the piece is not the real thing. */
   problem: string | undefined
   chosen: boolean
-  /** Whether any pieces are chosen. A press then chooses, too, instead of opening. */
+  /** Whether any pieces are chosen. If so, a press chooses this piece, too, instead of opening it. */
   choosing: boolean
   onOpen: (key: string) => void
   onChoose: (origin: string) => void

@@ -1,7 +1,7 @@
 import { startTransition, useEffect, useState } from 'react'
 import { later } from '#common/clock.ts'
 
-/** About as many as a phone shows at once. */
+/** How many more items are drawn each time: about as many as a phone shows at once. */
 const STEP = 12
 /** How long to wait before drawing more. This is longer than the time between two typed letters. */
 const PAUSE_MS = 150

@@ -132,7 +132,7 @@ function Shelf({ icon, name, count, isOpen, tip, depth = 0, onPress }: ShelfProp
 function FolderShelf({ id, drop, children }: { id: string; drop: DropActions; children: ReactNode }) {
   const target = useDrop(id, drop)
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: dragging has its other way in "Move to…".
+    // biome-ignore lint/a11y/noStaticElementInteractions: pieces can also be moved with "Move to…".
     <div className={styles.folder} draggable onDragStart={(event) => startDrag(event, { folder: id })} {...target}>
       {children}
     </div>

@@ -31,7 +31,7 @@ export function CardFields({ card, onCard }: CardFieldsProps) {
         <Field
           {...field('year', 'year')}
           inputMode="numeric"
-          // Only digits count, whatever is pasted.
+          // Set no limit here, or a pasted text would be cut off before its digits are picked out.
           maxLength={undefined}
           onChange={(value) => onCard({ ...card, year: value.replace(/\D/g, '').slice(0, CARD_MAX.year) })}
         />

@@ -105,7 +105,7 @@ export function BuyBox({ listing, me, offers, shop, won, isAuction, isAuctionSol
   )
 }
 
-/** If the user had already bought it and the answer was lost, treats that like a purchase made now. */
+/** If the user had already bought the thing and the answer was lost, treats that like a purchase made now. */
 const tellBefore = (onBought: (news: News) => void) => (error: unknown) => {
   if (!(error instanceof BoughtBefore)) throw error
   onBought({ tone: 'good', text: error.message })

@@ -213,8 +213,8 @@ export default function MyListings() {
 function usePieces() {
   const own = useSyncExternalStore(ownListings.subscribe, ownListings.all)
   const read = useRead('numbers', readNumbersForSale)
-  // Every piece that is or was on this device's list. One that is gone has a new price or was taken back, but the
-  // reader may still name it for a while.
+  // The outpoints of all pieces that have been on this device's list since the page opened. A piece that is gone from
+  // the list has a new price or was taken back, but the reader may still name it for a while.
   const [known, setKnown] = useState<ReadonlySet<string>>(new Set())
   useEffect(() => {
     const locks = own.flatMap(({ lock, coin }) => [outpointKey(lock), outpointKey(coin)])

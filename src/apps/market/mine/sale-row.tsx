@@ -15,9 +15,9 @@ import type { Sale } from './sales.ts'
 interface SaleRowProps {
   sale: Sale
   names: { change: string; remove: string }
-  /** How the sale ended; undefined while it is still for sale. */
+  /** How the sale ended; undefined while no end is known. */
   over: SaleOver | undefined
-  /** The key of the row that is being changed. */
+  /** The key of the row that is being changed; "all" while all pieces are being taken back. */
   busy: string | null
   isOpen: boolean
   onOpen: (open: boolean) => void

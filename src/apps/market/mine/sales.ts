@@ -23,12 +23,12 @@ export interface Sale {
   title: string
   /** The text on its price tag. */
   price: string
-  /** The price in satoshis; missing if it is set in dollars. */
+  /** The price in satoshis; missing if it is set in dollars, or if an ad names none. */
   sats?: number
   /** What the field for the price starts with; null for an auction, which has no price to change. */
   typed: string | null
   unit: AmountUnit
-  /** Writes an amount as it would look on the price tag. Missing if that would look just like what the user typed. */
+  /** Returns the text below the price field. Ads have only whole dollars, so it says what the typed price becomes. */
   priced?: (amount: bigint) => string
   /** Whether its title can be changed, too. */
   hasTitle: boolean

@@ -41,7 +41,7 @@ const STANDS: Readonly<Record<string, Readonly<Record<Side, string>>>> = {
 /** Where an order stands and what comes next; "" if that is unknown. */
 export const standText = ({ status }: Pick<MarketOrder, 'status'>, side: Side): string => STANDS[status]?.[side] ?? ''
 
-/** What the seller gets of the price. */
+/** Says what the seller gets of the price, or that the money went back to the buyer. */
 export function proceedsText({ sats, state }: Proceeds, { status }: Pick<MarketOrder, 'status'>): string {
   if (state.startsWith('refund')) return 'The money went back to the buyer.'
   const comes = state !== 'held' ? 'got' : status === 'disputed' ? 'may get' : 'will get'
@@ -67,6 +67,6 @@ export function afterSteps(order: MarketOrder, taken: readonly Taken[]): MarketO
 
 const WITH_ADDRESS = new Set(['paid', 'paid-escrow', 'paid-usd', 'shipped', 'disputed'])
 
-/** Whether the seller may still ask where to ship it. */
+/** Whether the seller can still look up where to ship the order. */
 export const hasAddress = ({ status, buyer }: Pick<MarketOrder, 'status' | 'buyer'>): boolean =>
   buyer !== null && WITH_ADDRESS.has(status)

@@ -34,8 +34,8 @@ interface OrdersProps {
 
 export function Orders({ me, work, tell, places }: OrdersProps) {
   const read = useRead(me, readOwnOrders)
-  // Keeps reading the orders. Unlike the read above, this one does not try to finish interrupted orders, so an error from
-  // that stays on the screen.
+  // Keeps reading the orders. Unlike the read above, this one does not try to finish interrupted orders, so what went
+  // wrong with those stays on the screen.
   const latest = useRead(me, readOrders, { every: EVERY_MS })
   const purchases = useSyncExternalStore(subscribePurchases, allPurchases)
   const [asked, ask] = useState<Asked | null>(null)
@@ -45,8 +45,8 @@ export function Orders({ me, work, tell, places }: OrdersProps) {
   const open = purchases.filter((purchase) => purchase.me === me && !purchase.txid)
   const buying = orders && me ? [...sendingOrders(me, orders, purchases), ...orders.buying] : []
   const selling = orders?.selling ?? []
-  // Files are not shipped, so their orders get no button for the address. If these listings can't be read, every order
-  // gets it.
+  // Files are not shipped, so their orders get no button for the address. Until these listings are read, they get it,
+  // too.
   const own = useRead(selling.length > 0 ? me : null, readListingsOf).data
   const files = new Set(own?.flatMap(({ txid, kind }) => (kind === 'digital' ? txid : [])))
 

@@ -8,7 +8,7 @@ import styles from './selling.module.css'
 const NAME_SHOWN = 18
 
 interface PicturePickerProps {
-  /** The text on the button: "picture". */
+  /** The text on the button until a file is picked, such as "picture". */
   label: string
   file: File | null
   /** The reference of the current picture, which stays if no other is picked. */

@@ -1,4 +1,4 @@
-// The user's shop: a name, a few words about it, its policies.
+// The user's shop: a name, a few words about it, its policies, and where it ships from.
 import type { MarketShop } from '#people/market/reading.ts'
 import { SHOP_MAX, type ShopForm, saveShop } from '#people/market/selling/publish.ts'
 import { Button } from '#ui/controls/button.tsx'

@@ -94,7 +94,8 @@ const SETTLES = 0.14
 const LINGERS = 0.6
 
 /**
- * Decides which area the view from above shows. It does not change if the player only steps over a threshold and back.
+ * Decides which area the view from above shows. The area stays the same if the player only steps over a threshold and
+ * back.
  */
 export class Framing {
   area: Area

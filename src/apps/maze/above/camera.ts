@@ -31,8 +31,8 @@ function centre(first: number, last: number, own: number, fits: number): number 
 }
 
 /**
- * Returns the part of the maze to show for an area. On a tall screen, the area may be cut off, because people would be
- * tiny if all of it were shown.
+ * Returns the part of the maze to show for an area. Large areas are cut off, because people would be tiny if all of it
+ * were shown. On a tall screen, this also happens to smaller areas.
  */
 export function lookAt({ x0, y0, x1, y1 }: Bounds, x: number, z: number, { width, height }: Room): Look {
   const across = width / (x1 - x0 + 1)
@@ -43,7 +43,7 @@ export function lookAt({ x0, y0, x1, y1 }: Bounds, x: number, z: number, { width
   return { tile, cx: centre(x0, x1, x, width / tile), cy: centre(y0, y1, z, height / tile) }
 }
 
-/** The cells that are seen, whole or in part. */
+/** The visible cells, and at least one more on each side. */
 const cellsOf = ({ cx, cy, tile }: Look, { width, height }: Room): Bounds => ({
   x0: Math.floor(cx - width / 2 / tile) - 1,
   x1: Math.ceil(cx + width / 2 / tile) + 1,

@@ -9,7 +9,7 @@ type DoorLook = 'red' | 'blue' | 'yellow' | 'bars' | 'wood'
 export type WallStyle = 'stone' | 'dirt' | 'moss' | 'dark'
 
 export interface Cell {
-  /** A wall, or a shut door. */
+  /** Whether this is a wall, or a door that is drawn as shut. */
   readonly blocks: boolean
   readonly door: DoorLook | null
   readonly isSecret: boolean

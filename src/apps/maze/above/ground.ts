@@ -1,5 +1,6 @@
-// Draws floors, walls and doors from above. They are painted once and then moved with the camera. Only pools are
-// painted in each frame.
+// Draws floors, walls and doors from above, on a canvas that moves with the camera. This canvas is only painted again
+// when a door opens or shuts, or when the camera shows something new. Pools and the glow of secret walls are painted in
+// each frame.
 import { cellKey, keyX, keyY } from '../layout/ground/grid.ts'
 import type { TopCamera } from '../top/state.ts'
 import type { MazeWorld } from '../world.ts'
@@ -110,7 +111,7 @@ const wider = ({ x0, y0, x1, y1 }: Bounds): Bounds => ({
   y1: y1 + MARGIN,
 })
 
-/** Returns the part of the visible cells that belongs to the areas. */
+/** Returns the part of `seen` that lies in the smallest rectangle around all `areas`. */
 const within = (seen: Bounds, areas: readonly Area[]): Bounds => ({
   x0: Math.max(seen.x0, Math.min(...areas.map(({ x0 }) => x0))),
   y0: Math.max(seen.y0, Math.min(...areas.map(({ y0 }) => y0))),

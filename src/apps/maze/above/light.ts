@@ -20,7 +20,7 @@ export function paintDark(pen: Pen, { ox, oy, tile }: TopCamera, { x, z }: Spot,
   pen.fillRect(0, 0, width, height)
 }
 
-/** The glow of torches, each flickering by itself. */
+/** Paints the flickering glow of torches. */
 export function paintGlows(pen: Pen, { ox, oy, tile }: TopCamera, torches: readonly Spot[], time: number): void {
   pen.globalCompositeOperation = 'lighter'
   for (const torch of torches) {

@@ -1,4 +1,5 @@
-// Decides where the player looks in the view from above: at the mouse, or in the direction of a finger's drag.
+// Decides where the player looks in the view from above: towards the mouse or the last tap, or in the direction of a
+// drag.
 import { CELL_SIZE, GRID_CENTRE } from '../layout/ground/grid.ts'
 import type { TopCamera } from '../top/state.ts'
 
@@ -9,8 +10,8 @@ const DRAG_PAUSE_SECONDS = 0.25
 const DRAG_PX = 14
 const NEAREST = 1.5
 /**
- * People are drawn above the cell that they stand on. If somebody points at a body, this share of a cell is added to
- * find the feet.
+ * People are drawn above the cell that they stand on. This share of a cell is added to the pointer's place, so that
+ * somebody who points at a body aims at the feet.
  */
 const FEET = 0.3
 
@@ -31,7 +32,10 @@ export class Steering {
     this.pointer = null
   }
 
-  /** Returns the direction in which to look; null if nobody points or drags. */
+  /**
+   * Returns the direction in which to look; null if nobody has pointed or dragged lately, or not far enough to tell a
+   * direction.
+   */
   aim(dt: number, { ox, oy, tile }: TopCamera, player: { readonly x: number; readonly z: number }): number | null {
     this.time += dt
     const { pointer, drag, time } = this

@@ -8,7 +8,9 @@ import type { Cell, WallStyle } from './cells.ts'
 type Pen = CanvasRenderingContext2D
 type Face = 'south' | 'north' | 'east' | 'west'
 
-/** What to paint: the keys of the cells, row by row, and a function that tells which cells are visible floor. */
+/**
+ * What to paint: the keys of the cells, row by row. `at` tells how a cell looks, `isFloor` whether it is visible floor.
+ */
 export interface Plan extends TopCamera {
   readonly cells: readonly number[]
   readonly at: (gx: number, gy: number) => Cell
@@ -32,7 +34,10 @@ const BANDS = ['cap', 'blocks', 'blocks', 'blocks', 'blocks', 'base'] as const
 const SHRINKS = 0.8
 const STRIPS = 18
 
-/** Returns where a part of a wall is drawn. Both numbers go from 0 at the top of the wall to 1 at the floor. */
+/**
+ * Returns how far down a part of a wall is drawn. `part` and the result go from 0 at the top of the wall to 1 at the
+ * floor.
+ */
 const depthAt = (part: number): number => (1 - SHRINKS ** (6 * part)) / (1 - SHRINKS ** 6)
 
 interface Run {

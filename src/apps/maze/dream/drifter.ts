@@ -56,8 +56,8 @@ export class Drifter {
   }
 
   /**
-   * Plans the way to the nearest district among those visited least. If it were chosen at random, the walk would stay
-   * in the same few rooms.
+   * Plans the way to the nearest district among those visited least. With a random district, the walk would stay in the
+   * same few rooms.
    */
   private plan(): number[] {
     const { grid, target, visits } = this

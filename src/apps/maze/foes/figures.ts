@@ -79,7 +79,7 @@ interface FoeFigure {
   yaw: number
   x: number
   z: number
-  /** The foe's average speed, in units per second. */
+  /** The foe's recent average speed, in units per second. */
   pace: number
 }
 

@@ -5,7 +5,7 @@ import type { MazeProp } from '../world.ts'
 export const FOE_HEIGHT = 4.9
 
 export type FoeWho = 'beard' | 'bald' | 'gray'
-/** "idle" until the foe notices the player, "down" after death. */
+/** "idle" while the foe sleeps, "down" after death. */
 type FoeState = 'idle' | 'chase' | 'fight' | 'hit' | 'down'
 
 /** A foe. Times are in seconds; those that count down end at 0. */
@@ -15,7 +15,7 @@ export interface MazeFoe {
   readonly height: number
   readonly who: FoeWho
   readonly kind: 'brute' | 'soldier'
-  /** Whether to show the second set of pictures when this foe is hit. Only gray foes have one. */
+  /** Whether to show the second set of pictures when this foe is hit. Only gray foes who are not enraged have one. */
   readonly isOther: boolean
   readonly max: number
   readonly grit: FoeGrit

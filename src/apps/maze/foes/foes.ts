@@ -18,9 +18,9 @@ const LOOKS_EVERY = 0.2
  * can reach them through walls.
  */
 const AROUND = 40
-/** How near foes who have noticed the player, but sleep again, have to be to take part in a fight. */
+/** Foes who have been awake and sleep again take part in a fight within this distance, in units. */
 const STRAYS = 160
-/** How near to a player who has just come in a foe can be placed. */
+/** No foe is placed within this distance, in units, of a player who has just come in. */
 const ROOM = 9
 const DIMMED = 0.25
 const TAUNTED = { reach: 100, near: 25, roars: 0.8 }

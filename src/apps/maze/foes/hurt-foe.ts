@@ -10,8 +10,8 @@ import { foeFrame } from './frames.ts'
 
 const BURNS = 4
 /**
- * The shortest time in seconds between two cries of a foe, between two blood stains of a foe, and between two moments
- * in which all foes stand still.
+ * The shortest time in seconds between two cries of a living foe, between two blood stains of a foe, and between two
+ * moments in which all foes stand still.
  */
 const CRIES = 0.45
 const BLEEDS = 0.3
@@ -130,8 +130,8 @@ function fall(world: MazeWorld, foe: MazeFoe, kind: BurstKind | undefined): void
 }
 
 /**
- * Chooses the ammunition that a dead foe leaves. Soldiers always leave rifle rounds. One other foe in four leaves
- * ammunition for one of the player's weapons.
+ * Chooses the ammunition that a dead foe leaves. Soldiers always leave rifle rounds. Of the others, one in four leaves
+ * ammunition for one of the player's weapons, if any of them needs it.
  */
 function leaves({ kept, chance }: MazeWorld, { kind }: MazeFoe) {
   if (kind === 'soldier') return 'rifle'

@@ -16,7 +16,10 @@ const EYES = 4.2
 const STRIKING_DISTANCE = 3.6
 const SLIDE = 0.16
 const THROW = { from: 18, to: 70, reach: 16, chance: 0.35, every: 1.4, leaves: 0.45 }
-/** The pictures of a throw, each with the progress (from 0 to 1) until which it is shown. */
+/**
+ * The first pictures of a throw, each with the progress (from 0 to 1) until which it is shown. The last picture
+ * follows.
+ */
 const THROW_FRAMES = [
   [0.25, 1],
   [0.4, 2],

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { toCell, toWorld } from '../layout/ground/grid.ts'
 import { openingBeside } from './way-round.ts'
 
-/** F is the foe, P the player, O where he goes first. */
+/** F is the foe, P the player, O the place where the foe goes first. */
 const cases = [
   ['the opening is two cells along the wall', ['F..', '##O', 'P..']],
   ['of two openings, the one on the player’s side', ['..F..', '.##O#', '....P']],

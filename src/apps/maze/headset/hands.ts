@@ -66,8 +66,8 @@ export class WornHands {
   }
 
   /**
-   * Adds the wrist panel or the weapon to a new controller. If the headset doesn't say which hand holds the controller,
-   * it counts as the right one.
+   * Adds the wrist panel or the weapon to a new controller. If the headset doesn't say which hands hold the
+   * controllers, the first one counts as the right one.
    */
   wear(controller: Object3D, hand: XRHandedness): void {
     if (hand === 'left') controller.add(this.wrist)

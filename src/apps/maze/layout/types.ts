@@ -80,8 +80,8 @@ export interface RisePlace {
   readonly cx: number
   readonly cz: number
   /**
-   * Set if a switch must be pulled before the lift can be used from below. This is the height of the district that the
-   * switch opens.
+   * Set if people from other districts can't use the lift before a switch is pulled. This is the height of the district
+   * that the switch opens.
    */
   readonly needs?: number
 }
@@ -200,7 +200,7 @@ export interface Maze {
   readonly props: ReadonlyMap<number, PropPlace>
   readonly decor: readonly DecorPlace[]
   readonly loot: readonly LootPlace[]
-  /** How many pairs of rooms could not be joined by a way of their own. */
+  /** For how many pairs of rooms no way was found near them. The way may be long or touch others, or be missing. */
   readonly windFailed: number
   /** How many pieces of decor found no place in their room. */
   readonly unplaced: number

@@ -1,4 +1,5 @@
-// Returns the picture of a person in the maze, or a card with their address if they have none.
+// Returns the picture of a person in the maze. Until it has loaded, or if there is none, returns a card with their
+// address.
 import { later } from '#common/clock.ts'
 import { pictureOf } from '#games/people/pictures.ts'
 import { chainPictureUrl } from '#people/pictures/references.ts'
@@ -8,8 +9,8 @@ const MOST = 200
 /** How long a card is shown in place of a picture that has failed to load. Then the picture is tried again. */
 const RETRY_MS = 60_000
 /**
- * The pictures that are kept, the oldest first. The key is the address of the picture, or the person's address if they
- * have no picture.
+ * The pictures that are kept, the oldest first. The key is the URL of the picture, or the person's address if they have
+ * no picture.
  */
 const faces = new Map<string, HTMLCanvasElement>()
 

@@ -55,7 +55,8 @@ export class Ambience implements MazePart {
   }
 
   /**
-   * After a death, don't tell the story of the first district, because it would replace the message about the death.
+   * After a death or a change of run, don't tell the story of the district where the player starts, because it could
+   * replace the message about this.
    */
   restart(): void {
     const { player, maze } = this.world

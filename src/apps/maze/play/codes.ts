@@ -39,8 +39,8 @@ export class Codes {
   ) {}
 
   /**
-   * Call this when a letter is typed. Returns true if the letter belongs to a code. The usual action of its key must
-   * then be left out.
+   * Call this when a letter is typed. Returns true if the letter continues a code, from its third letter on. The usual
+   * action of the letter's key must then be left out.
    */
   type(letter: string): boolean {
     const isPart = Object.keys(CODES).some((code) => {

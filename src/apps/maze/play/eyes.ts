@@ -64,7 +64,7 @@ export class Eyes {
     this.above?.use()
   }
 
-  /** Writes into `wish` where the player wants to go, according to keys, fingers and controllers. */
+  /** Turns the player, and writes into `wish` where they want to go, according to keys, fingers and controllers. */
   steer(dt: number, wish: Steps): void {
     this.worn.step(dt)
     if (this.above && !this.worn.isOn) this.steerFromAbove(dt, this.above, wish)
@@ -117,8 +117,8 @@ export class Eyes {
   }
 
   /**
-   * Steers the player in the view from above. The player looks where the user points, or else in the direction of the
-   * movement.
+   * Steers the player in the view from above. The player looks where the user points or drags, or else in the direction
+   * of the movement.
    */
   private steerFromAbove(dt: number, above: TopView, wish: Steps): void {
     const { controls } = this.around

@@ -7,7 +7,7 @@ import { buildMaze } from '../layout/build.ts'
 import { ROOMS_MAX } from '../layout/ground/place-rooms.ts'
 import type { Maze, MazeDistrict } from '../layout/types.ts'
 
-/** The only district of the maze if the land can't be read. */
+/** The only district of the maze if the land can't be read or has no districts. */
 const GENESIS: MazeDistrict = { height: 0, hash: '0'.repeat(64), terrain: 'grassland', parcels: 1 }
 
 export interface LoadedMaze {

@@ -49,11 +49,11 @@ export interface ScreenState {
   /** The texts and numbers that are shown during play; null while the maze loads. */
   readonly hud: HudState | null
   readonly note: string | null
-  /** The state of the run for the pause menu; null during play. */
+  /** The state of the run for the pause menu; null while the menu is closed. */
   readonly paused: PauseSnapshot | null
   /**
-   * Set after the player has chosen "Save & exit", while the run is being written to the chain. Nothing else can be
-   * done then.
+   * Set after the player has chosen "Save & exit", from the moment the run is written to the chain until the maze
+   * closes. Nothing else can be done then.
    */
   readonly leaving: 'writing' | 'done' | null
   /** Whether a player who has died is asked for last words. */
@@ -166,7 +166,7 @@ export class MazeSession implements World {
     root.classList.toggle('maze-unseen', boosts.has('invisible'))
   }
 
-  /** Writes data attributes for tests: where the player is, and how many draw calls the last frame took. */
+  /** Writes data attributes for tests: where the player is and looks, and how many draw calls the last frame took. */
   private mark({ world: { player } }: OpenMaze): void {
     const { root, view } = this.kit
     root.dataset.at = `${player.x.toFixed(1)},${player.z.toFixed(1)}`
@@ -174,7 +174,10 @@ export class MazeSession implements World {
     root.dataset.calls = `${view.renderer.info.render.calls}`
   }
 
-  /** Saves and pauses while the maze is not visible. When it is visible again, the menu is shown. */
+  /**
+   * Saves and pauses while the maze is not visible. When it is visible again, the menu is shown, unless the player is
+   * dying.
+   */
   rest(on: boolean): void {
     if (on) {
       this.save()
@@ -207,8 +210,8 @@ export class MazeSession implements World {
   }
 
   /**
-   * Captures the mouse again if it was captured before. Right after Escape, the browser refuses; then the next click
-   * does it.
+   * In first person, captures the mouse again if it was captured before. Right after Escape, the browser refuses; then
+   * the next click does it.
    */
   private lookOn(): void {
     if (this.tookMouse && !this.isFromAbove) void this.controls.takeMouse()
@@ -387,7 +390,7 @@ export class MazeSession implements World {
       company: kit.company,
     })
     this.see()
-    // Keep this message on the screen until another one replaces it.
+    // Keep this message on the screen until another one replaces it, or the menu opens.
     if (loaded.note) this.screen.tell({ note: loaded.note })
   }
 
@@ -450,7 +453,7 @@ export class MazeSession implements World {
     this.screen.onLeave()
   }
 
-  /** Opens the menu when the player releases the mouse with Escape. */
+  /** Opens the menu when the mouse is released, for example with Escape. */
   private listenToMouse(canvas: HTMLCanvasElement): void {
     let had = false
     const change = () => {

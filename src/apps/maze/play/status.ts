@@ -11,7 +11,10 @@ import type { MazeWorld } from '../world.ts'
 export interface HudState {
   /** Where the player is, for example "District 57 · barren peak". */
   readonly place: string
-  /** The progress since the maze was opened, for example "12 districts · 31 out · 14m". */
+  /**
+   * The progress since the maze was opened, and how many other people are here, for example "12 districts · 31 out ·
+   * 14m · 2 others".
+   */
   readonly tally: string
   readonly bar: StatusBarState
   /** The skull that lies nearby. */

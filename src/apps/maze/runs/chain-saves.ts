@@ -40,7 +40,7 @@ export class ChainSaves {
   private known: Known | null = null
   /** When the run was last saved on the device before this visit. */
   private readonly savedAt: number
-  /** The current or finished request for a newer save; null if it failed. */
+  /** The current or finished request for a newer save; null before the first one, and after one that failed. */
   private hearing: Promise<void> | null = null
 
   /** `onNewer` is called when the chain turns out to have a newer save than the device. */

@@ -101,7 +101,7 @@ export class Keeping implements MazePart {
     return true
   }
 
-  /** Continues a run from another device, unless another maze on this device has saved a newer one. */
+  /** Continues a run from another device, unless another maze on this device has saved its run in the meantime. */
   takeOver({ run, carry, life = this.world.kept.life }: MazeSave): void {
     if (this.catchUp()) return
     const { kept } = this.world

@@ -4,7 +4,10 @@ import { MAZE_LAYOUT } from '../layout/rules/district.ts'
 import type { Maze } from '../layout/types.ts'
 import type { MazeRun } from './run.ts'
 
-/** Returns the saved place. If the layout has changed or there is a wall now, returns the beginning of its district. */
+/**
+ * Returns the saved place. If the layout has changed or there is a wall now, returns the start of its district, or of
+ * Genesis if that district is gone.
+ */
 export function placeOf({ grid, rooms }: Maze, { x, z, layout, district }: MazeRun): { x: number; z: number } {
   const isHere = layout === MAZE_LAYOUT && !grid.atKey(cellKey(toCell(x), toCell(z))).wall
   const room = rooms.get(district) ?? rooms.get(0)

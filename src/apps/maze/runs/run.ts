@@ -43,7 +43,7 @@ export const MazeRunShape = record({
   damage: or(some, 0),
   /** How often each weapon was used. */
   shots: as(bookOf(count), (shots): Record<string, number> => Object.fromEntries(shots)),
-  /** Whether a code was typed: the run is then not ranked. */
+  /** Whether a cheat code was typed. The run is then not ranked. */
   cheated: or(flag, false),
   x: or(number, 0),
   z: or(number, 0),

@@ -25,7 +25,7 @@ export const loadLife = (shelf: Shelf): MazeLife => readAs(MazeLifeShape, readRe
 
 export const storeRun = (shelf: Shelf, run: MazeRun): void => shelf.setItem(RUN, JSON.stringify(run))
 export const storeLife = (shelf: Shelf, life: MazeLife): void => shelf.setItem(LIFE, JSON.stringify(life))
-/** Stores what the player carries without a check. `loadCarry` checks it. */
+/** Stores what the player carries, unchecked. `loadCarry` checks it later. */
 export const storeThings = (shelf: Shelf, carry: object): void => shelf.setItem('maze.carry', JSON.stringify(carry))
 
 const BEST = 'maze.best'

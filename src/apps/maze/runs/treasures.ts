@@ -11,7 +11,7 @@ import { mazeWallet } from './wallet.ts'
 
 const PENDING = 'maze.treasurePending'
 const MOST = 20
-/** After how many seconds unanswered claims are sent again: first after the maze is opened, then after each attempt. */
+/** After how many seconds stored claims are sent again: first after the maze is opened, then after each attempt. */
 const FIRST = 8
 const AGAIN = 180
 

@@ -1,5 +1,5 @@
-// Draws all upright pictures of a scene at once: things, torches, loot and foes. Each picture must be shown again in
-// every frame.
+// Draws many upright pictures at once, such as torches, loot, foes and smoke. Each picture must be shown again in every
+// frame.
 import {
   DataTexture,
   DynamicDrawUsage,

@@ -1,4 +1,4 @@
-// Builds the walls, floors and ceilings of a district, with one mesh for each material.
+// Builds the walls, floors, ceilings, stairs and pools of a district, with one mesh for each material.
 import { Color, Group, type Material, Mesh } from 'three'
 import { biomeKey, isDarkDistrict, isIcyDistrict } from '#games/draws/variety.ts'
 import { Quads } from '#games/world3d/quads.ts'

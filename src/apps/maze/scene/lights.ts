@@ -1,4 +1,5 @@
-// The fog and the light in the maze: the light of the district, the player's lamp, and the nearest torches.
+// The fog and the light in the maze: the light of the district, the player's lamp, the nearest
+// torches, and the last explosion.
 import { AmbientLight, Color, Fog, type PerspectiveCamera, PointLight, type Scene } from 'three'
 import { districtLighting, isDarkDistrict } from '#games/draws/variety.ts'
 import type { MazeDistrict, TorchPlace } from '../layout/types.ts'
@@ -20,7 +21,7 @@ const CLEARER = 2.5
 
 export class Lights {
   readonly ambient = new AmbientLight('#ffffff', BRIGHT.plain)
-  /** The player's lamp. Up to almost its full reach, it is equally bright. */
+  /** The player's lamp. Its light hardly fades over the first half of its reach. */
   readonly head = new PointLight(HEAD.color, HEAD.strength, HEAD.reach, 0)
   private readonly torches = Array.from({ length: TORCH.count }, () => new PointLight(TORCH.color, 0, TORCH.reach))
   private readonly fog = new Fog(DEFAULT_LOOK.fog, 45, 355)
@@ -30,7 +31,7 @@ export class Lights {
   private flash = 0
   private shimmer = 0
   private time = 0
-  /** The usual colour of the player's lamp. */
+  /** The colour of the player's lamp in this district, while no shot changes it. */
   readonly base = new Color(HEAD.color)
 
   constructor(

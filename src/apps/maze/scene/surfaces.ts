@@ -1,4 +1,4 @@
-// The materials of walls, floors and ceilings. There is one for each picture, and a darker one for dark districts.
+// The materials of walls, floors, ceilings, ice and water. Each picture has one, and a darker one for dark districts.
 import {
   Color,
   DataTexture,

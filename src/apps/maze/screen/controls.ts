@@ -1,7 +1,7 @@
 // Explains the controls of the maze for each kind of device.
 export interface ControlGroup {
   readonly title: string
-  /** True for touch screens, false for keyboard and mouse. Left out if the controls are for other devices. */
+  /** True for touch screens, false for keyboard and mouse. Left out for headsets and for cheat codes. */
   readonly byFinger?: boolean
   readonly rows: readonly (readonly [key: string, action: string])[]
 }

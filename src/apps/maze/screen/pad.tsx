@@ -18,7 +18,7 @@ export function MazePad({ session, hasBoard, isRow }: MazePadProps) {
     <Pad label="Jump, use, duck, emote, the board, sound and music" className={isRow ? styles.row : ''}>
       <PadButton sign="jump" text="Jump" onPress={() => void maze?.controls.press('jump')} />
       <PadButton sign="use" text="Use" onPress={() => maze?.use()} />
-      {/* The last row is filled with Emote. Otherwise, Duck would move when "More" shows the other buttons. */}
+      {/* "More" makes the rows longer. Emote then fills the bottom row; otherwise, Duck would move there. */}
       <PadButton rare sign="emote" text="Emote" onPress={() => maze?.emote()} />
       <PadButton
         sign="crouch"

@@ -1,4 +1,4 @@
-// The pause menu: what players can do, how the run is going, and how to play.
+// The pause menu: its buttons, how the run is going, how to play, and what is new.
 import { type ReactNode, type RefObject, useState } from 'react'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { isThumbed } from '#common/thumbed.ts'

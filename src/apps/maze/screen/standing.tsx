@@ -1,4 +1,4 @@
-// Shows a player's badge, and the numbers behind it.
+// Shows a player's badge and rank.
 import type { ReactNode } from 'react'
 import { RankBadge } from '#games/leaders/rank-badge.tsx'
 import { rankTier } from '../runs/ranks.ts'
@@ -22,7 +22,7 @@ interface StandingProps {
   readonly children?: ReactNode
 }
 
-/** The player's own rank. */
+/** The player's own badge and rank, with some lines about the run. */
 export function Standing({ furthest, lines, children }: StandingProps) {
   const { name, pips } = rankTier(furthest)
   return (

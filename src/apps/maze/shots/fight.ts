@@ -111,7 +111,7 @@ export interface Fight {
   readonly fuses: Map<MazeProp, number>
   /** Torches that a shot or a blast has put out. */
   readonly torchesOut: Set<TorchPlace>
-  /** Where the last explosion was, and how many seconds its light still lasts. */
+  /** Where the last explosion or fire began, and how many seconds its light still lasts. */
   readonly flash: Moving & { left: number }
   /** Seconds of play since the maze was opened. */
   time: number

@@ -37,7 +37,7 @@ const STUCK = { sprite: 'spear-stuck', tall: 1.4 }
 
 /**
  * When a bomb or a mine explodes: after this many seconds, or when a foe or the player comes this near. A mine only
- * reacts to them once it has lain there for `armed` seconds.
+ * reacts to them once it has lain there for `armed` seconds. Remote mines wait for `detonateRemotes`.
  */
 const CHARGES: Readonly<Record<ChargeKind, { after?: number; armed?: number; foe?: number; player?: number }>> = {
   time: { after: 4.2 },

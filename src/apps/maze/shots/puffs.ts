@@ -42,7 +42,7 @@ export const smokeAt = (world: MazeWorld, at: Point, tall: number, life: PuffLif
 export const bloodAt = (world: MazeWorld, at: Point): void =>
   spawnPuff(world, oneOf(world, BLOOD), at, 1.6, { lasts: 0.35, grow: 0.6 })
 
-/** Moves all puffs on and shows them. */
+/** Shows the animations that have begun, and removes those that are over. */
 export function stepPuffs(world: MazeWorld, dt: number): void {
   const { puffs } = world.fight
   let kept = 0

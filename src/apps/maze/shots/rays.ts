@@ -32,7 +32,8 @@ type Solid = Pick<MazeWorld, 'maze' | 'ground' | 'props'>
 
 /**
  * Returns the first wall, shut door, floor, ceiling, barrel or crate on a line of at most `most` units; null if there
- * is none. `dir` must have the length 1. With `isFlat`, height is ignored, as in the view from above.
+ * is none. `dir` must have the length 1. With `isFlat`, as in the view from above, the line passes steps in the floor,
+ * and hits barrels and crates at any height.
  */
 export function marchRay(
   { maze, ground, props }: Solid,
@@ -121,7 +122,7 @@ export function rayFoes(foes: readonly MazeFoe[], from: Point, dir: Point, most:
   let nearest: { foe: MazeFoe; at: Point; far: number } | null = null
   for (const foe of foes) {
     if (foe.state === 'down') continue
-    // Make the foe thinner if the line starts inside the foe's body. Otherwise, it could not hit.
+    // Make the foe thinner if the line starts inside the foe's body. Otherwise, the line could not hit the foe.
     const r = Math.min(FOE_BODY, 0.99 * Math.hypot(from.x - foe.x, from.z - foe.z))
     const far = reachRound(from, dir, foe.x, foe.z, r)
     if (far === null || far <= 0 || far >= (nearest?.far ?? most)) continue

@@ -10,7 +10,7 @@ import { launchMissile } from './missiles.ts'
 import { smokeAt, sparkAt } from './puffs.ts'
 import { aimDirection, aimOrigin, along, distance, type GridHit, marchRay, rayFoes } from './rays.ts'
 
-/** How much health a hit takes from a foe. For the shotgun, this is for each pellet. */
+/** How much health a hit takes from a foe, without boosts. For the shotgun, this is for each pellet. */
 const WEAPON_DAMAGE: Readonly<Record<string, number>> = {
   fists: 5,
   knife: 14,
@@ -61,7 +61,10 @@ function shoot(world: MazeWorld, weapon: Weapon): void {
   }
 }
 
-/** Shows where a shot hit: with a hole in a wall, and with sparks and dust. Also damages barrels and crates. */
+/**
+ * Shows where a shot hit: with a hole in a wall, and with sparks and dust. Also damages barrels and crates, and puts
+ * out torches.
+ */
 function chip(world: MazeWorld, { at, normal, prop, isDoor }: GridHit, sparks: boolean): void {
   if (prop) breakProp(world, prop, 1)
   else if (!isDoor) world.fight.holes.add({ ...at, normal, turn: world.chance() * 2 * Math.PI })

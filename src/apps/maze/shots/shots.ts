@@ -1,4 +1,4 @@
-// Moves everything that weapons leave in the maze: missiles, bolts, mines, fires and smoke.
+// Fires weapons, and updates what they leave in the maze: missiles, bolts, mines, fires and smoke.
 import type { Weapon } from '#games/arms/weapons.ts'
 import type { MazePart, MazeWorld } from '../world.ts'
 import { stepBolts } from './bolts.ts'
@@ -25,7 +25,7 @@ export class Shots implements MazePart {
     stepBolts(world, dt)
   }
 
-  /** Explodes the remote mines if the player holds some. Returns false if nothing could explode. */
+  /** If remote mines are the weapon in hand, explodes all that were thrown. Returns false if nothing explodes. */
   detonate(): boolean {
     return this.world.kept.carry.current === 'remotemine' && detonateRemotes(this.world)
   }

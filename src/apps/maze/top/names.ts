@@ -16,8 +16,8 @@ function facing(x: number, z: number): Facing {
 export const facingOf = (yaw: number): Facing => facing(-Math.sin(yaw), -Math.cos(yaw))
 
 /**
- * Like `facing`, but does not change back and forth near a diagonal. A new direction must be at least 40 % stronger
- * than the old one.
+ * Like `facing`, but does not change back and forth near a diagonal. For a quarter turn, the new direction must be at
+ * least 40 % stronger than the old one.
  */
 export function facingToward(x: number, z: number, before?: Facing): Facing {
   const now = facing(x, z)

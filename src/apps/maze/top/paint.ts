@@ -1,5 +1,5 @@
-// Draws people, foes and things in the view from above, from the farthest to the nearest, and then shots and
-// explosions.
+// Draws people, foes and things in the view from above, from the farthest to the nearest, and then shots, explosions
+// and smoke.
 import { spritePicture } from '#games/pixels/atlas.ts'
 import { TOP_SPRITES } from '#games/pixels/sheets.ts'
 import { smoothstep } from './names.ts'
@@ -7,7 +7,7 @@ import { FIGURE_TALL, paintPlayer } from './player.ts'
 import type { TopCamera, TopExtra, TopFigures, TopFoe, TopLoot, TopPerson, TopShot, TopThing } from './state.ts'
 
 type Pen = CanvasRenderingContext2D
-/** The names of the pictures that were drawn, for tests. */
+/** The names of the pictures that were drawn for the player and the foes. */
 interface TopDrawn {
   player: string
   readonly foes: string[]
@@ -15,7 +15,7 @@ interface TopDrawn {
 
 const FOOT = 0.88
 
-/** Returns the name of the picture for a foe. Returns "" for a foe who is falling, because `topple` draws this. */
+/** Returns the name of the picture for a foe. Returns "" for a foe who falls or has fallen: `topple` draws those. */
 export function foeFrameAbove({ who, state, t, dir, isBurning, isBlind, isCharred, isMoving, ...foe }: TopFoe): string {
   const frame = (rate: number, count: number) => Math.floor(t * rate) % count
   if (state === 'down') return isCharred ? `${who}-death-${Math.min(5, Math.floor(t / 0.22))}` : ''
@@ -85,7 +85,7 @@ function redden(picture: HTMLCanvasElement): HTMLCanvasElement {
   return red
 }
 
-/** Draws a picture of a person whose feet are at this position. */
+/** Draws a picture of a person or a foe whose feet are at this position. */
 function paintFrame(pen: Pen, camera: TopCamera, name: string, at: { x: number; z: number }, isRed = false): void {
   const plain = TOP_SPRITES.picture(name)
   const picture = plain && isRed ? redden(plain) : plain

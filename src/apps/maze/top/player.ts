@@ -23,7 +23,7 @@ function playerFrame(player: TopPlayer, time: number): string {
   return isMoving ? `you-walk-${dir}-${Math.floor(9 * time) % 4}` : `you-idle-${dir}`
 }
 
-/** Draws the player. Returns the name of the picture, for tests. */
+/** Draws the player. Returns the name of the picture. */
 export function paintPlayer(pen: Pen, camera: TopCamera, player: TopPlayer, time: number): string {
   const { ox, oy, tile } = camera
   const { dyingFor, lift, boosts, landed, used, emote, yaw } = player

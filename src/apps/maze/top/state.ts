@@ -29,7 +29,7 @@ export interface TopPerson extends Walker {
 export interface TopFoe extends Walker {
   readonly who: FoeWho
   readonly state: string
-  /** How many seconds the foe has been in this state. */
+  /** How many seconds ago the foe entered this state, or was last hit. */
   readonly t: number
   readonly isBurning: boolean
   readonly isBlind: boolean
@@ -80,14 +80,14 @@ export interface TopPlayer extends Walker {
   readonly isHurt: boolean
   /** How many seconds ago the player died; null while the player is alive. */
   readonly dyingFor: number | null
-  /** The height of a jump above the floor. */
+  /** How far above the floor the player is drawn, during a jump. */
   readonly lift: number
   /** The picture of the weapon in hand; null for fists. */
   readonly held: string | null
   readonly doing: { readonly use: WeaponUse; readonly k: number } | null
   /** The progress of an emote, from 0 to 1; null if there is none. */
   readonly emote: number | null
-  /** How many seconds ago the player landed hard, pressed Use, and took a boost. */
+  /** How many seconds ago the player landed after a jump, pressed Use, and took a boost. */
   readonly landed: number
   readonly used: number
   readonly boosted: number

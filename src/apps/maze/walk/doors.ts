@@ -1,4 +1,4 @@
-// Opens doors in front of the player and shuts them afterwards. Some doors need a key or a switch.
+// Opens doors near the player and shuts them afterwards. Some doors need a key or a switch.
 import { groupDigits } from '#common/texts/numbers.ts'
 import { byHeight } from '../layout/by-height.ts'
 import type { DoorPlace, SwitchPlace } from '../layout/types.ts'

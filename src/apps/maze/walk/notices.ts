@@ -1,4 +1,4 @@
-// Tells players why a door or a lift does not open. There are at least four seconds between two messages.
+// Tells players what a shut door or a lift needs. There are at least four seconds between two messages.
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { DoorPlace, RisePlace } from '../layout/types.ts'
 import type { MazeWorld } from '../world.ts'

@@ -33,7 +33,7 @@ const shunned = new Set([
   ...maze.teleports.flatMap(({ room, end }) => [room, end]),
 ])
 
-/** Returns the next cell on the way to a goal, for each cell. Doors and lifts that can be opened count as open. */
+/** Returns the next cell on the way to a goal, for each cell. All doors and lifts count as open. */
 function waysTo(goal: number): Map<number, number> {
   const next = new Map([[goal, goal]])
   for (const key of next.keys()) {

@@ -15,7 +15,7 @@ const Collection = record({
   id: words,
   name: text,
   description: or(text, ''),
-  /** "hidden": taken down. */
+  /** "hidden" means taken down. An unknown status counts as hidden. */
   status: or(oneOf('draft', 'live', 'hidden'), 'hidden' as const),
   supply: or(count, 0),
   minted: or(count, 0),
@@ -79,5 +79,5 @@ export const priceOf = ({ houseCutSats, creatorCutSats }: Collection): number =>
 
 export const isMinting = ({ status, minted, supply }: Collection): boolean => status === 'live' && minted < supply
 
-/** A new, short seed. Any text can be one. */
+/** Returns a new, short seed. Any text can be a seed. */
 export const newSeed = (): string => Math.random().toString(36).slice(2, 12)

@@ -1,4 +1,5 @@
-// Mints one piece: pays, then asks the network for the piece until it is there. What was paid for is asked for again, but never paid again.
+// Mints one piece: pays, then asks the network for the piece until it is there. If that takes too long, asks again
+// later, without paying again.
 import { addressOf } from '#chain/keys/address.ts'
 import { agreeToPayees } from '#chain/payments/known-payees.ts'
 import { fromHex } from '#common/bytes.ts'
@@ -23,7 +24,7 @@ import { type Collection, readCollection, Traits } from './collection.ts'
 const Wish = record({ id: words, a: words, seed: text })
 type PaidMint = Paid<Read<typeof Wish>>
 
-/** Pieces that were paid for, until the network has made them. */
+/** Pieces that were paid for, until the network has made or refused them. */
 export const mintOrders = ordersOf('mints', 'your order', Wish)
 
 const Made = record({ txid: words, number: maybe(count), traits: Traits })
@@ -101,7 +102,7 @@ function noteOutcome(mint: PaidMint, outcome: Outcome, isHeard: () => boolean): 
   window.quenrix.wallet.refresh(undefined, { delivered: mint.said.a }).catch(() => {})
 }
 
-/** Throws if the network says that it won't mint this, and why. If it is silent or broken, the mint goes on. */
+/** If the network won't mint this, throws its reason. If the network is silent or broken, the mint goes on. */
 async function checkMayMint(id: string, address: string): Promise<void> {
   const who = encodeURIComponent(address)
   const path = `/api/collections/${encodeURIComponent(id)}/can-mint?minter=${who}&to=${who}`
@@ -109,7 +110,8 @@ async function checkMayMint(id: string, address: string): Promise<void> {
   if (!answer) return
   const { ok, hint } = answer.body
   const reason = reasonIn(answer)
-  // `ok: false` is always a refusal. Otherwise it is one only if the network itself gives a reason.
+  // A server error is not a refusal. Of the other answers, `ok: false` always is, and an error status only if the
+  // network itself gives a reason.
   const isRefusal = answer.status < 500 && (ok === false || (!answer.ok && reason !== ''))
   if (!isRefusal) return
   throw new Failure('refused', [reason || 'The network will not mint this.', hint].filter(Boolean).join(' '))
@@ -123,8 +125,8 @@ async function checkPrice({ id, houseCutSats, creatorCutSats }: Collection): Pro
 }
 
 /**
- * The txids of payments that are being sent right now. `finishPendingMints` must leave them alone: the users who
- * pressed wait for the answer there, and might pay again if it went elsewhere.
+ * The txids of payments that are being sent right now. `finishPendingMints` must leave them alone: the user waits for
+ * the answer next to the mint button, and might pay again if it were shown elsewhere.
  */
 const leaving = new Set<string>()
 
@@ -208,8 +210,8 @@ async function askForPiece({ said, txid }: PaidMint, mayBeMade: boolean): Promis
 let finishing: Promise<number> | null = null
 
 /**
- * Asks again for pieces that were paid for earlier; returns how many came. Calls `refused` for each piece that will never come. A second
- * call waits for the first one.
+ * Asks again for pieces that were paid for earlier; returns how many came. Calls `refused` for each piece that the
+ * network refuses for good. A second call waits for the first one.
  */
 export function finishPendingMints(refused: (why: string) => void = () => {}): Promise<number> {
   finishing ??= finishAll(refused).finally(() => {

@@ -1,6 +1,9 @@
 import { type PlacedFile, placed } from './folder.ts'
 
-/** The files that were dropped, including everything in folders. If the browser gives no folders, just the plain list of files. */
+/**
+ * Returns the files that were dropped, including everything in folders. If the browser can't open folders, returns just
+ * the plain list of files.
+ */
 export async function droppedFiles({ items, files }: DataTransfer): Promise<PlacedFile[]> {
   // Read both at once, since they are gone when the drop is over.
   const entries = [...items].flatMap((item) => item.webkitGetAsEntry?.() ?? [])

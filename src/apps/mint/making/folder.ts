@@ -1,4 +1,5 @@
-// Turns a folder into a collection: its subfolders are the layers, and their pictures are the choices.
+// Turns a folder into a collection: its subfolders are the layers, and their pictures are the choices. Without
+// subfolders, the folder itself is the only layer.
 import { Failure } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 
@@ -14,7 +15,7 @@ export interface FolderLayer {
 }
 
 export interface LayerFolder {
-  /** The name of the folder; "" if it says nothing about the collection. */
+  /** The name of the folder; "" if it has no subfolders with pictures. */
   name: string
   layers: FolderLayer[]
   first: File
@@ -36,7 +37,7 @@ const refuse = (message: string): never => {
   throw new Failure('invalid', message)
 }
 
-/** Cleans a name for the network, which takes letters, digits, "_" and "-". */
+/** Changes a name to what the network accepts: at most 40 letters, digits, "_" and "-". */
 const cleanName = (text: string): string =>
   text
     .replace(/[^A-Za-z0-9_-]+/g, '-')

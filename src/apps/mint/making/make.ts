@@ -33,13 +33,16 @@ export const NEW_COLLECTION: CollectionForm = {
   size: 512,
 }
 
-/** What one piece costs, in satoshis. */
+/** The price that the maker typed, in satoshis. */
 export const priceOf = ({ price }: CollectionForm): number => Number(amountIn(price, BSV))
 
 export const PIECES = tokens('pieces', 0)
 const ROYALTY_MOST = 2000
 
-/** Returns how the network divides a piece's price between the maker and the house. */
+/**
+ * Returns what the maker and the house get for each piece. The house gets a tenth, but at least 3,000 satoshis, so a
+ * cheap piece costs more than its price.
+ */
 export function splitOf(price: number): { maker: number; house: number } {
   const tenth = Math.ceil(price * 0.1)
   return { maker: Math.max(0, price - tenth), house: Math.max(HOUSE_LEAST, tenth) }
@@ -62,7 +65,10 @@ interface Begun {
   uploaded: number
 }
 
-/** Unfinished collections by their layers. After a failure, the next press goes on from there and makes no second collection. */
+/**
+ * Unfinished collections by their layers. After a failure, pressing again goes on from there and makes no second
+ * collection, unless the form has changed.
+ */
 const begun = new WeakMap<readonly FolderLayer[], Begun>()
 
 /** Returns the new collection's id. If a later step fails, what was made stays at the network as a draft. */

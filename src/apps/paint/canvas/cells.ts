@@ -1,4 +1,4 @@
-// Cells and colours. The canvas may hold a million of them, so both are numbers; only records and the screen have them as text.
+// Cells and colours. The canvas may hold a million of them, so both are kept as numbers.
 
 /** 0xrrggbb. */
 export type Colour = number

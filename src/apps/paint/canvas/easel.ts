@@ -12,7 +12,7 @@ interface Painted {
 }
 
 /**
- * The colour that was waiting to be painted on a cell, and the one that is waiting now. `undefined` means that none is.
+ * The colour that was waiting to be painted on a cell before a gesture, and the one after it. `undefined` means none.
  */
 interface Change {
   readonly before: Colour | undefined
@@ -134,8 +134,8 @@ export function newEasel() {
     version: () => version,
     subscribe: listeners.subscribe,
     /**
-     * Sets the functions that draw the canvas. `cell` is called for each cell that changes, and `news` for each answer
-     * of the network.
+     * Sets the functions that draw the canvas. `cell` is called when the colour that waits on a cell changes, and
+     * `news` for each answer of the network and each payment.
      */
     drawnBy(cell: typeof onCell, news: typeof onNews) {
       onCell = cell

@@ -59,8 +59,8 @@ async function cutOff(): Promise<Begun | undefined> {
 }
 
 /**
- * Easels on which an unfinished painting was already put back. This happens only once, because the user may have
- * cleared it since.
+ * Easels that have been checked for an unfinished painting. Check each only once, because the user may have cleared
+ * what was put back.
  */
 const takenUp = new WeakSet<Easel>()
 

@@ -20,8 +20,7 @@ export async function clipboardPicture(): Promise<Blob | null> {
       if (type) return await item.getType(type)
     }
   } catch {
-    // The app may not read the clipboard, or there is no picture in it. The caller then uses what was copied within the
-    // app.
+    // The app may not read the clipboard. The caller then uses what was copied within the app.
   }
   return null
 }

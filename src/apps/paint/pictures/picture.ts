@@ -24,7 +24,10 @@ const colourAt = ({ data }: Picture, i: number): Colour =>
 
 const greatestCommon = (a: number, b: number): number => (b === 0 ? a : greatestCommon(b, a % b))
 
-/** How large each pixel is in pixel art that was enlarged: 3 if everything consists of squares of 3 by 3, otherwise 1. */
+/**
+ * How large each pixel is in pixel art that was enlarged, for example 3 if everything consists of squares of 3 by 3.
+ * Returns 1 for any other picture.
+ */
 function blockOf(picture: Picture): number {
   const { w, h } = picture
   const isAlike = (i: number, j: number) =>
@@ -62,7 +65,10 @@ function hasFewColours(picture: Picture): boolean {
 export interface Look {
   readonly w: number
   readonly h: number
-  /** Keeps every pixel exact, as pixel art needs it; a photo is smoothed. */
+  /**
+   * Whether each cell takes the colour of one pixel, as pixel art needs it. Otherwise it takes the average of its
+   * pixels, which suits photos.
+   */
   readonly isHard: boolean
   readonly flipX: boolean
   readonly flipY: boolean
@@ -145,7 +151,10 @@ export function pictureOf({ w, h, px }: Clip): Picture {
   return { w, h, data }
 }
 
-/** The look that a picture starts with. What was copied from the canvas keeps its size. */
+/**
+ * The look that a picture starts with, and how large each of its pixels was drawn. What was copied from the canvas
+ * keeps its size.
+ */
 export function firstLook(picture: Picture, isCopy: boolean): { readonly look: Look; readonly block: number } {
   const block = blockOf(picture)
   const isHard = block > 1 || hasFewColours(picture) || Math.max(picture.w, picture.h) <= 128

@@ -100,8 +100,8 @@ export function startGestures(canvas: HTMLCanvasElement, studio: Studio, onReado
   }
 
   /**
-   * Handles a press while a piece floats over the canvas: at its corner, to resize it; inside, to move it; outside, to
-   * put it down.
+   * Handles a press while a piece floats over the canvas: at the lower right corner of a picture, to resize it; inside
+   * the piece, to move it; outside, to put it down.
    */
   function touchPiece([x, y]: Cell, event: PointerEvent): Gesture | null {
     const { piece } = studio.state()
@@ -262,7 +262,7 @@ export function startGestures(canvas: HTMLCanvasElement, studio: Studio, onReado
     onReadout(null)
   }
 
-  /** A mouse wheel zooms, and a touchpad moves. A touchpad's pinch arrives as a wheel with Ctrl. */
+  /** A mouse wheel zooms, and a touchpad moves the canvas. A touchpad's pinch arrives as a wheel with Ctrl. */
   const onWheel = (event: WheelEvent) => {
     event.preventDefault()
     const { deltaX, deltaY, deltaMode, clientX, clientY } = event
@@ -341,7 +341,7 @@ export function startGestures(canvas: HTMLCanvasElement, studio: Studio, onReado
   canvas.addEventListener('contextmenu', (event) => event.preventDefault(), on)
   return {
     showCursor,
-    /** For keys anywhere in the screen, except those typed into a field. */
+    /** For keys anywhere in the screen, except those meant for a field or a button. */
     onKeyDown(event: KeyboardEvent) {
       const target = event.target as HTMLElement
       if (target.matches('input, select, textarea')) return

@@ -1,5 +1,5 @@
-// The painting that is under way. It goes on when the screen closes: if you come back, you find it still running, and
-// you are told how it ends.
+// The painting that is under way. If the screen closes after the canvas was read, painting goes on: if you come back,
+// you find it still running, and you are told how it ends.
 import { messageOf, plainErrorText } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { counted } from '#common/texts/numbers.ts'

@@ -12,7 +12,7 @@ interface PieceBarProps {
   piece: Piece
 }
 
-/** How the floating piece should look, and whether to place it or cancel. */
+/** Buttons that change the floating piece, place it or cancel it. */
 export const PieceBar = ({ studio, piece }: PieceBarProps) => (
   <div className={styles.over}>
     {piece.isWords ? <WordsLook studio={studio} /> : <PictureLook studio={studio} piece={piece} />}

@@ -5,7 +5,7 @@ import { Mark } from './mark.tsx'
 import type { Studio } from './studio.ts'
 import styles from './tools.module.css'
 
-/** The tools, with sizes and fills next to the one that uses them. */
+/** The tools, and the sizes and fills that the current tool can have. */
 export function Tools({ studio }: { studio: Studio }) {
   const { tool: current, size, fill, colours } = useSyncExternalStore(studio.subscribe, studio.state)
   const { hasSize } = toolOf(current)

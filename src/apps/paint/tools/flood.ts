@@ -8,7 +8,10 @@ const SIDES = [
   [0, -1],
 ] as const
 
-/** Fills the area of one colour around a cell, or the blank area around it. If it can't, it returns the reason in a sentence. */
+/**
+ * Fills the area of one colour around a cell, or the blank area around it. If the area is too large, fills nothing and
+ * returns a sentence that says so.
+ */
 export function flood(easel: Easel, x: number, y: number, colour: Colour): string | null {
   const target = easel.colourAt(x, y)
   if (!easel.isInside(x, y) || target === colour) return null

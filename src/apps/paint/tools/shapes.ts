@@ -32,7 +32,7 @@ export function linePoints([x0, y0]: Cell, [x1, y1]: Cell): Cell[] {
 
 const stamps = new Map<string, readonly Cell[]>()
 
-/** The cells around the middle one that a stamp covers. From size 3 on, it can be round. */
+/** The cells that a stamp covers, counted from its middle cell. Stamps can be round from size 3 on. */
 export function stampOf(size: number, isRound: boolean): readonly Cell[] {
   const name = `${size} ${isRound}`
   const known = stamps.get(name)

@@ -245,7 +245,9 @@ export function openStage(canvas: HTMLCanvasElement, easel: Easel, over: Overlay
       if (!isTouched) seeAll()
       requestFrame()
     },
-    /** The canvas with the waiting pixels as one picture; null if it is too large for that. */
+    /**
+     * The canvas with the waiting pixels as one picture; null if it is too large for that, or has not been read yet.
+     */
     photo(): HTMLCanvasElement | null {
       const bounds = easel.bounds()
       if (!world || !wait || !bounds) return null

@@ -27,8 +27,8 @@ export const zoomText = (scale: number): string =>
 const MARGIN = 24
 
 /**
- * Returns the sight with the whole canvas in the middle: at the largest zoom step at which it fits, or at the smallest step if it fits at
- * none.
+ * Returns the sight with the whole canvas in the middle: at the largest zoom step at which it fits, or else at the
+ * smallest step.
  */
 export function fitted({ x0, y0, x1, y1 }: Box, width: number, height: number): Sight {
   const wide = x1 - x0 + 1

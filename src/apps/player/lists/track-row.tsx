@@ -54,7 +54,10 @@ const Cover = ({ item: { cover, kind } }: { item: PlayerItem }) => (
 
 const lengths = new Map<string, number>()
 
-/** How long a file of this device plays; 0 until that is known. A file on chain is not measured, as it would have to be fetched. */
+/**
+ * How many seconds an item plays; 0 while that is unknown. Only files of this device are measured, because a file on
+ * chain would have to be fetched.
+ */
 function useLength({ urls: [address = ''], origin, seconds }: PlayerItem): number {
   const [length, setLength] = useState(seconds ?? lengths.get(address) ?? 0)
   useEffect(() => {

@@ -19,7 +19,10 @@ interface DoneProps {
   onOpen: () => void
 }
 
-/** Says that the election is on chain, and lets the user save its invitations, which are only on this device. */
+/**
+ * Says that the election is on chain, and lets the user save its invitations, if it has any: they are only on this
+ * device.
+ */
 export const Done = ({ txid, codes, question, org, onOpen }: DoneProps) => (
   <Page label="Published">
     <header className={styles.published}>

@@ -164,5 +164,5 @@ export function previewOf(form: Form, now = unixNow()): Poll {
   }
 }
 
-/** The election as it is sent to the network. */
+/** The election that the form describes, ready to be published. */
 export const electionOf = (form: Form): ElectionForm => ({ ...form, ...settled(form) })

@@ -2,7 +2,10 @@ import { type CheckLine, checkBook, findOwn } from '#chain/ballots/check.ts'
 import { readNote } from './notes.ts'
 import { type Poll, readBallots } from './poll.ts'
 
-/** Checks every ballot, token and part of an election. `mine` says whether this device's ballot is among them. */
+/**
+ * Checks an election: every ballot with its token, and each trustee's part of the total. `mine` says whether the ballot
+ * cast on this device is among the ballots; null if none was cast here.
+ */
 export async function checkElection(
   poll: Poll,
   voter: string | null,

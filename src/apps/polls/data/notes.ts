@@ -1,4 +1,5 @@
-// What this device remembers of votes cast on it. Every voter has their own notes, because two people may share a phone.
+// What this device remembers of its users' votes. Every voter has their own notes, because two people may share a
+// phone.
 import { Token } from '#chain/ballots/token.ts'
 import { Failure } from '#common/errors.ts'
 import { allOf, count, MISFIT, maybe, number, or, type Read, readAs, record, type Shape, text } from '#common/shape.ts'

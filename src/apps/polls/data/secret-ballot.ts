@@ -43,7 +43,10 @@ export async function castSecretBallot(
     dropNote('token', txid, voter)
     return receipt
   }
-  /** Returns the ballot that was cast with this token, if the network has one. The answer to it may have been lost. */
+  /**
+   * If the network has a ballot that was cast with this token, returns its receipt. The network's answer to that ballot
+   * may have been lost.
+   */
   const findSent = async (sent: readonly string[]): Promise<BallotReceipt | null> => {
     if (sent.length === 0) return null
     const { ballots } = await readBallots(txid)

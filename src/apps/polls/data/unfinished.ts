@@ -1,4 +1,5 @@
-// Elections that were signed but are not complete on the network yet, with their invitations. Nobody else has the codes.
+// Elections that are not complete on the network yet, and the invitations to all elections that were asked on this
+// device. Nobody else has their codes.
 import { pick } from '#common/json.ts'
 import { allOf, listOf, maybe, number, orNull, type Read, readAs, record, type Shape, text } from '#common/shape.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
@@ -11,9 +12,9 @@ const Unfinished = record({
   question: text,
   org: maybe(text),
   at: number,
-  /** The signed poll. Sending it again does not make a second poll. */
+  /** The signed poll; null until it is signed. Sending it again does not make a second poll. */
   poll: orNull(signed),
-  /** The trustees' keys, until they are tied to the poll. */
+  /** The network's id for the trustees' keys, until they are tied to the poll. */
   ceremony: maybe(text),
   /** Set once the poll is written. */
   txid: maybe(text),
@@ -54,7 +55,7 @@ export async function keepInvitations(txid: string, { codes, question, org, at }
   return codes === null || changeSealed(keyOf(txid), () => [{ codes, question, ...(org && { org }), at }])
 }
 
-/** The invitations of a poll, if they were made on this device. */
+/** The invitations of a poll; null if this device does not have them. */
 export async function invitationsOf(txid: string): Promise<Invitations | null> {
   const [own] = (await readSealed(keyOf(txid))).entries
   const pending = async () => (await all()).find((entry) => entry.txid === txid)

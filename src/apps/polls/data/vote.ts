@@ -35,7 +35,10 @@ export async function recallVote(poll: Poll): Promise<void> {
   if (vote) writeNote('sealed', poll.txid, voter, { votes: [vote] })
 }
 
-/** Casts a vote for the answers at these positions, in order; returns the vote's txid. */
+/**
+ * Casts a vote for the answers at these positions, and returns its txid. The positions must be in ascending order, or
+ * `recallVote` would not recognise the vote.
+ */
 export async function castVote(poll: Poll, answers: readonly number[]): Promise<string> {
   const choices = [...answers]
   const { txid, mode } = poll
@@ -64,7 +67,10 @@ export async function castVote(poll: Poll, answers: readonly number[]): Promise<
   return cast
 }
 
-/** The voter's sealed vote that the network accepted, as shown in the ledger; if none is shown, the last one. */
+/**
+ * The voter's sealed vote that the network accepted, as shown in the ledger; if none is shown, the last one. Null if
+ * this device has none.
+ */
 export function sealedVoteOf({ txid, ledger }: Pick<Poll, 'txid' | 'ledger'>, voter: string): SealedVote | null {
   const votes = readNote('sealed', txid, voter)?.votes ?? []
   const commit = ledger.find((entry) => entry.voter === voter)?.commit

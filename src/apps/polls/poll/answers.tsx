@@ -11,7 +11,7 @@ interface AnswersProps {
   onPress: (answer: number) => void
 }
 
-/** The answers on a ballot paper, to be marked with a pen. */
+/** The answers, which the user marks as on a ballot paper. */
 export const Answers = ({ poll, chosen, own, disabled, onPress }: AnswersProps) => (
   <fieldset className={styles.answers} disabled={disabled} aria-label="The answers">
     {poll.options.map((answer, at) => (

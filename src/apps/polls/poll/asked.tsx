@@ -46,7 +46,7 @@ export function YoursToRun({ poll }: { poll: Poll }) {
   )
 }
 
-/** Every public vote, so that anybody can count them. */
+/** Every vote with its voter, so that anybody can count them. A sealed vote shows no answer until it is revealed. */
 export function Ledger({ poll: { ledger, options } }: { poll: Poll }) {
   const saidIn = ({ choice, choices, commit, revealed }: Poll['ledger'][number]): string =>
     commit && !revealed

@@ -11,7 +11,7 @@ import { checkElection } from '../data/check-election.ts'
 import type { Poll } from '../data/poll.ts'
 import styles from './poll.module.css'
 
-/** Lets anybody check a whole election on their own device, from the records on chain. */
+/** Lets anybody check a whole election on their own device, from its public ballots. */
 export function Check({ poll, voter }: { poll: Poll; voter: string | null }) {
   const [progress, setProgress] = useState({ percent: 0, text: 'Reading the ballots from the network…' })
   const [result, setResult] = useState<{ lines: CheckLine[]; mine: CheckLine | null } | null>(null)

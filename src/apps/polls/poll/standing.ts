@@ -7,7 +7,7 @@ interface Standing {
   entry: LedgerVote | undefined
   /** Whether this device has a sealed vote that can be revealed. */
   sealed: boolean
-  /** The message of the token with which the user cast a secret ballot; null if they have cast none. */
+  /** The message of the token with which the user cast a secret ballot; null if this device knows of none. */
   receipt: string | null
   hasVoted: boolean
   mayVote: boolean
@@ -50,7 +50,7 @@ export function withVote(poll: Poll, fresh: FreshVote | null): Poll {
   return { ...poll, votes: votes + 1, voters: voters + 1, counts: counted }
 }
 
-/** The choice after a press on an answer, or a message if there are already too many. */
+/** The choice after a press on an answer, or a message if no further answer may be chosen. */
 export function pressed(poll: Poll, chosen: readonly number[], answer: number): readonly number[] | string {
   if (!takesSeveral(poll)) return [answer]
   if (chosen.includes(answer)) return chosen.filter((one) => one !== answer)

@@ -2,7 +2,7 @@
 
 const MAGIC = [0x51, 0x4c, 0x54, 0x01]
 const VERSION = 1
-/** How many bytes come before the payload, and how many there are with the checksum after it. */
+/** How many bytes come before the payload, and how many come before and after it in all. */
 const HEAD = 7
 export const FRAME_EXTRA = HEAD + 2
 const LEAST = 10
@@ -37,7 +37,7 @@ export function buildFrame(payload: Uint8Array): Uint8Array {
   return frame
 }
 
-/** What a frame carries; null if it is not one of ours. */
+/** What a frame carries; null if it is damaged, or not one of ours. */
 export function readFrame(frame: Uint8Array): Uint8Array<ArrayBuffer> | null {
   if (frame.length < FRAME_EXTRA || !isWhole(frame)) return null
   const [low = 0, high = 0] = frame.subarray(5)

@@ -1,4 +1,4 @@
-// Finds frames in sound. It runs for every sample from a microphone, so it creates no objects.
+// Finds frames in sound. This runs for every sample from a microphone, so it creates no objects until a frame ends.
 import { FRAME_EXTRA, isWhole, LONGEST_FRAME } from './frame.ts'
 import { BAUD, MARK_HZ, SPACE_HZ } from './speak.ts'
 
@@ -51,7 +51,7 @@ export function listenFor(sampleRate: number, onFrame: (frame: Uint8Array) => vo
     if (filled < span) return
 
     const tone = markCos ** 2 + markSin ** 2 >= spaceCos ** 2 + spaceSin ** 2 ? 1 : -1
-    // Every change of tone pulls the clock towards the middle of a bit.
+    // Every change of tone pulls `phase` towards the middle of a bit.
     if (tone !== last) phase += (perBit / 2 - phase) * 0.35
     last = tone
     phase++

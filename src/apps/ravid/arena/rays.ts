@@ -63,7 +63,10 @@ function postHit(post: ArenaPost, origin: Vector, dir: Vector): RayHit[] {
   return t > 0 && y >= 0 && y <= post.h ? [{ t, n: { x: nx, y: 0, z: nz } }] : []
 }
 
-/** The first surface that a ray meets: sand, wall, stands, or what stands on the floor. */
+/**
+ * The first surface that a ray meets: the sand, a wall, the stands, a crate or a post; null if it meets none within
+ * `max`.
+ */
 export function arenaRayHit(origin: Vector, dir: Vector, max = 200): RayHit | null {
   const boxes = ARENA_FLOOR.boxes.flatMap(({ x0, z0, x1, z1, h }): RayHit[] => {
     const hit = throughBox([x0, 0, z0, x1, h, z1], origin, dir)

@@ -18,7 +18,9 @@ export interface RingNow extends RingCircle {
   closing: boolean
   /** When this part of the schedule ends, in milliseconds since the round began; infinity for the last part. */
   until: number
-  /** The circle that the ring is closing to, or will close to next; null if there is none. */
+  /**
+   * The circle that the ring is closing to, or will close to next. Null before the schedule begins and after it ends.
+   */
   next: RingCircle | null
 }
 

@@ -44,7 +44,7 @@ export const standsMove = (x: number, z: number, dx: number, dz: number): Spot =
 export const standsPlace = (x: number, z: number): Spot =>
   atDistance(x, z, STANDS_INNER_RADIUS + 0.5, STANDS_INNER_RADIUS + 0.5)
 
-/** The nearest place on the floor where people can stand. */
+/** The nearest place on the floor where people can stand; the middle if there is none nearby. */
 export function freeSpotNear(x: number, z: number): Spot {
   for (let far = 0; far < 12; far += 0.5)
     for (let turn = 0; turn < (far ? 16 : 1); turn++) {

@@ -25,7 +25,7 @@ const AvatarMaker = lazyScreen(() => import('./maker.tsx'))
 
 const HERO_POSES = ['idle', 'guard', 'gun-0', 'run-1']
 
-/** Returns the look that the player has made for their avatar. */
+/** Returns the look that the player has made for their avatar; null if they have made none. */
 function useOwnLook(): CleanAvatarLook | null {
   const [look, setLook] = useState(loadOwnLook)
   useEffect(() => onOwnLookChange(setLook), [])
@@ -157,7 +157,7 @@ const Hero = ({ id, pictures, signed, onMake }: HeroProps) => (
   </>
 )
 
-/** Shows the player's rank and fight statistics. */
+/** Shows the player's rank and fight statistics. Visitors are told to sign in for a rank. */
 function Standing({ id }: { id: string }) {
   const { signed, rank } = useThisRoom()
   const stats = useRead(signed ? id : null, (address) => fetchWorldStats(address))

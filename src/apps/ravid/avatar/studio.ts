@@ -100,7 +100,10 @@ export function openMirror(place: HTMLElement, first: AvatarLook): Mirror | null
   }
 }
 
-/** Returns a picture of the head and shoulders for each look. Returns an empty list if the device can't draw in 3D. */
+/**
+ * Returns a picture of the head and shoulders for each look; fewer if `signal` ends the work, and none if the device
+ * can't draw in 3D.
+ */
 export async function avatarHeads(looks: readonly AvatarLook[], side = 64, signal?: AbortSignal): Promise<string[]> {
   const [first] = looks
   const renderer = first && openRenderer(true)

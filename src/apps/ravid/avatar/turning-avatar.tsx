@@ -6,7 +6,7 @@ import { type Mirror, openMirror } from './studio.ts'
 interface TurningAvatarProps {
   readonly look: AvatarLook
   readonly pose?: PoseState
-  /** Whether to show only the face. */
+  /** Whether to show only the head and shoulders. */
   readonly isClose?: boolean
   readonly className?: string
 }

@@ -71,7 +71,7 @@ export function beams(layout: OasisLayout, track: Track): Beams {
   }
 }
 
-/** Builds a beam that is one unit high, starts on the ground and fades toward the top. */
+/** Builds a beam that is one unit high, begins at height 0 and fades toward the top. */
 function beam(): CylinderGeometry {
   const shape = new CylinderGeometry(1, 1, 1, 16, 3, true)
   shape.translate(0, 0.5, 0)

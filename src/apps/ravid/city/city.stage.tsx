@@ -1,5 +1,5 @@
-// The city without buttons and texts. ?view=plaza picks one of VIEWS, &apps=60 sets the number of apps, and
-// ?x=0&y=1.7&z=23&yaw=0&pitch=0 puts the camera anywhere.
+// The city without buttons and texts. ?view=plaza picks one of VIEWS, &apps=60 sets the number of apps, &map adds the
+// small map, and ?x=0&y=1.7&z=23&yaw=0&pitch=0 puts the camera anywhere.
 import { useEffect, useRef } from 'react'
 import { APPS } from '#apps/apps.ts'
 import { hashUnit } from '#common/seeded.ts'
@@ -133,7 +133,7 @@ export function RavidCity() {
   )
 }
 
-/** An empty view with the city's light. */
+/** Opens an empty view with the city's light. Throws if there is no 3D. */
 export function openCityView(place: HTMLElement, frame: (dt: number, time: number) => void = () => {}): View3d {
   const view = openView(place, frame, { near: 0.1, far: 1800 })
   if (!view) throw new Error('There is no 3D here.')

@@ -31,7 +31,10 @@ const EARTHS = [
 /** How far an awning's colour is from its district's, in degrees of hue. */
 const CLOTHS = [0, 35, 150, 205]
 
-/** Makes blue walls bluer. Otherwise, they would look grey in the warm evening light. */
+/**
+ * Makes all walls bluer except those in red, orange and sand. Otherwise, they would look grey in the warm evening
+ * light.
+ */
 const AGAINST_THE_LIGHT = new Color(0.98, 1.06, 1.34)
 const WITH_THE_LIGHT = new Color(1, 1, 1.06)
 

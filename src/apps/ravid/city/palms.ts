@@ -81,7 +81,7 @@ function paintFrond(pen: Pen, width: number, height: number): void {
   pen.lineCap = 'round'
   for (let at = 0.1; at < 0.98; at += 0.04) {
     const y = height * (1 - at)
-    // The width of the leaf at this height.
+    // Half the width of the leaf at this height.
     const reach = (at < 0.55 ? at / 0.55 : (1 - at) / 0.45) * 0.5 * width
     for (const side of [-1, 1]) {
       pen.lineWidth = 6.4
@@ -98,12 +98,14 @@ function paintFrond(pen: Pen, width: number, height: number): void {
   pen.stroke()
 }
 
-/** Returns the width of a leaf, from its beginning (0) to its tip (1). The leaf is widest near the middle. */
+/**
+ * Returns how wide a leaf is at a point between its beginning (0) and its tip (1). The result is 1 where it is widest.
+ */
 const widthAt = (part: number): number => (part < 0.55 ? part / 0.55 : (1 - part) / 0.45)
 
 /**
- * Adds a bent leaf. It is folded along its middle line, so that its two halves are lit differently. `old` is how far
- * its tip hangs down.
+ * Adds a bent leaf. It is folded along its middle line, so that its two halves are lit differently. `old` is how much
+ * lower its tip hangs than that of a young leaf.
  */
 function frond(quads: Quads, [x, y, z]: Point, turn: number, long: number, old: number): void {
   const dx = Math.sin(turn)

@@ -47,7 +47,7 @@ interface TownCardProps {
   readonly onVisit: () => void
 }
 
-/** Shows a town as a row of icons for its buildings. */
+/** Shows a town, with a row of icons for what was built there. Bare land gets a seedling. */
 const TownCard = ({ town, icons, onVisit }: TownCardProps) => (
   <article className={town.plan.length > 0 ? styles.town : `${styles.town} ${styles.bare}`}>
     <p aria-hidden="true">{town.plan.map((key) => icons.get(key)).join(' ') || '🌱'}</p>

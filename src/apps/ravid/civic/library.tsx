@@ -143,7 +143,7 @@ function LibraryPage({ subject, onGo, onBack, onLeave }: LibraryPageProps) {
           <article className={styles.leaf}>
             <h2>{title}</h2>
             {libraryBlocks(text).map((block, at) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: a page's blocks have nothing else, and never move.
+              // biome-ignore lint/suspicious/noArrayIndexKey: a page's blocks have no id, and never move.
               <TextBlock key={at} block={block} onGo={onGo} />
             ))}
             <small>From Dravo, the network's library</small>
@@ -171,7 +171,7 @@ function TextBlock({ block, onGo }: { block: Block; onGo: (subject: string) => v
   return (
     <ul>
       {block.list.map((words, at) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: as above.
+        // biome-ignore lint/suspicious/noArrayIndexKey: a list's items have no id, and never move.
         <li key={at}>{write(words)}</li>
       ))}
     </ul>

@@ -1,4 +1,4 @@
-// Reads what the four houses by the square show of the network.
+// Reads what the city hall, the library and the internet cafe show of the network.
 import { hosts } from '#common/hosts.ts'
 import { anything, as, count, listOf, maybe, number, or, type Read, record, TXID, text, words } from '#common/shape.ts'
 import { askReader } from '#reader/answer.ts'

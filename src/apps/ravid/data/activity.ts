@@ -79,7 +79,7 @@ interface NetworkCounts {
 
 const ON_CHAIN = /^app:[0-9a-f]{64}$/
 
-/** How busy each app is. */
+/** Adds up how busy each app is. */
 export function appActivity({ byTag, apps = [], outside = [], outsideApps }: NetworkCounts): ActivityByApp {
   const counts = new Map<string, number>()
   const add = (id: string | null | undefined, many: number) => {

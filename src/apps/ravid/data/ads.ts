@@ -11,7 +11,7 @@ type AdShape = (typeof SHAPES)[number]
 export interface OasisAd {
   key: string
   image: string
-  /** The page that the ad leads to; null if there is none. */
+  /** The web page that the ad leads to; null if it leads to none. */
   url: string | null
   alt: string
   booked: boolean
@@ -35,7 +35,7 @@ export function adPictureUrl(image: string): string | null {
   if (DATA.test(reference)) return reference
   if (PATH.test(reference) && !reference.includes('..')) return hosts.reader.replace(/\/+$/, '') + reference
   const [, txid, output] = INSCRIPTION.exec(reference) ?? []
-  // A booking names its picture as a file on chain.
+  // A booking names its picture as a file on chain, such as "b://…".
   return txid ? `${hosts.content[0]}/content/${txid.toLowerCase()}_${output}` : chainPictureUrl(reference)
 }
 

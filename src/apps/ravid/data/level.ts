@@ -27,7 +27,7 @@ export const Level = record({
   trail: listOf(record({ at: text })),
   more: or(count, 0),
   nodes: allOf(or(Node, { id: '' } as SumarisNode)),
-  /** Each link consists of the indexes of two nodes, and the strength of their connection. */
+  /** Each link consists of the indexes of two nodes and, in some links, the strength of their connection. */
   links: listOf(allOf(or(number, 0))),
 })
 

@@ -46,8 +46,8 @@ export interface OasisHost {
    */
   busy(): Promise<ActivityByApp>
   /**
-   * Returns the records after the one with the id `after`. Without `after`, it returns no records, only the id of the
-   * newest one.
+   * Returns up to 50 records that are newer than the one with the id `after`. Without `after`, it returns no records,
+   * only the id of the newest one.
    */
   records(after?: number): Promise<RecordPage>
   /** A picture to paint with; null if it can't be loaded. */

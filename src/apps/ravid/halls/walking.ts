@@ -25,7 +25,7 @@ const FACING_COSINE = 0.62
 export function hallBlocked({ length, ahead, slots }: InsideHall, x: number, z: number): boolean {
   const end = length / 2
   if (Math.abs(x) <= WALL - WALK_MARGIN && Math.abs(z) <= end - WALK_MARGIN) return false
-  // The two areas overlap a little, so that players can walk from the hall into the passage.
+  // The hall and its passages overlap a little, so that players can walk from one into the other.
   const overlap = WALK_MARGIN + 0.01
   const inPassage = (out: number) => out > -overlap && out <= PASSAGE_DEPTH
   if (

@@ -144,7 +144,9 @@ function inOrder(apps: readonly OasisApp[]): OasisApp[] {
 
 const isCivic = ({ i, j }: LotCell): boolean => CIVIC_PLACES.some((place) => place.i === i && place.j === j)
 
-/** Returns how many rings are needed for this many lots, and the lots of those rings, without the civic houses' lots. */
+/**
+ * Returns how many rings are needed for this many lots, and the lots of those rings, without the civic houses' lots.
+ */
 function lotsFor(many: number): { rings: number; lots: LotCell[] } {
   for (let rings = 1; ; rings++) {
     const lots = lotsByRing(rings).filter((lot) => !isCivic(lot))

@@ -20,7 +20,10 @@ const REACH = 160
 
 type Box = readonly [x0: number, y0: number, z0: number, x1: number, y1: number, z1: number]
 
-/** Finds where a ray enters a box, and through which side; returns null if it misses. */
+/**
+ * Finds where a ray enters a box, and through which side; returns null if it misses. If the ray starts inside the box,
+ * `enter` is negative.
+ */
 export function throughBox([x0, y0, z0, x1, y1, z1]: Box, origin: Vector, dir: Vector) {
   let enter = Number.NEGATIVE_INFINITY
   let leave = Number.POSITIVE_INFINITY

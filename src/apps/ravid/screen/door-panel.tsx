@@ -42,7 +42,10 @@ export function DoorPanel({ target, layout, onOpen, onEnter, onHeight }: DoorPan
   )
 }
 
-/** Shows a picture of a civic building, a plus for the empty lot, or the app's own icon. */
+/**
+ * Shows a picture of a civic building, a plus for the empty lot, or the app's own icon. The arena, and gates to apps
+ * without a house, get the sign `otherwise`.
+ */
 function DoorPicture({ building, otherwise }: { building: OasisBuilding | undefined; otherwise: WorldSignName }) {
   if (!building) return <WorldSign name={otherwise} />
   if (building.civic) return <img src={`./ravid/${building.civic}.webp`} alt="" className={styles.front} />

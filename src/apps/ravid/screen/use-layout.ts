@@ -7,7 +7,7 @@ import { type ActivityByApp, layOutOasis, type OasisLayout } from '../layout/lay
 /** How long to wait for the network to say how busy the apps are. After that, the city is built without knowing. */
 const PATIENCE_MS = 6_000
 
-/** The city's plan; null while it waits to hear how busy the apps are. */
+/** Returns the city's plan; null until the network has said how busy the apps are, or has taken too long. */
 export function useLayout(apps: Parameters<typeof oasisApps>[0], host: OasisHost): OasisLayout | null {
   const [activity, setActivity] = useState<ActivityByApp | null>(null)
   useEffect(() => {

@@ -70,7 +70,7 @@ export const OverCard = ({ state: { board, noWallet }, result, me, onSki }: Card
   </Card>
 )
 
-/** "2:14 on the slope, 3 falls, 14 gates, 1 trick. Your best: district 9." */
+/** Sums up a run: "2:14 on the slope, 3 falls, 14 gates, 1 trick. Your best: district 9." */
 function runLine({ seconds, crashes, gates, tricks, best, ranked }: RunResult): string {
   const counts = [counted(crashes, 'fall'), counted(gates, 'gate'), counted(tricks, 'trick')]
   return [

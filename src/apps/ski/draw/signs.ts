@@ -42,7 +42,7 @@ function combedSnow(): HTMLCanvasElement {
   return canvas
 }
 
-/** The row of gates on a district's upper line. */
+/** Draws the row of gates on a district's upper line. */
 export function drawGates(pen: Pen, view: View, district: number, land: LandBelow): void {
   const line = Math.round(DISTRICT * district - view.top)
   if (line < -COMBED.below || line > view.height + COMBED.above) return

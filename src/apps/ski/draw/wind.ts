@@ -21,7 +21,7 @@ export function drawSnowfall(pen: Pen, { left, top, width, height }: View, { spe
   }
 }
 
-/** Draws small clouds of snow behind the skis. They are larger in a sharp turn. */
+/** Draws small clouds of snow behind the skis. They are larger when the skier turns sharply or brakes. */
 export function drawPowder(
   pen: Pen,
   { dir, speed, brake, air, down }: Skier,

@@ -33,7 +33,7 @@ interface SigilDetailProps {
   onSent: (state: WalletState) => void
 }
 
-/** One Sigil of the user's, and a way to send it. */
+/** Shows a Sigil of the user's. They can send it, unless its issuer has to sign, too. */
 export function SigilDetail({ sigil, label, collections, sendTo, onClose, onSent }: SigilDetailProps) {
   const { outpoint, version, issuer, path, address, imageUrls, modelUrls, attributes } = sigil
   const [to, setTo] = useState(sendTo ?? '')

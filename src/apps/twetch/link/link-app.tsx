@@ -7,7 +7,7 @@ import { AppTop, Foot, Page } from '#ui/frame/app-frame.tsx'
 import { LinkBox } from './link-box.tsx'
 
 /**
- * Lets the user link a Twetch account. If the window was opened for an app that needs one, a button leads on to that
+ * Lets the user link a Twetch account. If the window was opened for an app that asks for one, a button leads on to that
  * app.
  */
 export default function LinkApp({ at, apps, close, openApp }: Pick<Desk, 'at' | 'apps' | 'close' | 'openApp'>) {

@@ -1,4 +1,5 @@
-// Links a Twetch account to the user's identity: with the account's keys if they are here, or else by a payment from it.
+// Links a Twetch account to the user's identity: with the account's keys if they are here, or else by a payment from
+// it.
 import { type FormEvent, useEffect, useEffectEvent, useState } from 'react'
 import { later } from '#common/clock.ts'
 import type { TwetchLink } from '#common/types/app-wallet.ts'
@@ -41,8 +42,8 @@ async function readLinks(): Promise<TwetchLink[]> {
 }
 
 /**
- * Returns the user's wallet that is known to belong to this Twetch user, if it can sign the link. Reads the wallets each time, because one
- * may have been recognised just now.
+ * Returns the id of this Twetch user's wallet; null if it is not here or can't sign the link. Reads the wallets each
+ * time, because one may have been recognised just now.
  */
 async function walletOf(user: number): Promise<string | null> {
   const wallets = await window.quenrix.wallet.twetchWallets().catch(() => [])

@@ -57,7 +57,7 @@ function savePendingPayLink(identity: string, plan: LinkPaymentPlan | null): voi
 
 export const clearPendingPayLink = (identity: string): void => savePendingPayLink(identity, null)
 
-/** Says who must pay how much, and where. The plan is kept for a day. */
+/** Decides how much the Twetch account must pay, and to which address. This plan is kept for a day. */
 export async function askLinkPayment(twetchUser: number): Promise<LinkPaymentPlan> {
   const { wallet } = window.quenrix
   const user = Math.floor(twetchUser)
@@ -73,7 +73,7 @@ export async function askLinkPayment(twetchUser: number): Promise<LinkPaymentPla
   return plan
 }
 
-/** The txid of the payment, once the reader has seen it. */
+/** Returns the txid of the payment; null if the reader has not seen it yet, or gave no answer. */
 export async function findLinkPayment({ to, sats, account }: LinkPaymentPlan): Promise<string | null> {
   const query = new URLSearchParams({ to, sats: String(sats), account })
   const seen = askReader(`/api/twetch/link-pay?${query}`, record({ txid: TXID }), { cache: 'no-store' })

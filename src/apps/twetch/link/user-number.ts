@@ -1,4 +1,4 @@
-/** "#4,242" → 4242; null if it is not a Twetch user number. */
+/** Reads a Twetch user number: "#4,242" becomes 4242. Returns null if it is not one. */
 export function readUserNumber(typed: string): number | null {
   const digits = typed.replace(/[#,\s]/g, '')
   const number = /^\d+$/.test(digits) ? Number(digits) : 0

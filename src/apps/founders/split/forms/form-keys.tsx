@@ -12,7 +12,7 @@ interface FormKeysProps {
   onClose: () => void
 }
 
-/** The foot of every form in the books: what went wrong, the button that goes on, and the one that cancels. */
+/** The foot of a form in the books: what went wrong, the button that goes on, and the one that cancels. */
 export const FormKeys = ({ books, action, yes, onYes, onClose }: FormKeysProps) => (
   <>
     <ErrorLine text={books.error?.key === action ? books.error.text : null} />

@@ -8,7 +8,7 @@ import type { Books } from '../use-books.ts'
 import { FormKeys } from './form-keys.tsx'
 import { SumField } from './sum-field.tsx'
 
-/** Writes down a payment that was not made from this wallet: by card, in cash, with other coins. */
+/** Writes down a payment that was not made with `PayForm`: by card, in cash, or with coins. */
 export function MoveForm({ viewer, books, onClose }: { viewer: Viewer; books: Books; onClose: () => void }) {
   const choices = MOVE_CHOICES[viewer]
   const [id, setId] = useState(choices[0]?.id ?? '')

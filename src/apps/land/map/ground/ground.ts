@@ -110,8 +110,8 @@ export class Ground {
       if (isBusy) this.#busyAt = performance.now()
       if (this.#paint(level, tiles, frame)) nextIn = isBusy ? null : this.#paintAhead(level, near, frame)
       this.#now.trim(near)
-      // Once the new picture covers the map, the earlier one is not shown again, even if a drag uncovers unpainted
-      // land. Painting that takes only a moment.
+      // Once the new picture covers the map, the earlier one is not shown again. If a drag then uncovers unpainted
+      // land, painting it takes only a moment.
       this.#isCovered ||= tiles.every(([column, row]) => this.#now.factsOf(column, row))
     }
     const isNow = this.#now.level === level

@@ -36,7 +36,7 @@ function takeGround({ store }: Facts): void {
   if (flags & FLAGS.ancients && !(flags & FLAGS.sea)) ink.cover(HELD, 0.3)
 }
 
-/** Covers the ink with the colours of the district's holders. */
+/** Covers the ink with colours that show who holds the district, or that it is free. */
 function coverWithHoldings({ layers, realms }: Facts, nations: readonly Rgb[], cell: number): void {
   const { height, flags, held, isFull } = now
   if (layers.land) {
@@ -87,7 +87,7 @@ export const paintDistricts: Paint = function* (tile, facts) {
   }
 }
 
-/** Draws a dot in the middle of a district if it has a large town, or lies in the void. */
+/** Draws a dot in the middle of a district if it has a large town or, seen from closer up, a void. */
 function paintDot({ sheet, cell, ratio }: Tile, facts: Facts, nations: readonly Rgb[], x: number, y: number): void {
   const tier = facts.store.tiers[now.height] ?? 0
   const isVoid = (now.flags & FLAGS.void) !== 0 && cell >= 8

@@ -83,8 +83,8 @@ export function sectorSummary(facts: Facts, x0: number, y0: number, size: number
   if (nearest > frontier) return null
   const strongest = layers.world ? (strongestIn(realms, size).get(keyOf(x0, y0)) ?? null) : null
   const lowest = ringSpan(nearest, nearest).from
-  // If nothing was read in this square yet, there is no need to look at each district. While the survey is being read,
-  // this is true of most squares.
+  // If nothing in this square was read or founded yet, there is no need to look at each district. While the survey is
+  // being read, this is true of most squares.
   if (lowest > store.highest && lowest >= founded.end && furthest < frontier)
     return { districts: size * size, color: UNREAD, fog: true, taken: 0, mine: 0, strongest }
 

@@ -54,8 +54,8 @@ const press = typeof OffscreenCanvas === 'undefined' ? null : new OffscreenCanva
  * each frame while the map moves.
  */
 function print(canvas: HTMLCanvasElement, picture: ImageData, wide: number, high: number): void {
-  // All canvases have the same size, because changing it would make the browser lay out the page again. A part that
-  // would overlap the next tile is left transparent.
+  // All tiles of a zoom get canvases of the same size, because changing the size would make the browser lay out the
+  // page again. A part that would overlap the next tile is left transparent.
   for (const sized of press ? [canvas, press] : [canvas]) {
     if (sized.width !== picture.width) sized.width = picture.width
     if (sized.height !== picture.height) sized.height = picture.height

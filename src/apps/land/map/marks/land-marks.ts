@@ -14,8 +14,8 @@ import { ringSquare } from './ring-square.ts'
 const BUCKET = 12
 
 /**
- * Marks the user's land and plots for sale when the land is seen from far above. Marks in the same square of 12 pixels
- * are drawn as one.
+ * Marks the user's land and plots for sale when the land is seen from far above. Marks of the same kind in the same
+ * square of 12 pixels are drawn as one.
  */
 export function drawFarMarks({ pen, camera, size }: Canvas, { founded, listings }: Facts): void {
   const buckets = new Map<string, { at: Point; mine: number; sales: number }>()
@@ -67,7 +67,10 @@ export function drawSectorSales({ pen, camera, size }: Canvas, { sales }: Facts)
   }
 }
 
-/** Draws plots for sale from close up: an outline of the district and, if there is room, the cheapest price. */
+/**
+ * Draws plots for sale from close up: the cheapest price if there is room, or else a dot. Unless the districts are
+ * tiny, they get an outline, too.
+ */
 export function drawSales({ pen, camera, size }: Canvas, facts: Facts): void {
   const { cell } = camera
   const reach = reachOf(facts)
@@ -97,7 +100,7 @@ export function drawSales({ pen, camera, size }: Canvas, facts: Facts): void {
   }
 }
 
-/** Draws a ring around Genesis, so that the middle is easy to find. */
+/** Draws a ring around Genesis, so that the middle is easy to find. On the grid, it is only drawn from close up. */
 export function drawGenesis({ pen, camera, size }: Canvas, isAbove: boolean): void {
   const { cell, sector } = camera
   const at = middleOf(camera, size, 0)

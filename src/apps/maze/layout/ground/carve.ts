@@ -58,7 +58,7 @@ interface Joined {
   readonly way: number[]
   /** The doorway of the second room; null if there is no way to it. */
   readonly door: number | null
-  /** Whether no way was found near the rooms. The way may then be long or cross others, or there may be none. */
+  /** Whether no way was found near the rooms. The way may then be long or touch others, or there may be none. */
   readonly forced: boolean
 }
 
@@ -137,7 +137,8 @@ export function carveHalls(grid: Grid, room: MazeRoom): void {
 }
 
 /**
- * Returns the cells of a hall from the room's wall outwards. The hall ends before it would touch anything that is open.
+ * Returns the cells of a hall from the room's wall outwards. The hall ends before it would touch an open cell, or reach
+ * another room or the grid's edge.
  */
 function hallFrom(grid: Grid, { gx, gy, dx, dy }: RingCell, length: number): number[] {
   const cells: number[] = []

@@ -110,7 +110,7 @@ export function carveDeadEnds(
     const length = 2 + Math.floor(draw() * Math.max(1, maxLength - 1))
     for (let step = 0; step < length; step++) {
       if (step > 0 && draw() < 0.35) way = Math.floor(draw() * 4)
-      // The first step may go in any direction in which there is rock.
+      // The first step may go in any direction that is free.
       const tries = step === 0 ? [way, way + 1, way + 2, way + 3] : [way]
       const free = tries.find((at) => {
         const [dx, dy] = directionAt(at)

@@ -1,6 +1,6 @@
 /**
- * A heap that returns the cheapest entry first. Don't change how entries are swapped. It decides which of two equal
- * entries comes first, and so the shape of the maze.
+ * A heap that returns the cheapest entry first. Don't change how entries are swapped, because this decides which of two
+ * equal entries comes first, and so the shape of the maze.
  */
 export class MinHeap {
   private readonly costs: number[] = []

@@ -32,7 +32,7 @@ export function districtLock(district: MazeDistrict): { color: KeyColor; key: Fr
 
 /**
  * The switch that opens the way into a district; null if there is none. The switch is in the district before, and
- * `wall.u` (from 0 to 1) decides at which wall.
+ * `wall.u` (from 0 to 1) decides where on the walls.
  */
 export function districtSwitch(district: MazeDistrict): { wall: Fractions } | null {
   const draw = drawsOf(district, 'switch', 12, 0.2)

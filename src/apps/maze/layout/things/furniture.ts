@@ -37,7 +37,8 @@ export function layProps(places: Places, room: MazeRoom, props: Map<number, Prop
 }
 
 /**
- * How far from the middle of its cell a picture hangs on the wall, and furniture stands that leans against the wall.
+ * How far a picture hangs from the middle of its cell, towards the wall, and how far furniture stands that leans
+ * against the wall.
  */
 const HUNG_OUT = 4.92
 const LEANS_OUT = HUNG_OUT - 0.6
@@ -88,8 +89,8 @@ const circleOf = ({ tall }: DecorItem, { x, z }: { x: number; z: number }, spot:
 const SPREAD = 5
 
 /**
- * Places the loot of a block in cells that are chosen at random, or in the next free ones. Pools and hurdles are
- * avoided.
+ * Places the loot of a block in cells that are chosen at random, or in the next free ones. If no cell is free, the loot
+ * shares one with something else, but never with a pool or a hurdle.
  */
 export function layLoot(
   grid: Grid,

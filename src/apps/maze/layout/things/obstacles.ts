@@ -90,7 +90,7 @@ export function hideAlcove(grid: Grid, room: MazeRoom): SecretPlace | null {
   return null
 }
 
-/** How many cells beyond the room to search for its blind ends. */
+/** How many cells beyond the room to search for dead ends. */
 const AROUND = 6
 
 /**

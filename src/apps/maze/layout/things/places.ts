@@ -7,8 +7,8 @@ const spotKey = ({ gx, gy, dx, dy }: WallSpot): string => `${gx},${gy},${dx},${d
 
 export class Places {
   /**
-   * Cells where nothing else may be placed. They have a pool, a hurdle or decor, or something that players must be able
-   * to reach: a key, a switch or a teleporter.
+   * Cells where nothing else is placed, except for loot that finds no free cell. They have a pool, a hurdle or decor,
+   * or something that players must be able to reach: a key, a switch or a teleporter.
    */
   readonly reserved = new Set<number>()
   /** Cells in front of a torch. */
@@ -35,7 +35,10 @@ export class Places {
     return null
   }
 
-  /** Whether something can be placed in a cell. The cell may still contain a barrel or a crate. */
+  /**
+   * Whether something can be placed in a cell. The cell where players start is never free. Other cells may still
+   * contain a barrel or a crate.
+   */
   isFree(room: MazeRoom, gx: number, gy: number): boolean {
     return this.grid.isOpen(gx, gy) && !this.reserved.has(cellKey(gx, gy)) && (gx !== room.ox || gy !== room.oy)
   }

@@ -17,8 +17,8 @@ interface Ways {
 }
 
 /**
- * `before` is the room of the block before. It gets the key or the switch for this room. Without it, the room can't be
- * locked.
+ * `before` is the room of the block before, where the key or the switch for this room is placed. Without `before`, this
+ * room can't be locked.
  */
 export function layWays(grid: Grid, places: Places, room: MazeRoom, before: MazeRoom | undefined): Ways {
   const { height } = room.d

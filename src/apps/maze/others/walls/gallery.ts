@@ -120,7 +120,6 @@ export class Gallery implements MazePart {
       const { owner_addr, founder } = parcels.find((parcel) => parcel.owner_addr || parcel.founder) ?? {}
       const owner = owner_addr ?? founder
       if (owner) {
-        // At this height, the banner hangs just below the ceiling.
         hang(2.2, 5.2, () => paintBanner(owner))
         if (!this.owners.has(owner)) {
           this.owners.add(owner)

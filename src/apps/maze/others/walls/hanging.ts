@@ -6,7 +6,7 @@ export interface Hanging {
   readonly wide: number
   /** How high the middle of the picture hangs above the floor. */
   readonly high: number
-  /** The painted picture; null until the player comes near, and if painting failed. */
+  /** The painted picture; null until it is painted, and if painting failed. */
   picture: HTMLCanvasElement | null
   /** Paints the picture; null after it has been called. */
   paint: (() => HTMLCanvasElement | Promise<HTMLCanvasElement | null>) | null

@@ -1,4 +1,4 @@
-// Reads what hangs on the walls of the maze. If a request fails, the wall stays empty.
+// Reads what hangs on the walls of the maze. A request that fails counts as one that found nothing.
 import { bookOf, listOf, maybe, orNull, record, type Shape, TXID, text, words } from '#common/shape.ts'
 import { Listing } from '#people/market/listing.ts'
 import { askReader, jsonPost } from '#reader/answer.ts'

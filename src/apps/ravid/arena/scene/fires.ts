@@ -66,7 +66,7 @@ export function braziers(group: Group, track: Track): Mesh[] {
   return flames
 }
 
-/** Adds the glow around all eight fires, as one object. */
+/** Makes the glow around all eight fires, as one object. */
 function halos(flames: readonly Mesh[], track: Track): Points {
   const glow = track(
     paintedTexture(128, 128, (pen) => {

@@ -1,4 +1,4 @@
-// Moves players and spectators through the arena, according to what the server says about the round.
+// Moves the player through the arena, on the floor or on the stands, according to what the server says about the round.
 import type { RefObject } from 'react'
 import { now } from '#common/clock.ts'
 import type { Kit, World } from '#games/rooms/frame/world.ts'

@@ -11,7 +11,7 @@ export interface ArenaHud {
   /** A word or number in large letters, in the middle of the screen. */
   big: string
   warn: string
-  /** Says whether the ring is closing, or when it will. */
+  /** Says whether the ring is closing or has closed, or when it will close; "" if there is nothing to say. */
   ring: string
   banner: { head: string; rows: string[] } | null
 }

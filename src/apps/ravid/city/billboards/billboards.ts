@@ -35,7 +35,7 @@ export interface OasisBillboards {
   show(ads: readonly OasisAd[]): void
   /** Call this for each frame, with the animation's clock in milliseconds. */
   tick(time: number): void
-  /** Returns the nearest screen or banner that a ray hits, with its ad; null if it hits none. */
+  /** Returns the nearest screen or banner that a ray hits within `far`, with its ad; null if it hits none. */
   pick(ray: Raycaster, far?: number): { ad: OasisAd | null; distance: number } | null
   /**
    * Returns the ad nearest to the middle of the view that can be opened, for tests. `x` and `y` are its place on the

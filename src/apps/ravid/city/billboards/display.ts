@@ -32,7 +32,10 @@ export class AdDisplay {
     this.paint(null)
   }
 
-  /** Call this when the list of ads has changed. The next tick then picks an ad from the new list. */
+  /**
+   * Call this when the list of ads has changed. The next tick then picks an ad from the new list. If that list is
+   * empty, the old ad stays.
+   */
   reset(): void {
     this.turn = -1
   }

@@ -188,7 +188,7 @@ function writeMiddle(pen: Pen, text: string, width: number, height: number, ink:
   pen.fillText(text, width / 2, height / 2 + 0.04 * size)
 }
 
-/** Paints a tall window, either dark on the wall or as light. */
+/** Paints a tall window as it looks on the wall. With `isGlow`, paints only the light in it. */
 export function tallWindow(
   pen: Pen,
   x: number,

@@ -199,7 +199,7 @@ function paintPalmShadow(pen: Pen, x: number, z: number): void {
   pen.stroke()
 }
 
-/** The warm light that falls out of an open door. */
+/** Paints the warm light in front of a door. */
 function paintDoorLight(pen: Pen, { door, civic }: OasisBuilding): void {
   const reach = civic ? 9 : 7
   const x = door.x + door.nx * 1.5

@@ -1,5 +1,5 @@
-// Builds the floor, ceiling and walls of a hall, and a short passage behind each doorway. Surfaces are brightest in the
-// middle of the floor and at eye height.
+// Builds the floor, ceiling and walls of a hall, and a short passage behind each doorway. The floor is brightest along
+// its middle, the walls just above people's heads.
 import { Color, type Group } from 'three'
 import { addMesh, type Corners, type Point, Quads, type Tone, type Uv } from '#games/world3d/quads.ts'
 import type { Track } from '#games/world3d/track.ts'
@@ -117,7 +117,7 @@ class Shell {
     this.passage([0, side * end], [0, side], END_DOOR_WIDTH)
   }
 
-  /** Builds a wall in three parts, which are brightest at eye height. */
+  /** Builds a wall in up to three parts. It is brightest three units above the floor. */
   private wall(from: readonly [number, number], to: readonly [number, number], low: number, way: Way): void {
     if (Math.hypot(to[0] - from[0], to[1] - from[1]) < 0.001) return
     const tone = (y: number) => 0.84 + 0.76 * Math.sin((y / HALL_HEIGHT) * Math.PI * 0.86 + 0.12)

@@ -15,7 +15,7 @@ interface HallCardProps {
   readonly building: OasisBuilding
   /** Whether this is the first hall, from which the way back leads to the street. */
   readonly isFirst: boolean
-  /** The address of the picture that hangs in the frame; undefined if there is none. */
+  /** The address of the picture that hangs in the frame; undefined if there is none, or until it is loaded. */
   readonly picture: string | undefined
   readonly onGo: (place: HallPlace) => void
   readonly onBack: () => void

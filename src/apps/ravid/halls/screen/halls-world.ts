@@ -19,7 +19,7 @@ const LOOK_EVERY_MS = 100
 const WAYS = ['ahead', 'back', 'left', 'right'] as const
 
 export interface HallsNow {
-  /** Null while the next hall is read. */
+  /** Null until the next hall has been read. */
   readonly hall: InsideHall | null
   /** The hall that the player has just left by going back; null if they came in another way. */
   readonly cameFrom: HallPlace | null
