@@ -17,7 +17,10 @@ export interface Claim {
   fee: number
 }
 
-/** Reads the picture first, so that nobody pays for a file without knowing its size and kind. */
+/**
+ * Reads the picture and what a copy of it costs, before the user is asked. Throws if the file can't be read, is not a
+ * picture or is too large.
+ */
 export async function readClaim({
   txid,
   image,

@@ -64,7 +64,10 @@ function viewSize(width: number, height: number): { width: number; height: numbe
   }
 }
 
-/** Returns the skier's direction towards a point that is `dx` pixels to the right and `dy` pixels below. */
+/**
+ * Returns the skier's direction towards a point that is `dx` pixels to the right and `dy` pixels below. If the point is
+ * not below the skier, this is straight to one side.
+ */
 function directionTo(dx: number, dy: number): number {
   if (dy < 6) return dx < 0 ? -3 : 3
   return turned(Math.round(Math.atan2(dx, dy) / TURN), 0)

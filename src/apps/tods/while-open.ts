@@ -1,7 +1,7 @@
 import { sealTodValues } from '#people/sites/tod-values.ts'
 
 export default function sealWhatIsOld(): () => void {
-  // If the device has no room for this, the values stay unsealed, and the next start of the app tries again.
+  // If this fails, for example because the device is full, the values stay unencrypted. The next unlock tries again.
   sealTodValues().catch(() => {})
   return () => {}
 }

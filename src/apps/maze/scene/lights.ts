@@ -1,5 +1,5 @@
-// The fog and the light in the maze: the light of the district, the player's lamp, the nearest
-// torches, and the last explosion.
+// The fog and the light in the maze: the light of the district, the player's lamp, the nearest torches, and the last
+// explosion.
 import { AmbientLight, Color, Fog, type PerspectiveCamera, PointLight, type Scene } from 'three'
 import { districtLighting, isDarkDistrict } from '#games/draws/variety.ts'
 import type { MazeDistrict, TorchPlace } from '../layout/types.ts'

@@ -24,7 +24,7 @@ import { type Collection, readCollection, Traits } from './collection.ts'
 const Wish = record({ id: words, a: words, seed: text })
 type PaidMint = Paid<Read<typeof Wish>>
 
-/** Pieces that were paid for, until the network has made or refused them. */
+/** Pieces that were paid for. Each is kept until the network has made or refused it, but two weeks at most. */
 export const mintOrders = ordersOf('mints', 'your order', Wish)
 
 const Made = record({ txid: words, number: maybe(count), traits: Traits })

@@ -73,7 +73,7 @@ function lamp(pen: Pen): void {
   pen.fill()
 }
 
-/** Paints a cat. It sits in only one of the lit windows. */
+/** Paints a cat. It sits in only one window of the whole texture. */
 function cat(pen: Pen): void {
   blot(pen, 58, 60, 8, 12)
   blot(pen, 58, 45, 6, 5.5)
@@ -122,7 +122,7 @@ export function paintLights(pen: Pen, size: number): void {
   }
 }
 
-/** A double door with the light on behind it. Drawn on 128 by 160. */
+/** Paints a double door that is lit from behind. The numbers below are for a door of 128 by 160 pixels. */
 export function paintDoor(pen: Pen, size: number): void {
   pen.scale(size / 128, size / 128)
   pen.fillStyle = '#3b2430'

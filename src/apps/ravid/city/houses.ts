@@ -19,8 +19,7 @@ const MAST_FROM = 40
 const SETBACK = 0.18
 
 /**
- * The usual saturation and lightness of a wall. The colours in `block` are calculated for it, and shift for other
- * walls.
+ * The usual saturation and lightness of a wall. The colours in `block` are made for such a wall, and shift for others.
  */
 const PLAIN = { strong: 0.32, light: 0.66 }
 /** Hue and saturation of sand and brick, for two houses out of five. */

@@ -36,8 +36,8 @@ export interface OasisScene {
 const AT_ONCE = 5
 
 /**
- * Builds the city in a scene that `lightScene` has lit. If `ended` is aborted, the unfinished city is removed and an
- * error is thrown.
+ * Builds the city in a scene that `lightScene` has lit. If this fails or `ended` is aborted, the unfinished city is
+ * removed and an error is thrown.
  */
 export async function buildOasisScene(
   layout: OasisLayout,

@@ -57,7 +57,7 @@ export class RunBook {
     this.#change({ result: null })
   }
 
-  /** Tells the reader how far a run has got. Returns null if it could not be signed, or got no valid answer. */
+  /** Tells the reader how far a run has got. Returns null if the report could not be signed, or got no valid answer. */
   async report(skier: Skier, ended: boolean): Promise<RunAnswer | null> {
     const { started: startedAt, furthest, crashes } = skier
     const run = { p: 'ski-run', startedAt, furthest, seconds: Math.floor(skier.t), crashes, t: unixNow() }

@@ -1,4 +1,4 @@
-// What the wallet says over a page of Twetch's site. The page can neither see nor press it.
+// What the wallet says about a page of Twetch's site. The page is closed first, so it can neither see nor press this.
 
 import { useEffect, useState } from 'react'
 import { announce, listen } from '#common/events.ts'
@@ -14,12 +14,12 @@ import { sharedTwetchCollections } from './collections.ts'
 import { hereOf } from './here.ts'
 
 interface TwetchLayerProps {
-  /** The address of the page below. */
+  /** The address of the page that was open. */
   url: string
   /** Whether to offer the way into Rur Idezo. */
   halls: boolean
   onClose: () => void
-  /** Shows the page again. */
+  /** Opens the page again. */
   onBack: () => void
 }
 

@@ -28,7 +28,7 @@ import { readUserNumber } from './user-number.ts'
 const LISTED_MS = 3000
 
 interface LinkBoxProps {
-  /** Called after each reading and each new link. `count` is 0 only if the identity has no link. */
+  /** Called after each reading with how many links the network lists, and after each new link with at least 1. */
   onLinks?: (count: number) => void
 }
 

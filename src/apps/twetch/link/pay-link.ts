@@ -1,4 +1,5 @@
-// Links a Twetch account whose keys are elsewhere: it pays the wallet an amount that only this link would ask for.
+// Links a Twetch account whose keys are elsewhere: the account pays the wallet an amount that only this link would ask
+// for.
 import { utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -80,7 +81,7 @@ export async function findLinkPayment({ to, sats, account }: LinkPaymentPlan): P
   return seen.then(({ txid }) => txid).catch(() => null)
 }
 
-/** Proves that the address that was paid belongs to the identity. Its own address needs no proof. */
+/** Proves that the address that was paid belongs to the identity. The identity's own address needs no proof. */
 async function proofOf({ to, identity }: LinkPaymentPlan, t: number): Promise<{ toProof?: string }> {
   if (to === identity) return {}
   const { [to]: toProof } = await window.quenrix.wallet.proveAddresses([to], t)

@@ -9,7 +9,7 @@ export const BANNER = { width: 1024, height: 128 } as const
 
 type Box = readonly [x: number, y: number, width: number, height: number]
 
-/** Draws a picture as large as it fits into the box, in its own proportions. */
+/** Draws a picture as large as the box allows, in its own proportions. */
 function drawWithin(pen: Pen, picture: Picture, [x, y, width, height]: Box): void {
   const scale = Math.min(width / picture.width, height / picture.height)
   const w = picture.width * scale

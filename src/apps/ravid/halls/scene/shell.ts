@@ -1,5 +1,5 @@
 // Builds the floor, ceiling and walls of a hall, and a short passage behind each doorway. The floor is brightest along
-// its middle, the walls just above people's heads.
+// its middle, the walls above people's heads.
 import { Color, type Group } from 'three'
 import { addMesh, type Corners, type Point, Quads, type Tone, type Uv } from '#games/world3d/quads.ts'
 import type { Track } from '#games/world3d/track.ts'
