@@ -1,4 +1,4 @@
-// How sharply this device draws the 3D screens. It belongs to the device, not to the look.
+// Settings for the 3D screens. They are saved for this device, not as part of the look.
 import { useState } from 'react'
 import { fpsShown, setFpsShown } from '#games/world3d/frame-rate.ts'
 import { type GfxChoice, gfxChoice, gfxLevel, setGfxChoice } from '#games/world3d/quality.ts'

@@ -54,8 +54,9 @@ const readRecords = (rows: readonly Pick<RecordRow, 'tag' | 'record' | 'author'>
   rows.map(({ tag, record, author }) => ({ tag, record, author: author ?? null }))
 
 /**
- * Returns whether a transaction is a click by the user or one that paid them; null if it is neither, or if its records
- * are not known. The history shows clicks of the same kind as one line.
+ * Returns "click-own" for a click that the user made, and "click-in" for one that paid the user. Returns null for
+ * anything else, for transactions in no address's history, and if the records are not known. The history shows several
+ * such clicks in a row as one line.
  */
 export function clickFold(
   { addrs, txid }: ActivityCandidate,

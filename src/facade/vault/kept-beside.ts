@@ -1,6 +1,6 @@
-// Takes over what a wallet file has besides the wallets, for users who first typed the words and then bring the file.
-// That is what sites stored with the user, how to spend it, and the names of people who were paid. A recovery phrase
-// alone can't bring any of it back.
+// Takes over what else is in a wallet file, for users who first typed the words and then bring the file: what sites
+// asked the wallet to keep, notes on how to spend those outputs, and the names of people who were paid. A recovery
+// phrase alone can't bring any of this back.
 import type { AppCertificate, AppWalletStorage } from '#common/types/app-wallet.ts'
 import type { WalletContents } from '#common/types/wallet-file.ts'
 

@@ -15,7 +15,7 @@ const FIRST_MS = 1500
 const ROUND_MS = 5000
 const BRAIN_MS = 20_000
 const PAGE = 50
-/** The most new records that light up stars in one round, and the most of these that get a line of text. */
+/** How many new records can light up stars in one round, and how many of these can get a line of text. */
 const MOST = 12
 const MOST_TOLD = 4
 

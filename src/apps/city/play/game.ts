@@ -31,8 +31,8 @@ export interface CityGame {
   nation: Nation | null
   leader: LeaderInfo | null
   /**
-   * Whether the money of somebody else's city is real; null if none came from outside. Undefined until that is known,
-   * and in the player's own city.
+   * Whether the money that somebody else's city bought or won is real; null if it never bought or won any. Undefined
+   * until that is known, and in the player's own city.
    */
   checked: MoneyCheck | null | undefined
 

@@ -10,9 +10,9 @@ import type { SharedLock } from '../../records.ts'
 const NOTE_MAX = 80
 
 /**
- * The shared lock behind the explorer's hash of a script, read from an output that carries the script. Returns null if
- * it is not such a lock or could not be read, with the reason in `lockShapes`. Each script is read only once, unless
- * that fails.
+ * Returns the shared lock whose script has this hash. Output `vout` of `txid` carries the script. Returns null if it is
+ * not a shared lock or could not be read, and notes the reason in `lockShapes`. Reads each script only once, unless that
+ * fails.
  */
 export async function lockOf(
   wallet: MasterWallet,

@@ -97,9 +97,9 @@ const ENDED: readonly ZortaStatus[] = ['failed', 'expired']
 const SAME_SWAP_MS = 3_600_000
 
 /**
- * Returns an earlier order for the same swap if nobody knew whether it was paid, and it has not ended; otherwise null.
- * Paying for that order again is safe: the wallet sends the same payment only once. A new order could make the user pay
- * twice.
+ * Returns an earlier order for the same swap if nobody knew whether it was paid; null if there is none, or if it failed
+ * or expired. An order that is still waiting can safely be paid again: the wallet sends the same payment only once. A
+ * new order could make the user pay twice.
  */
 async function unheardOrder({ address, quote }: SwapChoice): Promise<KeptZortaSwap | null> {
   const isSame = ({ from, to, fromAddress, toAddress, amount }: KeptZortaSwap) =>

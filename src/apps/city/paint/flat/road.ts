@@ -53,7 +53,7 @@ const lanes = ({ road, line, mark }: RoadSurface, { along, across, px, py }: Pla
   return grain(px, py, 13) < 6 ? shadeRgb(road, 0.86) : road
 }
 
-/** `mask` has the sides on which the road goes on. */
+/** `mask` has the sides where the road continues. */
 export function roadTile(style: string, mask: number): HTMLCanvasElement {
   const name = isStyle(style) ? style : 'dirt'
   const surface: RoadSurface = ROAD_SURFACES[name]
