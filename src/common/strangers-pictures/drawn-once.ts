@@ -118,7 +118,7 @@ async function paint(picture: HTMLImageElement): Promise<Blob | null> {
 
 const UNPACKING_MS = 5_000
 
-/** Makes a large picture smaller; null if it can't be unpacked in time. */
+/** Makes a large picture smaller; null if it can't be unpacked, or not in time. */
 export const shrunk = (file: Blob, scale: number): Promise<Blob | null> =>
   inTurn(async () => {
     const picture = await within(

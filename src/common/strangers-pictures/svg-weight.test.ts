@@ -16,3 +16,13 @@ test('a drawing that takes too long to look at is heavy, and does not count as u
   vi.spyOn(performance, 'now').mockImplementation(() => (time += 1_500))
   expect(isLight(drawing, 1_200)).toBe(false)
 })
+
+test.each([
+  ['circle r="150000"', true],
+  ['circle r="200000"', false],
+  ['ellipse rx="200000"', false],
+])('a dashed <%s> is light: %s', (part, answer) => {
+  document.body.innerHTML = `<svg><${part} stroke-dasharray="1"/></svg>`
+  const drawing = document.querySelector('svg')
+  expect(drawing && isLight(drawing, 1_200)).toBe(answer)
+})

@@ -44,12 +44,17 @@ function* looksOf(part: SVGElement): Generator<[name: string, value: string]> {
   for (const name of part.style) yield [name, part.style.getPropertyValue(name)]
 }
 
-/** Returns the greatest length that an element's outline can have, before it is enlarged. */
+/**
+ * Returns the greatest length that an element's outline can have, before it is enlarged. Sizes with a unit, such as "5%"
+ * or "5cm", count as plain numbers.
+ */
 function lengthOf(part: SVGElement): number {
   if (!/^(path|poly|rect|circle|ellipse|line$)/.test(part.localName)) return 0
   const points = part.getAttribute('points')
   const way = part.getAttribute('d') ?? (points === null ? null : `M${points}z`)
-  if (way === null) return 4 * SIDES.reduce((sum, side) => sum + sizeOf(part, side), 0)
+  // The outline of a circle is 2π times its radius. So is that of an ellipse with only `rx` or only `ry`.
+  const times = /^(circle|ellipse)$/.test(part.localName) ? 2 * Math.PI : 4
+  if (way === null) return times * SIDES.reduce((sum, side) => sum + sizeOf(part, side), 0)
   const path = document.createElementNS(SVG, 'path')
   path.setAttribute('d', way)
   return path.getTotalLength()
