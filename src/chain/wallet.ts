@@ -20,9 +20,9 @@ export interface IdentityWallet {
 export interface PayingWallet extends IdentityWallet {
   receiveAddress(sourceId?: string, options?: { fresh?: boolean }): Promise<ReceiveTarget>
   /**
-   * Pays the outputs in the order given, and takes the change. The inputs that the caller named come first, then the
-   * coins that the wallet adds. A purchase of v2 listings begins with the coins that pay the sellers, and with one
-   * output for each of those coins.
+   * Pays the outputs in the order given; the change comes back to the wallet. The inputs that the caller named come
+   * first, then the coins that the wallet adds. A purchase of v2 listings begins with the coins that pay the sellers,
+   * and with one output for each of those coins.
    */
   sendToScripts(outputs: readonly ScriptOutput[], options?: ScriptPaymentOptions): Promise<ScriptPayment>
   /**
@@ -78,7 +78,7 @@ export interface PrepareOptions {
    */
   asked?: Asked
   inputs?: readonly OwnedInput[]
-  /** The wallets whose keys may sign the inputs named; all when missing. */
+  /** The wallets whose keys may sign `inputs`; all wallets if missing. */
   inputSourceIds?: readonly string[]
   /** Whether the payment is the user's own. Then it may take coins that are set aside for payments of sites. */
   isUsers?: boolean

@@ -2,9 +2,9 @@
 // one ended:
 // - The chain has the payment: nothing is paid now, and the payer is told so. If they ask once more, they pay a second
 //   time. From a day after the payee was told of the money, the payer pays a second time at once.
-// - The chain doesn't have the payment: the wallet that signed it sends it again. The user's other wallets may only pay
-//   once the first try is a quarter of an hour old.
-// - Nobody can say: nothing is paid for a day.
+// - The chain doesn't have the payment: the wallet that signed it sends it again or, after a day, makes a new one. The
+//   user's other wallets may only pay once the first try is a quarter of an hour old.
+// - Nobody can say: for a day, nothing is paid.
 import { timeSince } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { isPastWish } from '#common/paying/same-wish.ts'

@@ -1,6 +1,6 @@
-// Payments whose payee must be told of the money: without that message they could not find it. Each is noted here
-// before it leaves. By its note, the app also recognises a payment if the payer asks for it again, on this phone or on
-// another one of theirs.
+// Payments whose payee must get a message, because they could not find the money without it. Each payment is noted here
+// before it leaves. By this note, the app also recognises the payment if the payer asks for it again, on this phone or
+// on another one of theirs.
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { isSameTyped } from '#common/paying/moved-price.ts'
@@ -25,7 +25,7 @@ export interface NotedPayment extends Wish {
   /** Tells apart the transactions that were signed for one payment: the txid, or the message to the payee. */
   attempt: string
   signedAt: number
-  /** Whether the payer has heard that the payment went out: if they ask for the same again, it is a new payment. */
+  /** Whether the payer has heard that the payment went out. If so, the same request makes a new payment. */
   isPayerTold: boolean
   payeeToldAt: number | undefined
 }
@@ -130,8 +130,8 @@ export function payeeNotes<Note extends { triedSince?: number }>(
     toTell: (payer: string): Note[] => leftOf(payer).filter((note) => read(note).payeeToldAt === undefined),
 
     /**
-     * The same payment, if it was left in the middle and its payer never heard how it ended. If another phone has
-     * finished it since, returns that phone's note.
+     * An earlier payment for the same wish, if its payer never heard how it ended. If another phone has finished it
+     * since, returns that phone's note.
      */
     begun(wish: Wish): Note | undefined {
       const begun = leftOf(wish.payer).find((note) => {

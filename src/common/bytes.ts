@@ -69,7 +69,7 @@ export function toBase64(bytes: Uint8Array & { toBase64?(): string }): string {
   return asciiDecoder.decode(digits)
 }
 
-/** The bytes of a base64 text, plain or URL-safe, padded or not; throws on anything else. */
+/** The bytes of a Base64 text, plain or URL-safe, padded or not. Skips blanks, and throws on anything else. */
 export function fromBase64(text: string): Bytes {
   const plain = text.replaceAll('-', '+').replaceAll('_', '/')
   if (OwnBase64.fromBase64) return OwnBase64.fromBase64(plain)

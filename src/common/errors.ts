@@ -94,8 +94,8 @@ export function isUnpaid(error: unknown): boolean {
 }
 
 /**
- * Whether the failure proves that the payment never went out, neither now nor in an earlier try. If it does, the note
- * for trying again can be deleted. A locked wallet proves nothing about earlier tries.
+ * Whether the note for trying a payment again can be deleted after this failure: nothing went out now, and no earlier
+ * try is left in doubt. A locked wallet proves nothing about earlier tries.
  */
 export const isCalledOff = (error: unknown): boolean => isUnpaid(error) && codeOf(error) !== 'locked'
 

@@ -14,7 +14,7 @@ export const SNAPSHOT_VERSION = 2
 export const ASSET_CONCURRENCY = 8
 /** How long until the coins of an address are read again even if its balance is the same. */
 export const COIN_REREAD_MS = 6 * HOUR
-/** How many addresses one read of the chain reads again at most although their balance is the same. */
+/** The most addresses that one read of the chain reads again although their balance is the same. */
 export const COIN_SWEEP_MAX = 20
 /** How many addresses one read checks if they report no money although the wallet lists coins there. */
 export const DOUBT_READ_MAX = 40
@@ -76,9 +76,9 @@ export const PENDING_STALE_MS = 10 * MINUTE
 /** How long the wallet keeps a coin that the chain has stopped listing. */
 export const MEMPOOL_HOLD_MS = 20 * MINUTE
 export const WAITING_MAX = 5_000
-/** How many of the outputs that are missing from a list to ask the indexer about at a time. */
+/** How many outputs to ask the indexer about at a time if a list leaves them out. */
 export const LEFT_OUT_INDEX_MAX = 50
-/** How many of the outputs that are missing from a list to ask the explorer about at a time. */
+/** How many outputs to ask the explorer about at a time if a list leaves them out. */
 export const LEFT_OUT_ASK_MAX = 5
 export const WAITING_SAVED_MAX = 1_000
 /** If the balances were checked this recently, a read that the wallet starts by itself doesn't ask for them again. */
@@ -113,7 +113,7 @@ export const RECHECK_ADDRESSES = 25
 export const RECHECK_MS = 15_000
 /** How long to wait for the chain to say which addresses are free. */
 export const NEW_ADDRESS_MS = 15_000
-/** How long after its last try a payment that no service knows may still be on its way. */
+/** How long the services may take to notice a payment after its last try. */
 export const SERVICES_LAG_MS = 10 * MINUTE
 export const UNSURE_MAX = OUR_PAYS_MAX
 export const UNSURE_SAVED_MAX_BYTES = 1_000_000

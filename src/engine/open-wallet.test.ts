@@ -19,7 +19,7 @@ import {
   walletWith,
 } from './payments/on-chain.testing.ts'
 
-/** The miners get the payment, and the app ends before it hears of that. */
+/** Sends a payment to the miners, but keeps their answer from the app, as if the app had ended. */
 async function cutShort(wallet: MasterWallet, payment: SendRequest): Promise<void> {
   let putBack = () => {}
   await new Promise<void>((gone, failed) => {

@@ -89,7 +89,7 @@ export interface WaitingCoin {
 
 // Tokens.
 
-/** A token output that came or went by a payment of this wallet. It is kept until the indexer's count includes it. */
+/** A token output that a payment of this wallet made or spent. It is kept until the indexer's count includes it. */
 export interface TokenMove {
   id: string
   amt: string
@@ -97,7 +97,7 @@ export interface TokenMove {
   dir: 'in' | 'out'
   at: number
   txid: string
-  /** When the indexer first knew of it. */
+  /** When the indexer first knew of the output. */
   seen?: number
   /** The indexer refused the output. */
   invalid?: true
@@ -121,7 +121,7 @@ export interface SpentNote {
   at: number
 }
 
-/** A payment of this wallet, followed until it has been in a block for an hour. */
+/** A payment of this wallet. The chain is asked about it until it has been in a block for an hour. */
 export interface FollowedPayment {
   at: number
   inputs: string[]
@@ -132,7 +132,7 @@ export interface FollowedPayment {
    * it yet.
    */
   taken: number
-  /** When it was first seen in a block; 0 while it is in none. */
+  /** When the payment was first seen in a block; 0 while it is in none. */
   mined: number
   checks: number
   /** When the payment was last checked. */
@@ -184,16 +184,16 @@ export interface PreparedEntry {
   }
   /** Outpoints of the inputs that the caller named. */
   owned: string[]
-  /** When it was signed. */
+  /** When the payment was signed. */
   at: number
-  /** Set while it is being sent. */
+  /** Set while the payment is being sent. */
   sending?: Promise<string>
   /**
    * Whether a page is still waiting to send this payment. If not, other payments that are short of coins may take its
    * coins.
    */
   isAwaited?: () => boolean
-  /** Set while every other payment waits for its coins. Calling it ends that. */
+  /** Set while all other payments wait for the coins of this one. Calling it lets them go on. */
   release?: () => void
 }
 

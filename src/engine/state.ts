@@ -154,7 +154,7 @@ export class EngineState {
   /** Unconfirmed satoshis, below 0 if more goes out than comes in. */
   pendingAt = new Map<string, { n: number; at: number }>()
   pendingTurn = 0
-  /** The older derived keys that hold nothing are checked in turns: where the current turn begins. */
+  /** Where the current turn begins: the older derived keys that hold nothing are checked in turns. */
   derivedTurn = 0
   /** Outpoints that a list left out although nothing shows that they are gone, and when that was last checked. */
   stillThere = new Map<string, number>()
@@ -196,7 +196,7 @@ export class EngineState {
   truncated = new Set<string>()
   /** Addresses with a huge asset list, whose newest page has to be read. Saved. */
   headDue = new Map<string, number>()
-  /** Address → its new outputs. The indexer was not asked about all of them yet. */
+  /** Address → its new outputs. The indexer has been asked about some of them at most. */
   unasked = new Map<string, Set<string>>()
   /** Outputs that the indexer did not know yet: outpoint → address. */
   askAgain = new Map<string, string>()
@@ -206,7 +206,7 @@ export class EngineState {
   // Tokens and Sigils.
 
   tokensAt = new Map<string, number>()
-  /** When the read of the chain began that last wrote the list of tokens. */
+  /** When the read of the chain that last wrote the list of tokens began. */
   tokensSettled = 0
   /**
    * The wallet's own token payments that the indexer has not counted yet, by "in:" or "out:" and the outpoint. Saved.
@@ -270,7 +270,7 @@ export class EngineState {
   unsent: UnsentRow[] = []
   /** When the next check of the wallet's own payments is due; 0 for none. */
   payCheckAt = 0
-  /** Cancels that check. */
+  /** Cancels the next check of the wallet's own payments. */
   payCheckOff: (() => void) | null = null
   payChecking: Promise<unknown> | null = null
   /** Payments of the last hour, for the history. */
@@ -334,7 +334,8 @@ export class EngineState {
   actSweptAll = false
   activityAt = new Set<string>()
   /**
-   * The transactions and blocks that the latest first pages of the history were made of. The wallet file keeps them.
+   * The transactions and blocks that the first page of the history has needed lately. The wallet file keeps as many as
+   * fit.
    */
   pageKept: { txids: ReadonlySet<string>; heights: ReadonlySet<number> } = { txids: new Set(), heights: new Set() }
   /** Height → unix seconds; null when the block could not be read. */

@@ -17,7 +17,7 @@ const PATIENCE_MS = 20_000
 const KNOWN_ADDRESS = '1A1zP1eP5QGefi2DMPTfTL5SLmv7DivfNa'
 const ADDRESSES_ASKED = 3
 
-/** The report, a line for each check. */
+/** Returns the report as text, one finding in each line. */
 export async function diagnostics(): Promise<string> {
   const lines = [
     `Quenrix mobile ${APP_VERSION} · ${navigator.userAgent.slice(0, 80)}`,

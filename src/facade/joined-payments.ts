@@ -51,7 +51,8 @@ export function joinPayments<Group extends object>(
 
 /**
  * Like `joinPayments`, but a call still joins the payment after the wallet was locked and opened again. For payments
- * that the wallet's notes could not recognise: each has keys or an order of its own, or is on another chain.
+ * that the wallet's notes could not recognise, such as those with keys or an order of their own, and those on other
+ * chains.
  */
 export function joinPaymentsBehindLock<Group extends object>(
   group: Group,

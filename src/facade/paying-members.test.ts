@@ -1,4 +1,4 @@
-// If something that pays through window.quenrix is asked for again while it is under way, it is one payment.
+// If a paying member of window.quenrix is called again before its first call has ended, both calls make one payment.
 import '../../test/page-in-node.ts'
 import { expect, test, vi } from 'vitest'
 import { pick } from '#common/json.ts'
@@ -41,7 +41,7 @@ test.each(Object.entries(PAYING).flatMap(([group, members]) => members.map((memb
     installMobileFacade()
     begun.length = 0
     const pay = pick(window.quenrix, group, member) as (...wish: unknown[]) => Promise<unknown>
-    // Some take a record, and others who is paid and how much.
+    // Some members take a record, others take the payee and the amount.
     const press = () => pay({ to: 'ann', satoshis: 5 }, 'ann', 5)
     const presses = [press(), press()]
     expect(begun).toEqual([member])

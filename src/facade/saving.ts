@@ -105,7 +105,7 @@ let burst: { since: number; reason: string; cancel: () => void } | null = null
 
 /**
  * Saves 3 seconds after the last of several changes, and at the latest 15 seconds after the first. Waits while a web
- * page is in front.
+ * page is open.
  */
 export function saveSoon(reason: string): void {
   const since = burst?.since ?? now()

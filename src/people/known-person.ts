@@ -34,8 +34,8 @@ const KEY = /^0[23][0-9a-f]{64}$/i
 export const addressOfKey = (who: string): string => (KEY.test(who) ? addressOf(fromHex(who.toLowerCase())) : who)
 
 /**
- * Returns the person for a typed text, such as "$bobby", "#101", "bobby@…" or an identity key. null if there is no such
- * person.
+ * Returns the person for a typed text, such as "$bobby", "#101", "bobby@…" or an identity key. null if the lists have
+ * no such person, or are not loaded yet.
  */
 export function personCalled(text: string, faces: Faces | null, holders: Holders): KnownPerson | null {
   const typed = text.trim()

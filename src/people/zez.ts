@@ -10,7 +10,7 @@ export const zez = communityClient({
 export type Proof =
   /** A file that the author has put on chain. */
   | { kind: 'file'; ref: string; type: string; name: string }
-  /** Only the hash of a file, which stays with its owner. The hash has 64 hex digits. */
+  /** Only the hash of a file, in 64 hex digits. The file itself stays with its owner. */
   | { kind: 'fingerprint'; sha256: string; name: string }
 
 export interface Reason {

@@ -38,7 +38,7 @@ const answerContext = (poll: string, at: number, { A, B }: Ciphertext): string =
   `${poll}|${at}|${pointText(readPoint(A))}|${pointText(readPoint(B))}`
 const sumContext = (poll: string, sumOfA: Point): string => `${poll}|sum|${pointText(sumOfA)}`
 
-/** Seals a vote for the answer number `choice` (from 0) out of `answers`. */
+/** Seals a vote in a poll that has this many `answers`. `choice` is the number of the chosen answer, from 0. */
 export function sealChoice(poll: string, tallyKeyText: string, answers: number, choice: number) {
   const tallyKey = readKeyPoint(tallyKeyText)
   const sealed = Array.from({ length: answers }, (_, at) => {

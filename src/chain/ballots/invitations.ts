@@ -3,7 +3,7 @@
 import { randomBytes } from '#common/random.ts'
 import { hashHex } from './group.ts'
 
-/** Without I, L, O and U, which are easy to misread. */
+/** The letters and digits of a code. I, L, O and U are left out, because they are easy to misread. */
 const ALPHABET = '0123456789ABCDEFGHJKMNPQRSTVWXYZ'
 const LENGTH = 16
 

@@ -59,7 +59,7 @@ const commitments = (tallyKey: Point, a: Point, b: Point, challenge: Scalar, res
   pointText(times(tallyKey, response).subtract(times(b, challenge))),
 ]
 
-/** A proof that cannot be read counts as failed. */
+/** Runs the check of a proof. A proof that can't be read counts as failed. */
 const holds = (check: () => boolean): boolean => {
   try {
     return check()

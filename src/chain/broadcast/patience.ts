@@ -5,7 +5,7 @@ import { Failure } from '#common/errors.ts'
 import { sizeOf, uploadSignal } from '#common/files/upload.ts'
 import type { WhatsOnChain } from '../explorer/client.ts'
 
-/** The most characters of a request that counts as small. A payment of some thirty coins is about this long. */
+/** A request with at most this many characters counts as small. A payment of some thirty coins is about this long. */
 const SMALL_REQUEST = 10_000
 /**
  * How long a service may take to answer about a small payment. Broadcasters need at most five seconds to say what they
@@ -14,8 +14,8 @@ const SMALL_REQUEST = 10_000
 export const ANSWER_MS = 8_000
 
 /**
- * Returns the signal that ends a request if sending payments takes too long. Small requests get `ANSWER_MS`. Large
- * ones, such as files and batches, get `ms`, and more time the larger they are.
+ * Returns the signal that ends a request for sending payments if it takes too long. Small requests get `ANSWER_MS`.
+ * Large ones, such as files and batches, get `ms`, and more time the larger they are.
  */
 export const handOverSignal = (ms: number, body: unknown): AbortSignal =>
   uploadSignal(sizeOf(body) > SMALL_REQUEST ? ms : ANSWER_MS, body)

@@ -4,7 +4,7 @@ import { messageOf } from '#common/errors.ts'
 type RefusalKind =
   /** Another payment spends one of the same coins. */
   | 'double-spend'
-  /** The network already has this very transaction, so it is sent. */
+  /** The network already has this very transaction, so the payment has gone out. */
   | 'known'
   /**
    * The message only says "already" or "duplicate": either the transaction has arrived, or one of its coins is spent.

@@ -46,7 +46,7 @@ async function tryRoutes(routes: readonly Route[], hex: string, size: string, ex
       if (wasStopped(error)) throw new Failure('outcome-unknown', messageOf(error), { cause: error })
       unsure ||= mayHaveSent(error)
       if (hex.length > BIG_TX_HEX && pick(error, 'name') === 'TimeoutError') {
-        // The other routes would take longer: they send the payment as text, which is twice as large. Try them only if
+        // Another route would hardly be faster: most need the payment as text, which is twice as large. Go on only if
         // the explorer says that it does not have the payment.
         const known = await explorer.txKnown(txidOf(hex), 'now')
         if (known) return txidOf(hex)

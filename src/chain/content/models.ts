@@ -206,8 +206,9 @@ async function check(url: string): Promise<ModelCheck> {
 const checked = new Map<string, Promise<ModelCheck>>()
 
 /**
- * Whether a model can probably be shown: its file can be read, and its parts are on known hosts that answer. The parts
- * of a binary model are not checked. Never throws, and checks each model only once.
+ * Whether a model can probably be shown: its file can be read, and its parts are on known hosts that answer. Parts
+ * without a full web address, and the parts of a binary model, are not checked. Never throws, and checks each model
+ * only once.
  */
 export function checkModel(url: string): Promise<ModelCheck> {
   const known = checked.get(url)

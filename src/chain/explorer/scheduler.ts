@@ -100,8 +100,8 @@ export class Scheduler {
   }
 
   /**
-   * Call this when a request was refused for the `retry + 1`th time: all requests pause, and later ones come more
-   * slowly.
+   * Call this when a request was refused: all requests pause, and later ones come more slowly. `retry` is how many
+   * times the same request was already refused before.
    */
   backOff(retryAfter: string | null, retry: number): void {
     const asked = Number(retryAfter) * 1000

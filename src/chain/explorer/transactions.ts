@@ -45,7 +45,10 @@ export async function rawTx(client: Connection, txid: string, lane: Lane): Promi
   }
 }
 
-/** The rows about many transactions. If one of the requests fails, its rows are missing. */
+/**
+ * Returns the explorer's rows about many transactions. If one of the requests fails, the rows that it asked for are
+ * missing.
+ */
 async function rowsAbout(client: Connection, path: string, txids: string[], lane: Lane): Promise<unknown[]> {
   const { parts } = client.groups.parts(txids)
   const answers = await Promise.all(parts.map((part) => client.post(path, { txids: part }, lane).catch(() => null)))
@@ -64,8 +67,8 @@ export async function rawTxsBulk(client: Connection, txids: readonly string[], l
 }
 
 /**
- * Block height → time in unix seconds, for the blocks of these transactions. If the explorer does not return a block's
- * time, the block is missing.
+ * Block height → time in unix seconds, for the blocks of these transactions. Leaves out blocks whose time the explorer
+ * does not return.
  */
 export async function blockTimesBulk(
   client: Connection,

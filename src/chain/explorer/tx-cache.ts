@@ -12,7 +12,7 @@ interface Entry {
   readonly hex: string
   /** When the entry was stored or last refreshed. */
   readonly at: number
-  /** Made or received by this wallet itself: an explorer may not have it yet. */
+  /** Whether this wallet made or received the transaction itself. An explorer may not have it yet. */
   readonly own: boolean
 }
 

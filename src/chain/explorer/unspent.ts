@@ -30,7 +30,7 @@ interface Paging {
   readonly onPage: (page: readonly UnspentRow[]) => void
 }
 
-/** Reads pages until one is empty, none follows, or the cap is reached. */
+/** Reads pages until the list ends, a page is empty, or the cap is reached. */
 async function readPages(client: Connection, path: string, { lane, cap, onPage }: Paging): Promise<Paged> {
   let pages = 0
   let token: unknown
@@ -65,7 +65,7 @@ export interface UnspentList {
   readonly pages: number
   /** Whether the list is longer than what was read. */
   readonly capped: boolean
-  /** What the explorer said is wrong with the list; empty when nothing. */
+  /** The error that the explorer reported for the list; empty if there was none. */
   readonly error: string
 }
 
@@ -167,8 +167,8 @@ export async function unspentFew(
     for (const one of rows) entry.result.push({ ...one, status })
   }
 
-  // Ask for both lists at the same time. Otherwise, a coin that a block takes between the two questions would be in
-  // neither.
+  // Ask for both lists at the same time. Otherwise, a coin that is confirmed between the two questions would be in
+  // neither list.
   const asked = KINDS.flatMap((kind) =>
     parts.map((part) => {
       const answer = client.post(`/addresses/${kind}/unspent`, { addresses: part }, lane)

@@ -1,4 +1,4 @@
-// Sorts what the indexer lists at an address into inscriptions, tokens, and outputs that it cannot name.
+// Sorts an address's outputs into inscriptions, tokens, and outputs that the indexer lists but cannot name.
 import { breather } from '#common/clock.ts'
 import type { Piece, TokenHolding, UnknownOutput } from '#common/types/wallet.ts'
 import { contentUrl, contentUrls } from '../content/gateways.ts'
@@ -16,7 +16,7 @@ export interface AddressAssets {
   /** Outputs that hold a token or an inscription. */
   protectedOutpoints: Set<string>
   tokenOutpoints: Set<string>
-  /** Whether the list is longer than what was read. */
+  /** Whether the list may be longer than what was read. */
   hasMore: boolean
   /**
    * How many rows were read. `classifyAddress` counts neither tokens nor the inscriptions that it reads beyond the
@@ -29,7 +29,7 @@ export interface AddressAssets {
 
 const dataOf = (row: TxoRow): TxoData | null => row.origin?.data ?? row.data
 
-/** "token" or "ordinal" if the indexer names one in the output, else null. */
+/** "token" or "ordinal" if the indexer says that the output holds one, else null. */
 export function oneSatKind({ data, origin }: TxoRow): 'token' | 'ordinal' | null {
   if (origin?.data?.bsv20 || data?.bsv20) return 'token'
   return origin?.data?.insc || data?.insc || origin?.outpoint ? 'ordinal' : null
@@ -122,7 +122,7 @@ const noAssets = (address: string): AddressAssets => ({
   total: 0,
 })
 
-/** Sorts rows of one address. */
+/** Sorts the rows of one address into pieces, tokens and unknown outputs. */
 export async function classifyTxos(address: string, sourceId: string, rows: readonly TxoRow[]): Promise<AddressAssets> {
   const assets = noAssets(address)
   const tokens = new TokenTotals()

@@ -79,7 +79,7 @@ function dataIn(value: unknown): TxoData | null {
   return { insc: isRecord(insc) ? file : null, map, bsv20 }
 }
 
-/** A row of the indexer, or null when it does not say which output it is about. */
+/** Reads a row of the indexer; null if the row does not say which output it is about. */
 export function txoRow(value: unknown): TxoRow | null {
   const [named, index] = String(pick(value, 'outpoint') ?? '').split(/[_.]/)
   const txid = pick(value, 'txid') ?? named

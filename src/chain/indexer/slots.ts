@@ -1,12 +1,15 @@
 // Sends the ordinals indexer only a few requests at once, the most urgent first.
 
 /**
- * How urgent a request is: "first" for questions about single outputs, "now" for assets that a person waits for, "rest"
- * for anything else.
+ * How urgent a request is: "first" for `txosByOutpoint`, "now" for assets that a person waits for, "rest" for anything
+ * else.
  */
 export type IndexerLane = 'first' | 'now' | 'rest'
 
-/** The most requests that may run at the same time. Urgent ones may still start when the others have to wait. */
+/**
+ * A request only starts while fewer requests than this are running, whatever their lanes. So urgent ones may still
+ * start when the others have to wait.
+ */
 const PLACES: Record<IndexerLane, number> = { first: 8, now: 7, rest: 6 }
 const LANES: readonly IndexerLane[] = ['first', 'now', 'rest']
 

@@ -65,7 +65,7 @@ export async function txosForAddress(
   }
 }
 
-/** One page of the unspent outputs without tokens; `last` if nothing follows. */
+/** One page of the unspent outputs without tokens. `last` is true if the page is not full, so that nothing follows. */
 export async function unspentTxosPage(
   address: string,
   offset = 0,
@@ -76,7 +76,7 @@ export async function unspentTxosPage(
   return { rows: txoRows(page), last: page.length < size }
 }
 
-/** Whether the address holds exactly `n` outputs, tokens not counted. */
+/** Whether the address holds exactly `n` outputs, tokens not counted. Always false for 0. */
 export const hasUnspentAt = async (address: string, n: number): Promise<boolean> =>
   n > 0 && (await indexerRows(pathOf(address, { limit: 2, offset: n - 1 }))).length === 1
 

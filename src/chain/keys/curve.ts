@@ -6,7 +6,7 @@ import { randomBytes } from '#common/random.ts'
 
 const curve = await instantiateSecp256k1(randomBytes(32))
 
-/** Returns what the library made. If the library fails, it returns a text instead, which is thrown here. */
+/** Returns what the library made. If the library failed, `answer` is its error message, which is thrown. */
 function made(answer: Uint8Array | string): Bytes {
   if (typeof answer === 'string') throw new RangeError(answer)
   return answer as Bytes
@@ -45,7 +45,7 @@ export function verifyHash(publicKey: Uint8Array, hash: Uint8Array, signature: U
 export const verifyCompact = (publicKey: Uint8Array, hash: Uint8Array, signature: Uint8Array): boolean =>
   signature.length === 64 && isPublicKey(publicKey) && curve.verifySignatureCompact(signature, publicKey, hash)
 
-/** The compressed public key that made a compact signature. */
+/** The compressed public key of whoever made a compact signature. */
 export function recoverPublicKey(signature: Uint8Array, recovery: number, hash: Uint8Array): Bytes {
   if (recovery !== 0 && recovery !== 1 && recovery !== 2 && recovery !== 3) throw new RangeError('Not a recovery id.')
   return made(curve.recoverPublicKeyCompressed(signature, recovery, hash))

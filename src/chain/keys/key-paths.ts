@@ -1,4 +1,5 @@
-// The short texts that name a key of a wallet. They are stored with each address, and read when a coin is spent.
+// Key paths: short texts that each name one key of a wallet. Each address is stored with its path, which is read when a
+// coin is spent.
 import { fromBase64, fromUtf8, toBase64Url, utf8 } from '#common/bytes.ts'
 import type { Counterparty, ProtocolID } from './brc42.ts'
 

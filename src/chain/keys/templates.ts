@@ -1,4 +1,4 @@
-// Where other wallets keep their keys below a recovery phrase. An imported phrase is tried with all of them.
+// Where other wallets keep their keys below a recovery phrase. An imported phrase is tried with all these templates.
 import type { Bytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import type { KeyEntry } from '#common/types/wallet.ts'

@@ -148,7 +148,8 @@ async function takenByOthers(reader: string, identity: string, unlisted: readonl
   const taken = new Set<string>()
   for (const parcel of unlisted.slice(0, FOUNDERS_ASKED_MAX)) {
     const founder = await founderOf(reader, parcel)
-    // If the reader names no founder, it has not read the payments yet. Asking about the other parcels would be no use.
+    // If the reader names no founder, it has not read the payments yet, or did not answer. Asking about the other
+    // parcels would be no use.
     if (!founder) break
     if (founder !== identity) taken.add(parcel)
   }

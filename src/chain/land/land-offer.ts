@@ -8,8 +8,8 @@ const DISTRICTS_AT_ONCE = 6
 
 interface LandOffer {
   /**
-   * The parcels to found, in the order given. Some may be taken: in each district, only those up to the first free one
-   * were asked about.
+   * The parcels to found, in the order given. Some may be taken: in each district, at most those up to the first free
+   * one were asked about.
    */
   parcels: string[]
   /** What some of these parcels cost together, in satoshis. */

@@ -10,7 +10,7 @@ import { tokensHome } from '../tokens/pay-tokens.ts'
 import { parseBsv21 } from '../tokens/read-token.ts'
 import type { TokenWallet } from '../wallet.ts'
 
-/** `price` may be missing. Then the price in the listing's script is paid without comparing it. */
+/** If `price` is missing, the buyer pays whatever price the listing's script asks. */
 type Offer = Omit<TokenOffer, 'price'> & { price?: number | null }
 
 const payoutOfV2 = (script: string): ScriptOutput | null => {

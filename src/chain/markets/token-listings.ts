@@ -39,7 +39,7 @@ const listedAt = ({ txid }: ScriptPayment): Listed => ({ txid, lock: `${txid}_0`
 interface TokenSale {
   id: string
   amt: string
-  /** The number of decimals with which a typed amount was read. */
+  /** How many decimals the wallet assumed when it read the amount that the user typed. */
   dec?: number
   priceSats: number
   held?: readonly TokenOutput[]
@@ -65,8 +65,8 @@ export async function listTokenFor(
 }
 
 /**
- * Reads from the chain which tokens a listing of the wallet holds. The caller is not asked: if it named too small an
- * amount, the rest would be lost.
+ * Reads from the chain which tokens a listing of the wallet holds. Don't take the amount from the caller: if it were
+ * too small, the rest would be lost.
  */
 async function ownListing(wallet: TokenWallet, lock: string): Promise<{ id: string; amt: string; input: OwnedInput }> {
   const { input, token } = await tokenAt(wallet, { outpoint: lock, cancelKey: lockKeyOf(wallet) })

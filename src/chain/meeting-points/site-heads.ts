@@ -1,5 +1,5 @@
 // Announces new versions of sites on chain, at an address that is made from the site's secret. Only people who know the
-// secret can find it. The key that signs for a site is made from its owner's identity.
+// secret can find that address. The key that signs for a site is made from its owner's identity.
 import { hmac } from '@noble/hashes/hmac.js'
 import { sha256 as hash } from '@noble/hashes/sha2.js'
 import { type Bytes, fromHex, toHex, utf8 } from '#common/bytes.ts'

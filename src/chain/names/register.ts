@@ -31,7 +31,7 @@ const ASK_MS = 20_000
 
 interface NameAnswer extends PriceAnswer {
   registered?: boolean
-  /** No price is due. */
+  /** Whether the name costs this identity nothing. */
   free?: boolean
   priceSats?: number
 }

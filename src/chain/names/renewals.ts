@@ -9,7 +9,7 @@ import type { OnSigned } from '#common/types/payments.ts'
 import { wentOut } from '../tx/raw-transaction.ts'
 
 interface Year {
-  /** The txid of the name's card. Only the first year has one: it registers the name. */
+  /** The txid of the name's card. Set only for the first year, whose payment registers the name. */
   card?: string | undefined
 }
 
@@ -25,8 +25,8 @@ export async function payYear(name: string, year: Year, pay: (onSigned: OnSigned
 }
 
 /**
- * Looks for a recent payment for the name's first year, or for a later one, whose outcome was never noted. Returns it
- * if it went out, else null. Throws while that is unclear.
+ * Looks for a recent payment for the name's first year, or for a later year, whose outcome was never noted. Returns the
+ * payment if it went out, else null. Throws while that is unclear.
  */
 export async function paidBefore(name: string, which: 'first' | 'later'): Promise<Paid<Year> | null> {
   const known = years.paid(name)

@@ -27,13 +27,13 @@ export interface SelectionOptions {
 const short = (message: string) => new Failure('short-of-coins', message)
 const isUncompressed = (coin: Coin) => coin.compressed === false
 /**
- * The largest size that a payment can have: a signature may take one byte more than usual, and the count of many inputs
- * two more.
+ * The largest size that a payment can have. A signature may take one byte more than usual. If there are many inputs,
+ * their count takes two bytes more.
  */
 const paymentBytes = (inputs: number, uncompressed: number) => estimateTxBytes(inputs, 2, uncompressed) + inputs + 2
 /**
  * Sorts by amount, and coins of the same amount by outpoint. If a payment is made again, after a crash or by another
- * device, it takes the same coins, and the miners refuse the second one.
+ * device, it takes the same coins, so the miners refuse the second payment.
  */
 const bySize = (a: Coin, b: Coin) =>
   a.satoshis - b.satoshis || (a.txid === b.txid ? a.vout - b.vout : a.txid < b.txid ? -1 : 1)

@@ -23,8 +23,8 @@ export function outpointOf(place: Place): string {
 }
 
 /**
- * The coins that may pay. Protected coins and those at the `excluded` outpoints may not, unless they are marked
- * `standard`.
+ * The coins that may pay. Coins that hold an asset, and those of 10 satoshis or fewer, never may. Protected coins and
+ * those at the `excluded` outpoints only may if they are marked `standard`.
  */
 export const spendable = (coins: readonly Coin[], excluded: ReadonlySet<string> = new Set()): Coin[] =>
   coins.filter(

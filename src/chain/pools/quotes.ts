@@ -4,14 +4,14 @@
 const POOL_FEE_PER_MILLE = 23n
 const KEPT = 1000n - POOL_FEE_PER_MILLE
 
-/** The satoshis to put in to take `n` coins out, fee included; −1 when the pool cannot give them. */
+/** What `n` coins cost in satoshis, fee included; −1 if the pool cannot sell them. */
 export function poolBuyCost(bsv: bigint, coins: bigint, n: bigint): bigint {
   if (n < 1n || n >= coins) return -1n
   const left = KEPT * (coins - n)
   return (1000n * bsv * n + left - 1n) / left
 }
 
-/** The satoshis paid for putting `n` coins in. */
+/** What the pool pays for `n` coins, in satoshis. */
 export const poolSellProceeds = (bsv: bigint, coins: bigint, n: bigint): bigint =>
   n < 1n ? 0n : (KEPT * bsv * n) / (1000n * coins + KEPT * n)
 

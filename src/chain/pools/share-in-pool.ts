@@ -87,7 +87,7 @@ interface AddOrder extends NamedOrder {
   maxCoins?: string
 }
 
-/** Puts satoshis and coins in at the pool's price, for shares of it. */
+/** Puts satoshis and coins into a pool at its price, in return for shares of the pool. */
 export async function addToPoolFor(
   wallet: TokenWallet,
   order: AddOrder,

@@ -4,7 +4,9 @@ import { mapLimited } from '#common/map-limited.ts'
 import { isTxid } from '../tx/read.ts'
 import type { ProofChain } from './build.ts'
 
-/** How many inputs to follow at the same time. The user's next payment asks the same service, and waits behind these. */
+/**
+ * How many inputs to follow at the same time. The user's next payment asks the same service, and waits behind these.
+ */
 const AT_ONCE = 4
 
 /**

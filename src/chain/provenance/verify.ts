@@ -90,7 +90,9 @@ function stepOf(beef: Beef, outpoint: string): Step {
   return { outpoint, txid, vout, tx: entry.tx }
 }
 
-/** The input that carried the satoshi to a step, by the amounts in the package. */
+/**
+ * The index of the input whose satoshi went to a step's output, by the amounts in the package; null if there is none.
+ */
 function carrier(beef: Beef, { tx, vout }: Step): number | null {
   const input = ordinalInput(tx, vout, (i) => {
     const { sourceTXID = '', sourceOutputIndex = 0 } = tx.inputs[i] ?? {}

@@ -5,6 +5,6 @@ import { writeScript } from './write.ts'
 
 export const FILE_PROTOCOL = '19HxigV4QyBv3tHpQVcUEQyq1pzZVdoAut'
 
-/** An output (of 0 satoshis) that holds a file. Hex. */
+/** The script (hex) of an output of 0 satoshis that holds a file. */
 export const fileScript = (bytes: Uint8Array, type: string): string =>
   toHex(writeScript(OP.FALSE, OP.RETURN, FILE_PROTOCOL, bytes, type))

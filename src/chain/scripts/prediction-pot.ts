@@ -21,7 +21,7 @@ export const canHoldPot = (keys: readonly string[]): boolean =>
   keys.every((key) => COMPRESSED.test(key)) &&
   new Set(keys.map((key) => key.toLowerCase())).size === keys.length
 
-/** The pot's lock, hex. The question's txid in it ties each pot to its own question. */
+/** The pot's lock, hex. It holds the question's txid, so that each question has a pot of its own. */
 export function potScriptHex(question: string, arbiterKeys: readonly string[]): string {
   if (!canHoldPot(arbiterKeys))
     throw new Failure('invalid', 'This question does not have two or three arbiters, so it has no pot.')

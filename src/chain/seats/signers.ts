@@ -14,7 +14,7 @@ type Hash = readonly number[]
 const isHash = (hash: unknown): hash is Hash =>
   Array.isArray(hash) && hash.length === 32 && hash.every((byte) => Number.isInteger(byte) && byte >= 0 && byte <= 255)
 
-/** The DER signature without the byte that says what it covers: the app adds its own. */
+/** The DER signature without the byte that says what the signature covers: the app adds that byte. */
 const signed = (key: Bytes, hash: Hash) => ({
   sig: toHex(signHash(key, Uint8Array.from(hash))),
   pub: toHex(publicKeyOf(key)),

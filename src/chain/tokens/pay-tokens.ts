@@ -99,7 +99,7 @@ export async function checkDecimals(wallet: TokenWallet, id: string, dec: number
 export interface TokenSend {
   id: string
   amt: string
-  /** The number of decimals with which a typed amount was read. */
+  /** How many decimals the wallet assumed when it read the amount that the user typed. */
   dec?: number
   to: string
   /** The outputs to choose from; by default, all that the wallet holds. */

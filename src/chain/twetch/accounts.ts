@@ -76,7 +76,9 @@ interface TwetchRegistration {
   readonly error: string | null
 }
 
-/** Confirms an account's key and the address of its collectibles, signed by that key. A refusal comes back as `error`. */
+/**
+ * Confirms an account's key and the address of its collectibles, signed by that key. A refusal comes back as `error`.
+ */
 export async function twetchConfirm(
   key: Uint8Array,
   derevAddress: string,

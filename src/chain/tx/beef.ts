@@ -24,7 +24,7 @@ export function varIntBytes(n: number): number[] {
   return [size === 2 ? 0xfd : 0xfe, ...Array.from({ length: size }, (_, i) => (n >>> (8 * i)) & 0xff)]
 }
 
-/** Lists every transaction once, after those in the set that it spends from. */
+/** Lists every transaction once. If it spends from others in the set, those come first. */
 function parentsFirst(items: readonly RawTx[]): string[] {
   const raws = new Map<string, string>()
   for (const { txid, rawTx } of items) if (!raws.has(txid.toLowerCase())) raws.set(txid.toLowerCase(), rawTx)

@@ -43,7 +43,7 @@ export function readVarInt(hex: string, at: number): [value: number, next: numbe
 /** Returns the text in lower case. If it already is, no copy is made. */
 export const lowerHex = (text: string): string => (/[A-F]/.test(text) ? text.toLowerCase() : text)
 
-/** The 32 bytes at `at` as a txid is written: last byte first. */
+/** Reads the txid at position `at`, where its 32 bytes stand in reverse. */
 export function readTxid(hex: string, at: number): string {
   if (at + 64 > hex.length) throw tooShort()
   let txid = ''
@@ -51,7 +51,7 @@ export function readTxid(hex: string, at: number): string {
   return lowerHex(txid)
 }
 
-/** The hex of bytes that carry their own length, and the position after them. */
+/** Reads bytes that stand after their own length. Returns them as hex, and the position after them. */
 export function readVarBytes(hex: string, at: number): [bytes: string, next: number] {
   const [size, from] = readVarInt(hex, at)
   const next = from + 2 * size

@@ -57,8 +57,8 @@ export async function rawTransaction(txid: string): Promise<string | null> {
  * false, never take it for a payment that did not go out.
  */
 export function mayBeOnItsWay(at: number): boolean {
-  // If the clock was set back since, the age is negative, and the payment may be new. A clock that was wrong by more than
-  // a day must not keep the user waiting.
+  // If the clock was set back since, the age is negative, and the payment may be new. A clock that was wrong by more
+  // than a day must not keep the user waiting.
   const age = now() - at
   return age < ON_ITS_WAY_MS && age > -SAME_WISH_MS
 }

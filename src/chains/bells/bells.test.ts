@@ -47,8 +47,8 @@ test('signatures over coins whose values were told differently fit no common tra
       values.map((value, vout) => ({ txid: 'ab'.repeat(32), vout, value })),
       outputs,
     )
-  // An explorer could name too low a value for another coin at each try. If signatures from both tries fitted into one
-  // transaction, the miners would get the difference.
+  // An explorer could name too low a value for a different coin at each try. If signatures from both tries fitted into
+  // one transaction, the miners would get the difference.
   expect(signed(90_000_000n, 1_000_000n).txid).not.toBe(signed(1_000_000n, 90_000_000n).txid)
   // Signing the same payment again gives the same transaction.
   expect(signed(90_000_000n, 1_000_000n).txid).toBe(signed(90_000_000n, 1_000_000n).txid)

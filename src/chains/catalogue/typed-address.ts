@@ -13,7 +13,7 @@ const IN_FOURS = /^\S{4}(\s+\S{4})*\s+\S{1,4}$/
 const WORDS = ['label', 'message']
 /**
  * Fields that name an amount of the network's own coin. A payment of that coin ignores them: the user types the amount.
- * A code for a token is refused if it has them.
+ * If the user pays a token instead, a code with such a field is refused.
  */
 const AMOUNTS = ['amount', 'value']
 

@@ -9,7 +9,8 @@ const COVER_ACK_MS = 1_500
 
 /**
  * Asks the page to let the user pay for missing BSV with another coin. If the page does not confirm this within a
- * moment, for instance because the wallet is locked, that counts as a no. After that, the user can take their time.
+ * moment, for instance because the wallet is locked, that counts as a no. Once the page has confirmed, the user can
+ * take their time.
  */
 export const askCover =
   (page: Window): Ask =>

@@ -8,7 +8,7 @@ export interface Shortfall {
   empty: boolean
 }
 
-/** Other things that can run short, where more BSV would not help. */
+/** Messages about other things that ran short. More BSV would not help there. */
 const OTHER_COINS = /test BSV|test network|of that token|not enough MNEE|single coin from the pool/i
 
 const missing = (need = '', held = ''): number | null => {

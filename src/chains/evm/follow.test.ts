@@ -26,7 +26,7 @@ const REPLACED: Said = { counted: 3, transaction: null }
 const NOTHING: Said = { counted: 0 }
 
 let said: Said
-/** What all nodes but the first one say, if that is something else. */
+/** What all nodes except the first one say. If not set, they say the same as the first one. */
 let othersSay: Said | undefined
 let told: string[] = []
 let ends: (() => void)[] = []

@@ -1,5 +1,6 @@
 // Payments that a node has taken, but perhaps no block yet. Endpoints may not count them, or may forget them. So this
-// device keeps its own list, even while the app is closed, until `followPayments` hears how each one ended.
+// device keeps its own list, even while the app is closed, until `followPayments` hears how each payment ended, or that
+// nobody can say.
 import { now, timeSince } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'

@@ -40,7 +40,10 @@ export async function exchange(signed: SignedAction): Promise<void> {
   throw new Failure('refused', typeof response === 'string' ? response : JSON.stringify(response ?? answer))
 }
 
-/** Reads an amount as Hyperliquid writes it, in units of 10^-8. Cuts any further places. null if the text is not an amount. */
+/**
+ * Reads an amount that Hyperliquid wrote as decimal text. Returns it in units of 10^-8, without any further places;
+ * null if the text is not an amount.
+ */
 export function hlAmountUnits(text: unknown): bigint | null {
   const [, minus, whole, fraction = ''] =
     (typeof text === 'string' && /^(-?)(\d+)(?:\.(\d+))?$/.exec(text.trim())) || []

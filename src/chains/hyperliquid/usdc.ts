@@ -160,8 +160,8 @@ async function postAgain(signed: SignedSend): Promise<string | null> {
   } catch (second) {
     const id = await lookUpLater(signed)
     if (id) return id
-    // The payment may still have gone out: the first try may have used the nonce, and a busy exchange has not looked at
-    // the order.
+    // The first try may still have paid: perhaps it used the nonce, or the exchange was too busy now to look at the
+    // order.
     const open = codeOf(second) !== 'refused' || /nonce|busy/i.test(messageOf(second))
     throw open ? new Failure('outcome-unknown', messageOf(second), { cause: second }) : second
   }

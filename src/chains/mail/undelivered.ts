@@ -77,7 +77,7 @@ export const {
   whileMaking,
 } = notes
 
-/** The same payment, if it was left in the middle and its payer never heard how it ended. */
+/** An earlier payment of the same amount to the same person, if its payer never heard how it ended. */
 export const begunPayment = (people: People, satoshis: number): UndeliveredPayment | undefined =>
   notes.begun({ payer: people.sender, payee: payeeOf(people), satoshis, isExact: people.isExact === true })
 

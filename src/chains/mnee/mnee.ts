@@ -123,7 +123,10 @@ export class Mnee {
     return this.#unsure.pay([wish], () => payUnlessCutShort(note, WHERE_TO_LOOK, pay, isHeard))
   }
 
-  /** If the payment is asked for again, the wallet looks for this transfer, and hands in the very same one if it is missing. */
+  /**
+   * Notes a transfer that may have gone out. If the payer asks for the same payment again, the wallet looks for this
+   * transfer, and hands in the very same one if it is missing.
+   */
   #noteUnsure(transfer: Transfer, at?: number): void {
     const { tx, payees } = transfer
     const end = (before: Before) =>

@@ -21,7 +21,7 @@ export interface PaymailMetadata {
 
 export type Told = { told: true } | { told: false; why: string }
 
-/** Atomic BEEF is BEEF behind four bytes of its own and the transaction's id. */
+/** Atomic BEEF begins with this many bytes: four of its own, and the transaction's id. Plain BEEF follows. */
 const ATOMIC_HEAD_BYTES = 36
 
 /** The address to tell, and the transaction as that address wants it; null when the service has none. */

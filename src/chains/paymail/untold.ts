@@ -24,7 +24,7 @@ export interface UntoldPaymail {
    * payment as unfinished.
    */
   toldAt?: number
-  /** When the app first looked for the payment on the chain, or told the service of it, in vain. */
+  /** When the app first failed to find the payment on the chain, or to tell the service of it. */
   triedSince?: number
 }
 
@@ -41,7 +41,7 @@ function partsOf(wish: string): Pick<NotedPayment, 'payee' | 'satoshis' | 'isExa
   return { payee, satoshis: Number(satoshis), isExact: typed === 'exact' }
 }
 
-/** A service accepts each of its references only once. */
+/** Identifies a payment: a service accepts each of its references only once. */
 export const idOf = ({ paymail, reference }: PaymailDestination): string => `${paymail} ${reference}`
 
 const notes = payeeNotes(storedList('quenrix.paymail.untold.v1', isUntold, writeNote), isUntold, (entry) => ({
@@ -68,7 +68,7 @@ export const {
   whileMaking,
 } = notes
 
-/** The same payment, if it was left in the middle and its payer never heard how it ended. */
+/** An earlier payment for the same wish, if its payer never heard how it ended. */
 export const begunPaymail = (payer: string, wish: string): UntoldPaymail | undefined =>
   notes.begun({ payer, ...partsOf(wish) })
 

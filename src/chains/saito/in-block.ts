@@ -11,7 +11,7 @@ import { nameOf, WAY_MS } from './spent-slips.ts'
 /**
  * Whether a block has the payment. Returns false while the payment's slips are still unspent. Fails with the code
  * "outcome-unknown" if they are spent, but the payee has no such amount: another payment may have taken them. The
- * payer's change would not tell, because another phone may have sent the same sum to somebody else.
+ * payer's change proves nothing, because another phone may have sent the same sum to somebody else.
  */
 export async function isInBlock({ key, tx, madeAt, payee, amount }: SignedSaito): Promise<boolean> {
   const own = await readSaitoHoldings(key)

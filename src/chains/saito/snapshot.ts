@@ -1,4 +1,4 @@
-// What a Saito key holds: slips, which the network carries forward to a new block before they grow too old to spend.
+// What a Saito key holds: slips. Once they are too old to spend, the network carries them forward to a new block.
 import { base58 } from '@scure/base'
 import { isPublicKey } from '#chain/keys/curve.ts'
 import { type Bytes, sameBytes } from '#common/bytes.ts'

@@ -13,7 +13,10 @@ export const SAYS_SPENT = /nonce too low|OldNonce|missing-?or-?spent|conflict/i
 const SAYS_TAKEN =
   /nonce too low|OldNonce|replacement transaction underpriced|missing-?or-?spent|mempool-conflict|program error: 0x1$|no record of a prior credit/i
 
-/** If another app has turned an Ethereum account into a smart account, nodes let only one of its payments wait at a time. */
+/**
+ * A node's words if it lets only one payment of an Ethereum account wait at a time, because another app has turned the
+ * account into a smart account.
+ */
 const SAYS_ONE_ONLY = /delegated accounts/i
 
 /** What the payer is told about a refusal. */

@@ -32,8 +32,8 @@ export function giveBack(names: readonly string[]): void {
 }
 
 /**
- * Takes the names for a payment. Refuses if another payment may have taken one of them, until all endpoints should have
- * heard of that payment.
+ * Reserves coins or nonces (`names`) for a payment. Refuses if another payment may have taken one of them, until all
+ * endpoints should have heard of that payment.
  */
 export function take(names: readonly string[], payment: unknown, network: string): void {
   if (names.some((name) => timeSince(holders.get(name)?.at ?? 0) < HEARD_MS))
@@ -44,6 +44,6 @@ export function take(names: readonly string[], payment: unknown, network: string
   noteTaken(names, payment)
 }
 
-/** Whether a later payment took one of these names. */
+/** Whether a later payment took one of these coins or nonces. */
 export const isReplaced = (names: readonly string[], payment: unknown): boolean =>
   names.some((name) => holders.has(name) && holders.get(name)?.payment !== payment)

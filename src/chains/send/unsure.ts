@@ -49,8 +49,8 @@ export class UnsurePayments<Sent> {
     const before = this.#find(wish)
     if (!before) return null
     return before.end(before).catch((failure: unknown) => {
-      // After so long, there may never be an answer. The payer hears this failure, and if they ask once more, they have
-      // decided to pay again.
+      // If the first try was long ago, there may never be an answer. The payer hears this failure, and if they ask once
+      // more, they have decided to pay again.
       before.isTold = timeSince(before.at) > UNSAID_MS
       throw failure
     })
@@ -75,7 +75,10 @@ interface Ways<Sent> {
   handOver(): Promise<Sent>
 }
 
-/** Looks for a payment, and hands it over again if it is missing. If the payer has decided to pay again, returns null instead. */
+/**
+ * Looks for a payment, and hands it over again if it is missing. If the payer has decided to pay again, returns null
+ * instead of handing it over.
+ */
 export async function findOrHandOver<Sent extends object>(
   { find, handOver }: Ways<Sent>,
   { at, isTold }: Before,

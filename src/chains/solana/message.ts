@@ -14,7 +14,7 @@ interface Instruction {
 interface Message {
   /** The signer, who also pays, comes first; accounts that are only read come last. */
   accounts: readonly Uint8Array[]
-  /** How many of the last accounts are only read. */
+  /** How many accounts at the end of the list are only read. */
   readOnly: number
   blockhash: Uint8Array
   instructions: readonly Instruction[]

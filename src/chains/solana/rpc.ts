@@ -95,8 +95,8 @@ interface Found {
 }
 
 /**
- * How many blocks after a transaction's last chance every node still knows what became of it. Even nodes without any
- * history remember the last 300 blocks, and a transaction has its chance in 150 of these.
+ * For this many blocks after a transaction's last chance, every node still knows what became of it. Even nodes without
+ * any history remember the last 300 blocks, and a transaction has its chance in 150 of these.
  */
 const KNOWN_FOR = 100
 

@@ -16,14 +16,14 @@ export interface KeptZortaSwap extends Omit<ZortaSwap, 'secret'> {
   /** The last known status. */
   status: ZortaStatus
   payoutTxid: string | null
-  /** What the partner promised at least, in whole coins. */
+  /** The least that the partner promised to pay, in coins, as decimal text. */
   least?: string
   /**
    * Set once the status is final. If the swap went well while its dialog was closed, this waits until a dialog has told
    * the user.
    */
   done: boolean
-  /** The satoshis that the payout brought. Only set if that is less than was promised. */
+  /** The satoshis that the payout brought. Only set if that is clearly less than was promised. */
   came?: number
   /**
    * Whether the user has read that the swap ended badly. Missing if it did not, if the app cancelled it unpaid, or if

@@ -27,7 +27,7 @@ export function keepHeard(id: string, { status, payoutTxid }: Heard): KeptZortaS
   return changeZortaSwap(id, { status, payoutTxid, done, ...(done && status !== 'completed' && { isRead: false }) })
 }
 
-/** Saves what the payout brought (satoshis) if that is less than was promised. Returns the same amount. */
+/** Saves what the payout brought (satoshis) if that is clearly less than was promised. Returns the same amount. */
 export function keepCame(id: string, came: number): number {
   const swap = keptSwaps().find((one) => one.id === id)
   if (swap && isShort(swap, came)) changeZortaSwap(id, { came, isRead: swap.isRead ?? false })

@@ -1,4 +1,4 @@
-// An order at the partner, and what every new one is checked for before a coin is paid.
+// An order at the partner, and the checks on every new order before anything is paid.
 import { networkNow, now, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
@@ -92,7 +92,7 @@ export function checkAmount(amount: string, asset: ZortaAsset, agreed: string, n
     )
 }
 
-/** How long the partner may take to see what was paid into an order on another chain. */
+/** How long the partner may take to see a payment on another chain. */
 export const SEEN_MS = 300_000
 
 /** The error for an order that may have been paid, although the partner has seen no payment. */

@@ -12,7 +12,7 @@ import { takeOlder } from './older-orders.ts'
 import { isPastWish } from './same-wish.ts'
 
 export interface Order<Said> {
-  /** Who wants what: two orders with the same id are the same order. */
+  /** Who wants what. While an order is open, `of` returns it for each request with the same id. */
   id: string
   at: number
   /** What the app has to know to make the same payment again, or to fetch what was paid for. */
@@ -54,8 +54,8 @@ export const signedAt = ({ at, signed = at }: Pick<Paid<unknown>, 'at' | 'signed
 const isPaid = <Said>(order: Order<Said>): order is Paid<Said> => order.txid !== undefined
 
 /**
- * Returns the orders of the app called `name`. `what` says what is paid for, such as "your tip". If the device has no
- * room to note an order, nothing is paid, and the error message contains `what`.
+ * Returns the orders that are stored under `name`, such as "tips". `what` says what is paid for, such as "your tip". If
+ * the device has no room to note an order, nothing is paid, and the error message contains `what`.
  */
 export function ordersOf<Said>(name: string, what: string, said: Shape<Said>): Orders<Said> {
   const isOrder = (row: unknown): row is Order<Said> =>

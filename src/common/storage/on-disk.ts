@@ -23,7 +23,7 @@ interface Row {
    * browser has lost that write.
    */
   times: number
-  /** null when it was removed. */
+  /** null if the text was removed. */
   text: string | null
 }
 

@@ -7,7 +7,7 @@ type Kind = 'local' | 'session'
 
 let given: Storage | null = null
 
-/** Tests use a store of their own instead of the browser's. */
+/** Replaces the browser's store in tests. */
 export const useStorage = (other: Storage): void => {
   given = other
   notOnDisk.clear()

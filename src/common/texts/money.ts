@@ -21,7 +21,7 @@ export const shortBsv = (sats: number): string => (Math.floor(Math.max(0, sats) 
 
 const dollars = new Intl.NumberFormat('en-US', { style: 'currency', currency: 'USD' })
 
-/** Cuts off digits that are only noise: 0.045 may have come out as 0.044999999999999998. */
+/** Cuts off digits that are only noise: 1.15 * 100 gives 114.99999999999999. */
 const withoutNoise = (usd: number): number => Number(usd.toPrecision(12))
 
 /** 1234.5 → "$1,234.50"; "under $0.01" for a part of a cent; "—" if it is not a number. */

@@ -3,7 +3,7 @@
 /** One line: a transaction, or several similar ones folded together. */
 export interface ActivityEntry {
   txid: string
-  /** null until it is in a block. */
+  /** null until the transaction is in a block. */
   height: number | null
   /** Unix seconds; null when unknown. */
   time: number | null
@@ -46,7 +46,7 @@ export interface ActivityPage {
   more: boolean
   /** Pass it as `before` to get the next page. */
   cursor: string | null
-  /** Something on this page is still being read: older addresses, or details such as a token's name. */
+  /** Something is still being read: the histories of further addresses, or details such as a token's name. */
   sweeping?: true
   /** What could not be read, for the user. */
   note?: string

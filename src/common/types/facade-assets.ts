@@ -158,7 +158,10 @@ export interface BoughtListings {
    * not listed.
    */
   skipped: string[]
-  /** One payment got no answer, so the user may own more than `got` lists. */
+  /**
+   * The user may own more than `got` lists: a payment got no answer, or an earlier payment has bought some of the
+   * pieces.
+   */
   unsure?: true
   paid: number
   fee: number
@@ -300,10 +303,7 @@ interface LandOfWallet {
 
 export interface DeedCardsResult {
   drawn: string[]
-  /**
-   * Parcels for which no card was made now: one was made before, or may have been, but the network does not list it
-   * yet.
-   */
+  /** Parcels whose card was made earlier, or may have been made just now, but that the network does not list yet. */
   waiting: string[]
   /** Parcels without a usable picture. */
   missing: string[]

@@ -43,7 +43,7 @@ export interface AssetsGroup {
 export interface ResolvedContent {
   url: string | null
   contentType: string | null
-  /** How many other references lay between this one and its content. */
+  /** How many other references had to be followed to reach the content. */
   hops: number
   kind: 'image' | 'model' | 'video' | 'html' | 'text' | 'unknown'
 }
@@ -64,8 +64,8 @@ export interface UnreachedPerson {
   to: string
   error: string
   /**
-   * The name leads to nobody, or its domain takes no mail. If this is missing, the network may be the reason for the
-   * failure.
+   * The name leads to nobody, or its domain takes no mail or gives no answer. If this is missing, the network may be
+   * the reason for the failure.
    */
   isNobody?: boolean
 }
@@ -133,7 +133,10 @@ export interface PayGroup {
   ): Promise<{ to: Payee; amount: number; before?: number }>
   waiting(reader?: string): Promise<WaitingPayment[]>
   accept(reader: string | undefined, payment: WaitingPayment): Promise<unknown>
-  /** Sends the money back, less the fees. If hardly anything would be left, only takes the payment off the list. */
+  /**
+   * Sends the money back, less the fees. If hardly anything would be left, or if the payment does not really pay this
+   * wallet, only takes it off the list.
+   */
   decline(reader: string | undefined, payment: WaitingPayment): Promise<unknown>
 }
 
@@ -156,7 +159,7 @@ export interface WaitingPayment {
 
 export interface PaymailGroup {
   /**
-   * Adds the payments to the user's paymail addresses to the wallet. `taken` leaves out those that the wallet had
+   * Adds to the wallet what was paid to the user's paymail addresses. `taken` leaves out those that the wallet had
    * already.
    */
   take(reader?: string): Promise<{ taken: PaymailTaken[]; failed: PaymailFailed[] }>

@@ -18,7 +18,7 @@ export interface TwetchOfWallet {
   /** Adds collectibles that Twetch lists for the account and the wallet lacks. */
   twetchTokens(sourceId: string): Promise<WithState<{ added: number }>>
   noteTwetchLink(link: Partial<TwetchLink> & { identity?: string; un?: true }): Promise<true>
-  /** Proof that the account and this identity belong together. */
+  /** Returns a proof that the account and the user's present identity belong together. */
   twetchLink(sourceId: string, userId: number): Promise<TwetchLinkProof>
   twetchConfirm(sourceId: string): Promise<{ info: TwetchNotes; state: WalletState }>
   twetchMarket(kind: 'collections', force?: boolean): Promise<MarketCollection[]>

@@ -59,7 +59,10 @@ export interface ActivityOptions {
 export interface RefreshOptions {
   /** The user has pressed a button for this, so show it as a resync. */
   pressed?: boolean
-  /** "all" reads the coins of every address again. "moved" only reads them where the balance has changed. */
+  /**
+   * "all" reads the coins of every address again. "moved" only reads them where the balance has changed. If only some
+   * wallets are read, all their coins are read either way.
+   */
   coins?: 'all' | 'moved'
   /** An address to which an asset has just been sent. It is read even if its balance in BSV has not changed. */
   delivered?: string
@@ -121,7 +124,7 @@ interface SourcesOfWallet {
   markAsQuenrix(sourceId: string): Promise<WalletState>
   /**
    * Adds a wallet from its phrase. `kind` is true for a Quenrix wallet of the user's, "yours" or "twetch" for a phrase
-   * from there, and false for any other phrase.
+   * from that app, and false for any other phrase.
    */
   addMnemonic(
     phrase: string,
@@ -236,7 +239,7 @@ interface PaymentsOfWallet {
   radioDiscard(reference: string): Promise<boolean>
   /** Sends somebody else's raw transaction; returns its txid. */
   radioBroadcast(rawHex: string): Promise<string>
-  /** Writes clicks on a word on chain, one transaction each. */
+  /** Sends clicks on a word to the chain, with one transaction for each click. */
   clicks(word: string, count: number, start?: number, payees?: { address: string; sats: number }[]): Promise<ClickRun>
 }
 

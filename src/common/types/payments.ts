@@ -4,7 +4,7 @@ export interface SendRequest {
   to: string
   /** Whole satoshis; ignored for a sweep. */
   satoshis?: number
-  /** Everything that the chosen wallets can spend, minus the fee. */
+  /** Send everything that the chosen wallets can spend, minus the fee. */
   sweep?: boolean
   /** The wallets that pay; if missing or empty, the usual ones. */
   fromSourceIds?: string[]
@@ -21,7 +21,7 @@ export interface SendRequest {
    * purpose keeps them apart.
    */
   purpose?: string
-  /** What was bought or bet on, for the history: the record on the chain has only its id. */
+  /** The name of what the payment is for, as the history shows it. On the chain, the record only holds an id. */
   called?: string
 }
 

@@ -45,7 +45,7 @@ export interface WalletContents {
    * only concerns the old device. What finds no room on the new device stays here.
    */
   belongings?: Record<string, string>
-  /** The same for pictures and cities from the browser's databases. */
+  /** Like `belongings`, for pictures and cities from the browser's databases. */
   shelves?: Record<string, string>
 }
 

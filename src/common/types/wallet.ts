@@ -22,7 +22,7 @@ export interface WalletSource {
   /** Templates in which keys were found, in the order in which they were found. */
   activeTemplates: string[]
   keys: KeyEntry[]
-  /** Where the identity key sits, when not at the usual path. */
+  /** The path of the identity key, if it is not the usual one. */
   identityPath?: string
   /** The identity key, if it is not made from the wallet's phrase. */
   identityWif?: string

@@ -4,7 +4,7 @@ import type { SealedBox } from './facade-wallet.ts'
 
 export interface WebAccount {
   username: string
-  /** 16 bytes, hex: everything else about the account follows from them. */
+  /** 16 bytes, hex. The account's private key and its recovery words are made from them. */
   entropy: string
 }
 

@@ -149,7 +149,7 @@ function recordOf(wallet: MasterWallet, sourceId: string, identity: Uint8Array):
 }
 
 /**
- * Adds the keys and templates that a wallet lacks from its address book. Leaves out keys that don't come from the
+ * Adds to a wallet the keys and templates that only its address book has. Leaves out keys that don't come from the
  * wallet's own secret. Returns whether anything was added.
  */
 async function takeKeys(

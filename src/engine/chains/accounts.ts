@@ -79,7 +79,10 @@ export async function chainBalances(wallet: MasterWallet, tell?: TellBalance): P
   return { ...(keys ? await readChainBalances(keys, tell) : NO_BALANCES), at }
 }
 
-/** The network fee of a payment. Throws if the payment would be refused; null if it may already have gone out. */
+/**
+ * The network fee of a payment; null if the payment may already have gone out. Throws if it would be refused, or if the
+ * chain does not answer.
+ */
 export const chainPreview = async (
   wallet: MasterWallet,
   chain: ChainId,

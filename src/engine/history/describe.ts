@@ -98,8 +98,8 @@ export async function describeActivityCandidate(
   const raw = wallet.woc.hasTx(candidate.txid) ? await wallet.woc.rawTx(candidate.txid) : null
   const read = raw === null ? null : await describeRead(wallet, candidate, told, chosen, raw)
   const click = clickFold(candidate, told, chosen)
-  // Don't call it a click if it is known to have moved more than a little money: anyone can write a click into a
-  // payment.
+  // Don't call the transaction a click if it is known to have moved more than a little money: anyone can write a click
+  // into a payment.
   const isSmall = !read || read.unpriced || Math.abs(read.delta) < SMALL_IN_SATS
   if (click && told && isSmall) return describeClick(wallet, candidate, told, click)
   return read ?? { ...blank(candidate), time: await minedAt(wallet, candidate) }

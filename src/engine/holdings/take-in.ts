@@ -6,7 +6,7 @@ import { liesAt, type Place } from './lists.ts'
 import { protect } from './protect.ts'
 import { write } from './write.ts'
 
-/** A coin at one of the wallet's keys that is not in a block yet. */
+/** An unconfirmed coin at one of the wallet's keys. */
 export const newCoin = (
   { address, path, sourceId, compressed }: KeyEntry,
   { txid, vout, satoshis }: Place & { satoshis: number },

@@ -43,9 +43,7 @@ export function takeOutHoldings(wallet: MasterWallet, sourceId: string): () => v
   }
 }
 
-/**
- * Moves what was listed for a watch-only wallet to the wallet that now has its key, as only that wallet can spend it.
- */
+/** Moves what a watch-only wallet holds to the wallet that now has the keys, as only that wallet can spend it. */
 export function takeFromWatched(wallet: MasterWallet): void {
   const watched = wallet.watchedSourceIds()
   if (watched.size === 0) return

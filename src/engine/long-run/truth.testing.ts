@@ -1,4 +1,4 @@
-// What the ledger itself says at the end of the long run.
+// Compares the wallets of the long run with what the ledger itself says.
 import { outpointOf as coinAt } from '#chain/payments/spendable.ts'
 import { ownerOfScript } from '#chain/scripts/records/read.ts'
 import { splitOutpoint } from '#chain/tx/outpoint.ts'

@@ -1,5 +1,5 @@
-// Speeds up a transaction that is waiting for a block. The wallet sends to itself what that transaction paid it, with a
-// fee that covers both.
+// Speeds up a transaction that is waiting for a block. The wallet sends to itself the coins that it got from the
+// transaction, with a fee that covers both transactions.
 import { LockingScript, Transaction } from '@bsv/sdk'
 import { addCoinInputs, readCoinSources } from '#chain/payments/coin-inputs.ts'
 import { planBoost } from '#chain/payments/fee.ts'

@@ -1,4 +1,4 @@
-// Which coins a payment may spend, and what the user is told if they fall short.
+// Which coins a payment may spend, and what the user is told if there are too few.
 import { type CoinSelection, type SelectionOptions, selectCoins } from '#chain/payments/select-coins.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { Asked } from '#chain/wallet.ts'
@@ -14,9 +14,10 @@ const WORTH_TELLING_SATS = 1_000
 
 /**
  * Returns those of the coins that a payment may spend. If no wallets are named, only the one that the user is on pays,
- * unless the settings say otherwise. Wallets that are kept apart never pay together with the others. The coins of a
- * Twetch account only pay if its wallet is the only one asked to. Leaves out coins that another payment is using, and
- * coins set aside for clicks or for a signed payment.
+ * unless the settings say otherwise. If some are named, the coins of the others are not left out: the caller may do
+ * that. Wallets that are kept apart never pay together with the others. The coins of a Twetch account only pay if its
+ * wallet is the only one asked to. Leaves out coins that another payment is using, and coins set aside for clicks or
+ * for a signed payment.
  */
 export function notApart(wallet: MasterWallet, coins: readonly Coin[], sourceIds: readonly string[] = []): Coin[] {
   const asked = sourceIds.length > 0 ? sourceIds : (wallet.payingSourceIds() ?? [])

@@ -101,7 +101,7 @@ const targetOf = ({ address, path, sourceId }: KeyEntry): ReceiveTarget => ({ ad
 
 /**
  * Returns the wallet that takes change and incoming money, usually the one that the user is on. A wallet that is kept
- * apart takes its own.
+ * apart takes its own change and money.
  */
 export function hubSourceId(
   wallet: MasterWallet,

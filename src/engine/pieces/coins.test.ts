@@ -28,7 +28,7 @@ import { inWallet, onLedger, openChain, paidTo, stranger, twinOf, walletWith } f
 
 let network: Network
 beforeAll(async () => {
-  // The app pauses until the index says where to pay for a new coin. Shorten that.
+  // Shorten the pauses in which the app waits for the index to say where to pay for a new coin.
   shortenPauses(0.01)
   network = await openChain()
 })
@@ -255,7 +255,7 @@ test('a coin is launched, its steps are bought, and its pool trades', async () =
   await expect(openPoolFor(buyer, { ...place, bsvSats: 10_000, coins: '1' })).rejects.toThrow('open already')
   const bought = await poolSwapFor(maker, { ...place, side: 'buy', spendSats: 1_200 })
   expect(bought).toMatchObject({ side: 'buy', coins: '41', sats: 1_169 })
-  // The reader may name another pool than the one whose price the user saw.
+  // The price has moved since the user saw that they would get 41 coins.
   await expect(poolSwapFor(maker, { ...place, side: 'buy', spendSats: 1_200, minCoins: '41' })).rejects.toThrow(
     'The price moved since you looked.',
   )
@@ -367,7 +367,7 @@ test('a reader that lies about a pool gets nothing of the wallet', async () => {
     // If a pool claimed less than it has, it would pay the wallet too little.
     () => ({ bsv: '5000' }),
     () => ({ coins: '100' }),
-    // Whoever holds this lock would take all.
+    // If the wallet used this lock, the stranger would get the whole pool.
     () => ({ lock: strangersLock }),
   ]
   let lie: (pool: Pool) => object = () => ({})

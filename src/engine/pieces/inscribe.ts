@@ -20,10 +20,10 @@ export interface InscriptionRequest {
   map?: InscriptionMap
   /** Whether the bytes are encrypted. Such an inscription carries no labels. */
   sealed?: boolean
-  /** Sends it to an address that nobody has the key of. */
+  /** Sends the inscription to an address that nobody has the key of. */
   forget?: boolean
   toAddress?: string
-  /** A floor for the fee rate. */
+  /** The lowest fee rate to pay, in satoshis per 1,000 bytes. */
   feePerKb?: number
   onSigned?: OnSigned
 }

@@ -171,7 +171,8 @@ test('deeds go under a lock of three keys, with a signature for the others', asy
   ])
   // A deed bought a minute ago: the wallet's lists do not have its card yet.
   hold(wallet, { ordinals: wallet.ordinals.filter(({ outpoint }) => outpoint !== second) })
-  // The caller may lose the answer, and needs the locks to hand the deeds on. So it gets them before the miners do.
+  // The caller may lose the answer, and needs the locks to hand the deeds on. So it gets the locks before the
+  // transaction is sent.
   const heard: unknown[] = []
   const onLocking = (locking: unknown, rawTx: string) => {
     heard.push(locking, network.main.tx(txidOf(rawTx)))

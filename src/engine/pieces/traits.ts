@@ -6,7 +6,7 @@ export const collectionKey = ({ collectionId, collectionName }: Piece): string =
 
 const OWN_APPS = new Set(['morvik', 'quenrix', 'varnok'])
 
-/** Whether the piece says that one of the network's own apps made it. */
+/** Whether the piece names a protocol (`p`) or one of the network's own apps. */
 export const isAppPiece = ({ map }: Piece): boolean => Boolean(map?.p) || OWN_APPS.has(map?.app ?? '')
 
 /** The colour among the traits, or null. */

@@ -37,7 +37,7 @@ export const pocketSats = ({ utxos, protectedSet }: MasterWallet, sourceId: stri
     )
     .reduce((sum, { satoshis }) => sum + satoshis, 0)
 
-/** The pocket with its address; makes it when there is none. */
+/** Returns the pocket with its address. Makes the pocket if there is none. */
 export async function voidPocket(wallet: MasterWallet): Promise<PocketPeek & { address: string }> {
   const known = wallet.sources.find(({ keepApart }) => keepApart) ?? wallet.sources.find(isApart)
   const pocket = known ?? wallet.createPocket()

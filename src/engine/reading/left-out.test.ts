@@ -22,7 +22,7 @@ afterAll(() => {
   return network.close()
 })
 
-/** The answer of a list, without these outputs. */
+/** Returns a service's answer without these outputs. */
 function withoutRows(answer: unknown, leftOut: ReadonlySet<string>): unknown {
   const nameOf = (row: unknown) => pick(row, 'outpoint') ?? `${pick(row, 'tx_hash')}_${pick(row, 'tx_pos')}`
   const isListed = (row: unknown) => !leftOut.has(String(nameOf(row)))

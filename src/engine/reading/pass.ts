@@ -125,7 +125,7 @@ export interface TokenCounts {
   /** By address; null where there was no answer. */
   answers: Promise<ReadonlyMap<string, TokenHolding[] | null>>
   from: number
-  /** When each address was asked. */
+  /** When the count of each address was asked for. */
   askedAt: ReadonlyMap<string, number>
 }
 

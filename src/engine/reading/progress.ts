@@ -17,8 +17,8 @@ export const tellDone = (pass: ReadPass, pieces: number): void =>
   tell(pass, { phase: 'done', scanned: pass.read.size, found: pieces, message: 'Up to date' })
 
 /**
- * Reports how many coins have been read at this many addresses. Call the returned function with an address, the coins
- * found there so far, and the part of its list that is read.
+ * Tells the user how many coins have been read so far. `addresses` is how many addresses there are to read. Call the
+ * returned function with an address, the coins found there so far, and the part of its list that is read.
  */
 export function coinProgress(
   pass: ReadPass,
@@ -53,7 +53,10 @@ export const tellAssetLists = (pass: ReadPass, done: number, total: number, piec
     total,
   })
 
-/** `total` is 0 as long as nobody knows how many coins there are to check. */
+/**
+ * Tells the user how far the search for assets is. `total` is 0 as long as nobody knows how many coins there are to
+ * check.
+ */
 export function tellAssets(pass: ReadPass, checked: number, total: number, pieces: number): void {
   const scanned = total > 0 ? Math.min(checked, total) : checked
   const counts = total > 0 ? `: ${groupDigits(scanned)} of ${groupDigits(total)} coins checked` : ''

@@ -3,7 +3,7 @@ import { now } from '#common/clock.ts'
 import { UNREAD_RETRY_MS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
-/** Whether something could not be read a short time ago. `name` is a txid or an outpoint. */
+/** Whether something could not be read a short time ago. `name` is a txid, an outpoint or the id of a collection. */
 export const unreadLately = ({ unread }: MasterWallet, name: string): boolean =>
   now() - (unread.get(name) ?? 0) < UNREAD_RETRY_MS
 

@@ -1,4 +1,4 @@
-// Names that a Sigil's own script does not tell: those of Twetch's market, and the colour of an Egg.
+// What a Sigil's own script does not tell: the names that Twetch's market knows, and the colour of an Egg.
 import { twetchAllTokens } from '#chain/twetch/market.ts'
 import { pictureUrls } from '#chain/twetch/pictures.ts'
 import { EGG_ISSUER, eggColorAt, NUMBERLESS_ZEVIZO } from '#chain/twetch/zevizo.ts'

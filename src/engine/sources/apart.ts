@@ -27,7 +27,8 @@ export const apartAddresses = (wallet: MasterWallet): Set<string> =>
 
 /**
  * Returns which of the wallets kept apart each address and transaction belongs to, or null if there are no such
- * wallets. Requests to services are split by it, so that none of them names two such wallets.
+ * wallets. Requests to services are split by this map, so that none of them names such a wallet together with another
+ * one.
  */
 export function apartKeys(wallet: MasterWallet): ReadonlyMap<string, string> | null {
   const apart = wallet.sources.filter(isApart)

@@ -11,7 +11,7 @@ import type { MasterWallet } from '../master-wallet.ts'
 /** The template of the app's own wallets. */
 export const NATIVE_TEMPLATE = 'bip44-bsv'
 
-/** Adds the keys that are missing to every wallet; calling it again adds nothing. */
+/** Gives every wallet with an identity the keys that it lacks; calling this again adds nothing. */
 export function ensureIdentityKeys(wallet: MasterWallet): void {
   let changed = false
   for (const source of wallet.sources) {

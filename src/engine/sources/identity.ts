@@ -6,7 +6,9 @@ import type { WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { findSource } from './list.ts'
 
-/** The wallet the user is on: the one they chose, else the first of the app's own, else the first that could be. */
+/**
+ * The wallet the user is on: the one they chose, else the first of the app's own, else the first with an identity key.
+ */
 export function identitySource(wallet: MasterWallet): WalletSource | null {
   const able = ableToBe(wallet)
   const chosen = wallet.settings.identitySourceId

@@ -12,7 +12,7 @@ import { NATIVE_TEMPLATE } from './identity-keys.ts'
 import { loadMaterial } from './keys.ts'
 import { findSource } from './list.ts'
 
-/** The phrase with single spaces between its words; throws if it is not valid. */
+/** The phrase in lower case, with single spaces between its words; throws if it is not valid. */
 export function checkedPhrase(text: string): string {
   if (!isValidMnemonic(text)) throw new Failure('invalid', 'That is not a valid recovery phrase.')
   return normaliseMnemonic(text)

@@ -6,7 +6,10 @@ import { Failure } from '#common/errors.ts'
 import type { TwetchLinkProof } from '#common/types/facade-twetch.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
-/** Signs the proof with the account's key and, if the phrase has it, also with the key that holds its collectibles. */
+/**
+ * Signs the proof with the account's key. If the phrase also has the key that holds the account's collectibles, signs
+ * with that one, too.
+ */
 export function twetchLinkProof(
   wallet: MasterWallet,
   sourceId: string,

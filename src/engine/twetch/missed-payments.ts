@@ -9,7 +9,7 @@ import type { TwetchAccount } from './standing.ts'
 const PAGES_MAX = 4
 const PAGE = 100
 
-/** The txids at an address with their heights, newest first. */
+/** The latest txids at an address with their heights, newest first. */
 async function historyOf({ woc }: MasterWallet, address: string): Promise<Map<string, number>> {
   const mined = new Map<string, number>()
   let next: string | null = null
@@ -31,7 +31,9 @@ function signerOf(unlock: string): string | null {
   return bytes && addressOf(bytes)
 }
 
-/** The account's own payments, oldest first. Leaves out those in which another of the user's wallets took part. */
+/**
+ * The account's own latest payments, oldest first. Leaves out those in which another of the user's wallets took part.
+ */
 export async function missedPayments(
   wallet: MasterWallet,
   sourceId: string,

@@ -17,7 +17,10 @@ function watched(wallet: MasterWallet, source: WalletSource): string[] {
   return wallet.watchTwetchKeys(source) ? addressesOf(source).filter((address) => !before.has(address)) : []
 }
 
-/** Adds the keys that Twetch reserves in these wallets; returns their addresses. */
+/**
+ * Adds the keys that Twetch reserves in these wallets; returns their addresses. Asks the indexer once about each phrase
+ * that nobody called Twetch's.
+ */
 export async function watchTwetch(wallet: MasterWallet, sources: readonly WalletSource[]): Promise<string[]> {
   const apart = wallet.apartSourceIds()
   const found = await Promise.all(
@@ -33,7 +36,10 @@ export async function watchTwetch(wallet: MasterWallet, sources: readonly Wallet
   return found.flat()
 }
 
-/** Asks the indexer for collectibles where Twetch would keep them. If there are any, the phrase is one of Twetch's. */
+/**
+ * Asks the indexer for collectibles where Twetch would keep them. If there are any, the phrase is one of Twetch's: adds
+ * the keys that Twetch reserves in it, and returns their addresses.
+ */
 export async function sigilsAtNftAddress(wallet: MasterWallet, source: WalletSource): Promise<string[]> {
   const root = wallet.material.get(source.id)?.root
   if (!root) return []

@@ -29,7 +29,7 @@ export interface PendingAction {
   originator: string
   reference: string
   tx: Transaction
-  /** Whether the app asked for the payment to be held back when it made the action. */
+  /** Whether the app, when it made the action, asked to hold the payment back. */
   noSend: boolean
   wish: string
   record: AppAction

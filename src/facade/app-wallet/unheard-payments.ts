@@ -75,8 +75,8 @@ interface Order {
   txid: string
   isThere: () => boolean
   /**
-   * Set for the app's own payments. The call that makes them already shows them as under way. Payments of pages are
-   * shown as under way from here.
+   * Set for the app's own payments. The call that makes them already shows them as under way. For payments of pages,
+   * `#send` does that.
    */
   isOwn?: boolean
 }
@@ -143,7 +143,10 @@ export class UnheardPayments {
     })
   }
 
-  /** Whether another payment of this wallet has taken the payment's coins since. Then it is not sent again: the miners would refuse it. */
+  /**
+   * Whether the wallet has spent the payment's coins on something else since. Then the payment is not sent again: the
+   * miners would refuse it.
+   */
   #isOverruled(tx: Transaction): boolean {
     const spent = this.#wallet.spentLatelyOutpoints()
     return !this.#wallet.ourPays.has(tx.id('hex')) && spentOutpoints(tx).some((outpoint) => spent.has(outpoint))
@@ -251,7 +254,7 @@ export class UnheardPayments {
     throw new Failure('busy', 'The same payment was sent just now, and nothing more. Ask again to pay a second time.')
   }
 
-  /** Sends a payment, which stays noted until its page has the answer. */
+  /** Notes a payment, then sends it and gives its page the answer. */
   async handOver<Sent extends { rawTx: string }, Answer>(
     order: Order,
     send: () => Promise<Sent>,

@@ -285,7 +285,7 @@ export async function untuckSite(): Promise<void> {
   announce('quenrix:front', false)
 }
 
-/** Asks the user for another address, or for words to search for. */
+/** Asks the user for an address or for words to search for, and goes there. */
 export async function askWhereToGo(): Promise<void> {
   const text = await phone.dialogs
     .ask({

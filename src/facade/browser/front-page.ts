@@ -50,8 +50,8 @@ export function moveTo(url: string): void {
 }
 
 /**
- * Returns a line of script that gives the document in front a word to send back; null if its address has no name by
- * which the user could be asked about it.
+ * Returns a line of script that gives the document in front a word to send back. Returns null for an address that a
+ * question to the user could not name.
  */
 export function welcomeScript(): string | null {
   const originator = originatorOf(address)

@@ -90,7 +90,10 @@ const HOUR = 3_600_000
 /** How far the test has moved the clock forward. This never shrinks, since a clock must not go back. */
 let waitedMs = 0
 
-/** Presses until the user hears that it is paid, but at most four times. Users who are told to wait do that first. */
+/**
+ * Presses until the user hears that it is paid, but at most four times. Users who are told to wait do so before they
+ * press again.
+ */
 async function pressAgain({ press, cost }: Wish, buttons: Set<number>, moves: number): Promise<string[]> {
   const said: string[] = []
   for (let presses = 0; presses < 4; presses++) {
@@ -117,7 +120,7 @@ async function isToldSince(began: number): Promise<boolean> {
 }
 
 const FIRST_PRICE = 25
-/** The share of rounds in which another wallet comes to the front. */
+/** The share of the later rounds in which another wallet comes to the front. */
 const BESIDE_ANOTHER = 0.25
 
 async function countSteps(name: string): Promise<number> {
@@ -126,10 +129,10 @@ async function countSteps(name: string): Promise<number> {
   const wish = await ALL_KINDS[name]?.(town, 900_000 + allNames.indexOf(name))
   await shown()
   const count = wish ? await stepsOf(wish.press) : 0
-  // Wait for what the payment brings before looking at the next one: a swap pays out a moment later.
+  // Wait until the payment has brought what it is for: a swap pays out a moment later.
   await wish?.open?.()
   await wish?.later?.()
-  // Forget BSV that was bought with another coin for this wish. Otherwise, it would pay for the next one.
+  // Forget BSV that was bought with another coin for this wish. Otherwise, it would pay for the next wish.
   localStorage.removeItem('quenrix.covers.v1')
   steps.set(name, count)
   return count
@@ -207,8 +210,8 @@ async function round(seed: number): Promise<string> {
   network.price.usd = FIRST_PRICE
   // Let an hour pass. Otherwise, the app could take this round's payments for those of the last one.
   waitedMs += HOUR
-  // The first rounds try the worst moment of each kind: it is paid, nobody heard of it, and its user pays again,
-  // usually on a new phone because the old one is gone.
+  // The first rounds try the worst moment of each kind: the payment went out, nobody heard of it, and its user pays
+  // again, usually on a new phone because the old one is gone.
   const first = names[seed - 1]
   if (!first && (names.length === 0 || (!BROWSER_DIES && random() < BESIDE_ANOTHER)))
     return roundBesideAnother(seed, random)
@@ -272,7 +275,7 @@ async function round(seed: number): Promise<string> {
   answerLate()
   // Users who press again may do so before the first press has ended.
   if (phone === 'the same app' && next !== 'presses') await ended
-  // Users who typed their recovery phrase first see what they have.
+  // Users who had to type their recovery phrase look at their balance first.
   if (isRead || (isLost && next !== 'waits')) await shown()
   const { cutShort = [] } = await window.quenrix.wallet.state()
   const said: string[] = []

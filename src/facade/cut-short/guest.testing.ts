@@ -20,8 +20,8 @@ async function startOver(network: Network): Promise<void> {
 }
 
 /**
- * Opens the guest's wallet, which has money, and after `meanwhile` the owner's again. Returns how many satoshis the
- * guest lost.
+ * Opens the guest's wallet, which has money, calls `meanwhile`, and opens the owner's wallet again. Returns how many
+ * satoshis the guest lost.
  */
 export async function letGuestIn(network: Network, meanwhile: () => Promise<unknown>): Promise<number> {
   await startOver(network)

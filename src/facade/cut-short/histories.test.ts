@@ -61,7 +61,7 @@ interface Wished {
   /** How many payments for the wish the user knows of. */
   paid: number
   /**
-   * When the first payment was made whose outcome the user still does not know; null if there is none. Until they know
+   * When the user first paid without learning how it ended; null if they know how every payment ended. Until they know
    * it, asking again means the same payment.
    */
   openSince: number | null

@@ -103,7 +103,7 @@ test.each([
   expect([parts, (await wish.came()) - before]).toEqual([[], 1])
 })
 
-/** Locks the wallet at a step of the work, which is answered once the wallet is locked. */
+/** Locks the wallet at a step of the work. The service only answers that step once the wallet is locked. */
 async function lockAt(place: string, work: () => Promise<unknown>): Promise<void> {
   const isLocked = async () => expect((await window.quenrix.vault.status()).unlocked).toBe(false)
   let ended: Promise<unknown> = Promise.resolve()

@@ -13,7 +13,7 @@ export function passTime(ms: number): void {
   ahead += ms
 }
 
-/** Lets the wallet see what has been mined. */
+/** Mines a block, and has the wallet read the chain. */
 export async function show({ network }: Town): Promise<void> {
   network.main.mine()
   await window.quenrix.wallet.refresh()

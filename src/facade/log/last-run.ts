@@ -9,7 +9,7 @@ export interface RunNote {
   at: number
   started: number
   front: boolean
-  /** Whether a web page is in front of the app. */
+  /** Whether a web page is open, in front of the app or hidden behind it. */
   browsing: boolean
   /** Whether a wallet is unlocked. */
   open: boolean
@@ -79,7 +79,10 @@ const isRunNote = (note: unknown): note is Pick<RunNote, 'front' | 'at' | 'start
   typeof pick(note, 'at') === 'number' &&
   typeof pick(note, 'started') === 'number'
 
-/** Returns what the log should hear of the last run; null if that run ended normally or left no note. */
+/**
+ * Returns what the log should hear of the last run. Returns null if there is no note, if the run ended normally, or if
+ * it ended in the background without a crash.
+ */
 export function lastRunReport(
   note: unknown,
   now: number,

@@ -1,5 +1,5 @@
 // Keeps the open wallet up to date with the chain: takes a cheap look every 20 seconds, and reads the chain if there is
-// news. Rests while the app is hidden or a web page is in front.
+// news. Rests while the app is hidden or a web page is open.
 import { every, later, within } from '#common/clock.ts'
 import type { ActivityEntry } from '#common/types/activity.ts'
 import type { RefreshReport } from '#common/types/wallet.ts'
@@ -87,7 +87,10 @@ async function readNews(engine: MasterWallet): Promise<void> {
   announceChanged()
 }
 
-/** Options for a read that returns as soon as the money is read. The assets are then read in the background. */
+/**
+ * Options for reading the chain. A read of all wallets then returns as soon as the money is read, and reads the assets
+ * in the background.
+ */
 export const readBehind = (engine: MasterWallet) => ({
   background: true,
   onUpdate: changesOf(engine),

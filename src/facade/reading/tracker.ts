@@ -40,7 +40,7 @@ interface Job {
   kind: string
   label: string
   asked: number
-  /** When it made its first progress; 0 before. */
+  /** When the job made its first progress; 0 before. */
   began: number
   message: string
   done: number

@@ -1,4 +1,5 @@
-// Notifications of the phone: one kind for everything that comes in, and a tap that leads to its place in the app.
+// Notifications of the phone. All of them are of one kind, and a tap on one opens the place in the app that it is
+// about.
 import { announce } from '#common/events.ts'
 import { pick } from '#common/json.ts'
 import type { NativeNote } from '#common/types/facade-services.ts'

@@ -7,7 +7,7 @@ import { identityAddress } from '../wallet/identity.ts'
 import { keepPayee } from '../wallet/payees.ts'
 import { paymailFor } from './payment-clients.ts'
 
-/** Adds the payments to the user's own paymail addresses to the wallet. Those that fail go on waiting. */
+/** Adds to the wallet what was paid to the user's own paymail addresses. Payments that fail go on waiting. */
 export async function take(reader?: string): Promise<{ taken: PaymailTaken[]; failed: PaymailFailed[] }> {
   const { taken, failed } = await paymailFor(reader).take()
   for (const { txid, sender } of taken) if (sender) keepPayee({ txid, name: sender, address: null })

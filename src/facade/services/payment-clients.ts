@@ -64,7 +64,7 @@ export function nameUntold(payer: string): void {
     if (!payeeOf(txid)) keepPayee({ txid, name: destination.paymail, address: null })
 }
 
-/** Tells the payees of one identity who could not be reached when they were paid. */
+/** Tells payees of one identity about their money, if they could not be reached when they were paid. */
 export async function tellPayeesOf(identityKey: Bytes): Promise<void> {
   const wallet = keysOf(identityKey)
   nameUntold(await identityKeyOf(wallet))

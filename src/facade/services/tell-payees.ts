@@ -1,4 +1,4 @@
-// Tells payees who could not be reached when they were paid. Without that, they may never find the money.
+// Tells payees about their money, if they could not be reached when they were paid. Otherwise, they may never find it.
 import { every, later } from '#common/clock.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 

@@ -31,7 +31,9 @@ async function avatarOf(number: number): Promise<string> {
 
 let rate = { at: 0, sats: 0 }
 
-/** How many satoshis a dollar buys; 0 if the reader does not know. Throws if the reader gives no answer. */
+/**
+ * How many satoshis a dollar buys; 0 if the reader does not know. Throws if the reader gives no answer, or an error.
+ */
 export async function satsPerUsd(): Promise<number> {
   if (now() - rate.at < RATE_GOOD_FOR_MS) return rate.sats
   const sats = await readSatsPerUsd()

@@ -1,6 +1,6 @@
-// Keeps older copies of the wallet file. A phone says that a file is written up to half a minute before its bytes are
-// on the disk. If it crashes in that time, the files of the last saves come back empty. So an older copy is kept until
-// a newer one is certainly on the disk.
+// Keeps older copies of the wallet file. When a phone says that a file is written, it can still take half a minute
+// until the file's bytes are on the disk. If the phone crashes in that time, the files of the last saves come back
+// empty. So an older copy is kept until a newer one is certainly on the disk.
 import { now } from '#common/clock.ts'
 import type { Files } from '#phone/files.ts'
 import { type Copy, isUnread, readCopy } from './copies.ts'

@@ -102,7 +102,10 @@ export async function phraseWritten(phrase: string): Promise<true> {
   return true
 }
 
-/** Saves what waits, then forgets the wallet and its password. A payment that is being sent is saved before that. */
+/**
+ * Saves what waits, then forgets the wallet and its password. First waits for payments that are being sent, but not for
+ * long.
+ */
 export const lock = () =>
   inTurn<true>(async () => {
     const { engine } = session

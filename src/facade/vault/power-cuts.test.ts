@@ -1,5 +1,5 @@
 // Saves wallets on a phone that crashes at any moment and is sometimes full. Its disk knows the name of a file at once,
-// but only has the file's bytes up to half a minute later.
+// but it can take half a minute until the file's bytes are there.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Draw, mulberry32 } from '#common/seeded.ts'
 import type { Files } from '#phone/files.ts'

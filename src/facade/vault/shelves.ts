@@ -7,8 +7,8 @@ import { answerOf } from '#common/storage/indexed-db.ts'
 const SHELVES: Readonly<Record<string, string>> = { 'quenrix-look': 'pictures', 'quenrix-vivevizu': 'cities' }
 
 /**
- * Works on one of the databases. Returns null if the browser has none or it fails, because the wallet must open all the
- * same.
+ * Works on one of the databases. Returns null if that fails or the browser has no databases, because the wallet must
+ * open all the same.
  */
 async function onShelf<Result>(
   [name, store]: readonly [string, string],

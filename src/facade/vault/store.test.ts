@@ -36,7 +36,7 @@ test.each([1, 2, 3, 4, 5])('power gone at step %i of a save: the old or the new 
 const states = { ok: (name: string) => wallet(name), bad: () => '{"version":1,"ciph', missing: () => null }
 type State = keyof typeof states
 
-/** Vault file, next copy and backup in every state, and which of them opens. */
+/** States of the vault file, the next copy and the backup, and which of the three opens. */
 const cases: [vault: State, next: State, backup: State, opens: string | null][] = [
   ['ok', 'ok', 'ok', 'vault'],
   ['ok', 'bad', 'bad', 'vault'],

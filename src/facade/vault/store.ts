@@ -45,7 +45,10 @@ export interface Opened {
 }
 
 interface VaultStore {
-  /** The newest whole copy; null if there is no wallet. Pass "to go on" if later saves will build on it. */
+  /**
+   * The vault file or, if that is not whole, the newest whole copy; null if there is no wallet. Pass "to go on" if later
+   * saves will build on what was opened.
+   */
   open(use?: 'to look' | 'to go on'): Promise<Opened | null>
   save(text: string): Promise<void>
   /**
@@ -241,7 +244,7 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
       isVaultWhole = false
       const next = await readCopy(files, NEXT)
       if (next.state !== 'ok') return openBackup(vault, next)
-      // A browser whose storage is full can't even move a file. The wallet opens all the same, and the next save mends
+      // A browser whose storage is full can't even move a file. The wallet opens all the same, and the next save moves
       // it.
       if (!isUnread(vault)) await mend().catch(() => {})
       else if (use === 'to go on') {

@@ -1,4 +1,5 @@
-// window.quenrix.wallet: the names are there at once, and the module behind them loads at the first call.
+// window.quenrix.wallet: the names are there at once. The modules behind them load at the first call, if `loadAhead`
+// has not loaded them by then.
 import type { WalletGroup } from '#common/types/facade.ts'
 import { lazily } from '../lazily.ts'
 import { assetMembers } from './assets/members.ts'

@@ -40,7 +40,7 @@ export const settings = changing((engine, patch: Partial<WalletSettings>) => eng
 
 export const newSeed = async (): Promise<string> => generateMnemonic()
 
-/** Which identities a phrase would give, and whether they were used; null if it is not a phrase. */
+/** Which identities a phrase would give, and whether they were used; null if the phrase is not valid. */
 export async function probePhrase(phrase: string, passphrase = ''): Promise<PhraseProbe | null> {
   if (!isValidMnemonic(phrase)) return null
   const engine = requireWallet()

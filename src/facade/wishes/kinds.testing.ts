@@ -1,4 +1,4 @@
-// All kinds of payments that the tests try. Add a new one to the file of its subject. Load the app's code inside the
+// Kinds of payments that the tests try. Add a new one to the file of its subject. Load the app's code inside the
 // functions of a wish, because the app may have been restarted since the wish was made.
 import { MARKET } from './market.testing.ts'
 import { NETWORK } from './network.testing.ts'

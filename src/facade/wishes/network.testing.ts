@@ -117,7 +117,7 @@ export const NETWORK = {
       press: async () => {
         const { failed, waiting } = await window.quenrix.wallet.foundParcels([parcel], { cards: false, most: 3_000 })
         if (failed[0]) throw new Error(failed[0].why)
-        // If its answer was lost, the payment may still go out.
+        // The payment went out, or still may, but the network has not listed the land yet.
         if (waiting.length > 0) throw new Error('It may be paid for: try again in a few minutes.')
       },
       cost: () => 3_000,

@@ -16,7 +16,7 @@ const POOL = [1_000_000n, 50_000_000n] as const
  */
 const INDEXING = 2_000
 
-/** Makes a new coin with a pool. `moved` returns how many trades the pool has had. */
+/** Makes a new coin with a pool. `moved` returns how many times the pool has changed since then. */
 async function openPool({ network, me }: Town) {
   const token = makeToken(network.main, me.address, { sym: 'LANT', amt: 2n * POOL[1] })
   await window.quenrix.wallet.openPool({ token, bsvSats: Number(POOL[0]), coins: String(POOL[1]) })

@@ -73,7 +73,10 @@ async function* missedMessages(room: string, last: number): AsyncGenerator<unkno
  * rooms.
  */
 export function listenToChat(heard: (event: LiveEvent) => void, shown: () => LastIds): () => void {
-  /** New events of rooms whose missed messages are still being read. They are reported after those. */
+  /**
+   * New events of rooms whose missed messages are still being read. These events are reported after the missed
+   * messages.
+   */
   const waiting = new Map<unknown, LiveEvent[]>()
   let run = 0
 

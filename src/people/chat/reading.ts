@@ -46,8 +46,8 @@ async function fromNetwork(path: string): Promise<Json | null> {
 }
 
 /**
- * Returns the answer for a path such as "/chat/rooms". If `kept` is set, this is a copy on this device, from that Unix
- * time.
+ * Returns the answer for a path such as "/chat/rooms". If `kept` is set, the answer is a copy on this device, and
+ * `kept` is the Unix time when it was stored.
  */
 export async function readChat(path: string): Promise<Json> {
   if (now() >= offlineUntil) {

@@ -12,7 +12,7 @@ interface SelfBoxEntry {
 }
 
 const Entry = record({ box: text, t: or(number, 0) })
-/** If there are no texts under an id, the reader may only send `messages`, which is empty. */
+/** If there are no texts under an id, the reader may leave out `sealed`, and send an empty list of `messages`. */
 const Page = record({ sealed: listOf(Entry), messages: listOf(record({})) })
 
 /** Stores an encrypted text under an id of 40 hex digits. The reader accepts only about one a minute. */

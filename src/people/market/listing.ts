@@ -22,7 +22,7 @@ import {
 import { CARDS_CATEGORY, Card } from './cards.ts'
 import type { Currency } from './texts.ts'
 
-/** The fields that a changed version of a listing starts with, in their usual order. */
+/** The fields that a changed listing copies from its earlier version, in their usual order. */
 const LISTING_FIELDS = [
   ...['kind', 'title', 'body', 'price', 'currency', 'rails', 'imgs', 'qty', 'category', 'tags', 'condition', 'card'],
   ...['variants', 'ship', 'escrow', 'aff_bps', 'expires', 'auction', 'outpoint', 'digital', 'shop'],
@@ -102,7 +102,7 @@ export const isSoldOut = ({ left, kind }: Pick<MarketListing, 'left' | 'kind'>):
 
 export const listingOf = (row: unknown): MarketListing | null => readAs(Listing, row)
 
-/** Returns the fields of a listing that its changed version starts with. */
+/** Returns the fields that a changed version copies from this listing. */
 export function listingRecord({ fields, title, price, currency, kind }: MarketListing): Record<string, unknown> {
   const all: Readonly<Record<string, unknown>> = { ...fields, title, price, currency, kind }
   return Object.fromEntries(

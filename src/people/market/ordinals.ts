@@ -41,7 +41,7 @@ export function ordinalLabel({ kind, meme, edition, piece, number: userNumber }:
   if (kind !== 'piece') return `User Number ${userNumber ?? ''}`.trim()
   const name = oneLine(piece?.collection ?? 'a piece')
   const number = piece?.number === undefined ? '' : ` #${piece.number}`
-  // A piece without a collection has its own name here. That name may already end with the number.
+  // For a piece without a collection, `collection` holds its own name, which may already end with the number.
   return name.endsWith(number) ? name : name + number
 }
 

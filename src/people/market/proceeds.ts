@@ -7,9 +7,11 @@ import { count, record, words } from '#common/shape.ts'
 import { isEscrowed, type MarketOrder, marketApi } from './reading.ts'
 
 export interface Proceeds {
-  /** Satoshis that the seller gets, or would have got if the money was refunded. */
+  /** Satoshis for the seller. After a refund, this is what they would have got. */
   sats: number
-  /** "held" until the money has left the escrow, then "released" or "refunded". */
+  /**
+   * "held" until the money has left the escrow, then "released" or "refunded". Always "released" if there is no escrow.
+   */
   state: string
 }
 

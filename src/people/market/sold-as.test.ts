@@ -30,7 +30,7 @@ function inscribe(map: Record<string, string>): string {
   return `${network.main.pay([{ script: fromHex(script), satoshis: 1 }]).txid}_0`
 }
 
-/** Checks a piece as before its purchase, and answers every question with no. Returns the questions. */
+/** Runs the check that comes before a purchase, and answers every question with no. Returns the questions. */
 async function buy(outpoint: string, sold: Omit<SoldAs, 'name'>): Promise<string[]> {
   questions = []
   const confirm = async ({ message }: { message: string }) => {

@@ -32,7 +32,7 @@ export const priceText = ({ price, currency }: { price: number; currency: Curren
   return price >= TOLD_IN_BSV ? `${inBsv(price)} BSV` : satsText(price)
 }
 
-/** The price tag of a listing. For an auction, it shows the lowest first bid. */
+/** The price tag of a listing. For an auction, it shows the amount in `reserve`, usually the lowest first bid. */
 export const tagText = ({
   price,
   currency,

@@ -63,7 +63,7 @@ beforeEach(() => {
 const SHIP_TO = 'Ada Lind, Strandgatan 12\n621 56 Visby, Sweden'
 
 let made = 0
-/** Each mug has its own number. Two equal listings in the same second would be the same record. */
+/** Lists a mug with a number of its own. Two equal listings in the same second would be the same record. */
 const sell = (form: Partial<SellForm> = {}) =>
   ann.as(({ publishListing }) =>
     publishListing(

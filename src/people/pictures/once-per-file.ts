@@ -44,7 +44,7 @@ const paid = storedList('quenrix.paid.files.v1', isFresh, writeNote)
 export const hashOfFile = async (file: Blob): Promise<string> =>
   toHex(new Uint8Array(await crypto.subtle.digest('SHA-256', await file.arrayBuffer())))
 
-/** Whether the payment for a file was lost. Then the file is not on chain. */
+/** Whether the payment for a file was lost, or never accepted. Then the file is not on chain. */
 export async function isLost(outpoint: string): Promise<boolean> {
   const { unsent = [] } = await window.quenrix.wallet.state()
   return unsent.some(({ txid }) => outpoint.startsWith(txid))

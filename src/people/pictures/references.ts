@@ -1,4 +1,4 @@
-// Turns references to pictures into URLs. Strangers write these references, so a text of any other form becomes null.
+// Turns references to pictures into URLs. Strangers write these references, so a text in an unknown form becomes null.
 import { hosts } from '#common/hosts.ts'
 
 const INSCRIPTION = /^([0-9a-f]{64})[._](\d+)$/i
@@ -52,7 +52,7 @@ export const chainPictureUrl = (reference: string | null | undefined): string | 
 /** Like `picUrl`, but accepts "http://", and does not accept a txid without "b://". */
 export const pictureUrlOf = address({ web: /^https?:\/\//, inscription: /^ord:\/\//, bare: false })
 
-/** Like `picUrl`, but accepts "http://". For pictures in posts, in ads and in the profile editor. */
+/** Like `picUrl`, but accepts "http://". For pictures in posts, in ads, in search results and in the profile editor. */
 export const postPictureUrl = address({ web: /^https?:\/\//, inscription: /^ord:\/\//, bare: true })
 
 /** Like `postPictureUrl`, but does not accept "ord://". For pictures in the market and in classified ads. */

@@ -5,7 +5,9 @@ import { sha256 } from '#common/hashes.ts'
 import { listOf, or, record, text } from '#common/shape.ts'
 import { askReader, jsonPost, readerAnswer, refusalOf } from '#reader/answer.ts'
 
-/** The app puts this before a typed text, and hashes both. The reader does the same, so this label must not change. */
+/**
+ * The app puts this before the secret text, and hashes both. The reader does the same, so this label must not change.
+ */
 export const FLAG_LABEL = 'quenrix-flag:'
 
 interface ClaimableFlag {
@@ -53,7 +55,7 @@ function claimableFlags(): Promise<ClaimableFlag[]> {
   return claimable
 }
 
-/** Returns the flag whose secret text the user has typed; null if there is none. */
+/** Returns the flag whose secret is this text; null if there is none. */
 export async function matchSecretFlag(text: string): Promise<(ClaimableFlag & { secret: string }) | null> {
   const hunted = (await claimableFlags()).filter(({ kind, hash }) => kind === 'secret' && /^[0-9a-f]{64}$/.test(hash))
   if (hunted.length === 0) return null

@@ -43,7 +43,7 @@ async function askFree(address: string): Promise<boolean> {
   return answer?.ok === true && answer.body.free === true
 }
 
-/** Whether the network pays for all records of this address. Also false if the reader gives no answer. */
+/** Whether the network pays for all records of this address. Also false if the reader gives no answer, or an error. */
 export function isSponsorFree(address: string): Promise<boolean> {
   const asked = free.get(address) ?? askFree(address)
   free.set(address, asked)

@@ -38,8 +38,8 @@ const KnownRadius = record({
   rotate: maybe(anything),
 })
 /**
- * Also keeps the original value in `said`. If the listing is edited, fields that this version does not know are not
- * lost.
+ * Reads a `KnownRadius`, and keeps the original value in `said`. If the listing is edited, fields that this version
+ * does not know are then not lost.
  */
 const Radius = as(anything, (said) => {
   const known = KnownRadius(said)

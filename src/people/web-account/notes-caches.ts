@@ -1,4 +1,4 @@
-// Caches of the former notes service that are still kept in the wallet.
+// Reads the caches of notes from the time when Ombrick was still an app in Quenrix. The wallet has kept their keys.
 import { pick } from '#common/json.ts'
 import type { WalletGroup } from '#common/types/facade.ts'
 

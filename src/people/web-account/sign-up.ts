@@ -67,7 +67,7 @@ function forget(identity: string, kept: string): void {
 async function exists({ username, entropy }: WebAccount, ports: WebAccountPorts): Promise<boolean | null> {
   try {
     const known = await nameOfAccount(entropy, ports)
-    // An answer without a name may be no answer of the network's, such as a page about repairs.
+    // An answer without a name may not come from the network: it could be a page that announces repairs.
     return known === null ? null : known === username
   } catch (error) {
     return codeOf(error) === 'refused' ? false : null

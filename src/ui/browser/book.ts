@@ -10,7 +10,7 @@ const NAMES = 'quenrix.browser.names'
 const HISTORY_MAX = 300
 /**
  * The longest address to keep, in characters. Pages choose their own addresses: long ones could fill the device's storage, and the wallet
- * can't pay without it.
+ * needs free space to pay.
  */
 const ADDRESS_MAX = 2_000
 const TITLE_MAX = 200
@@ -38,7 +38,10 @@ function keep(key: string, value: object): void {
 /** Returns the pages that were opened, newest first. Each page is listed once. */
 export const browserHistory = (): Visit[] => listAt(HISTORY)
 
-/** Adds a page of the web, of a `.vyk` name or of the chain to the history. A `.void` site is never added: its address is its key. */
+/**
+ * Adds a page of the web, of a `.vyk` name or of the chain to the history. Never adds a `.void` site, since anybody who knows its address
+ * can read it.
+ */
 export function addToHistory(url: string, title: string): void {
   if (url.length > ADDRESS_MAX || (!KEPT.test(url) && !VYK.test(url))) return
   const others = browserHistory().filter((visit) => visit.url !== url)

@@ -18,7 +18,7 @@ export interface Holdings {
   ids: readonly Identity[]
   /** The identity that signs; it sends and receives tokens and MNEE. */
   active: Identity | undefined
-  /** The tokens on BSV; null until they have been read once. */
+  /** The tokens on BSV; null until a list of them is known. */
   rows: readonly HeldToken[] | null
   /** Why the last reading of the tokens failed, wholly or in part; `rows` may then be old or incomplete. */
   rowsError: string | null

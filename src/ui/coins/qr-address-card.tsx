@@ -47,7 +47,7 @@ export function QrAddressCard({ address, what, note, explorer, extra }: QrAddres
 interface QrPaperProps {
   address: string
   what: string
-  /** A line that says whose address this is, or which one. */
+  /** A title for the address: "Your Quenrix address". */
   caption?: ReactNode
 }
 

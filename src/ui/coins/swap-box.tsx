@@ -4,7 +4,7 @@ import styles from './swap-box.module.css'
 export interface SwapBoxProps {
   title: string
   mark: ReactNode
-  /** The text below the amount. An empty text keeps its line, so that nothing moves when words appear. */
+  /** The text below the amount. If there is none, its line stays empty, so that nothing moves when a text appears. */
   note: ReactNode
   children: ReactNode
 }

@@ -45,7 +45,7 @@ const SILENT_RETRY_MS = 20_000
 /** How often to look for money in other coins: nothing tells the wallet that some arrived. */
 export const COINS_EVERY_MS = 60_000
 
-/** Asks until there is an answer, and doubles the wait after each failure. */
+/** Asks until there is an answer, and doubles the wait after each failure, up to a minute. */
 async function untilAnswered<T>(ask: () => Promise<T>, signal: AbortSignal): Promise<T> {
   for (let wait = FIRST_RETRY_MS; ; wait = Math.min(2 * wait, LONGEST_RETRY_MS)) {
     try {

@@ -5,7 +5,7 @@ import styles from './button.module.css'
 type ButtonProps = ComponentProps<'button'> & {
   /** `main` is the one next step on a screen, `danger` does something that can't be undone, and `quiet` matters less than the others. */
   kind?: 'main' | 'plain' | 'quiet' | 'danger'
-  /** Shows a spinner and takes no press, but keeps the focus. */
+  /** Shows a spinner and ignores presses, but keeps the focus. */
   busy?: boolean
   /** Fills the width of the element around it. */
   wide?: boolean

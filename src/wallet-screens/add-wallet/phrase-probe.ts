@@ -11,8 +11,8 @@ const LONGEST_WAIT_MS = 10_000
 type Typed = Pick<Draft, 'phrase' | 'passphrase'>
 
 /**
- * What the phrase was used for, a moment after the last letter was typed. null until that is known, and for words that
- * are not a valid phrase.
+ * Asks what the phrase was used for, a moment after the last letter was typed. Returns null until that is known, and
+ * for words that are not a valid phrase.
  */
 export function usePhraseProbe({ phrase, passphrase }: Typed): PhraseProbe | null {
   const question = hasPhraseLength(phrase) ? { words: wordsOf(phrase).join(' '), passphrase } : null

@@ -21,7 +21,7 @@ export function TextFileField({ onRead, ...field }: TextFileFieldProps) {
     onRead(null)
     if (!file) return
     const text = await file.text().catch(() => null)
-    // The user has made another choice while this file was being read.
+    // If the user has made another choice in the meantime, ignore this file.
     if (latest.current !== file) return
     setUnread(text === null ? file.name : null)
     if (text === null) setFailures((count) => count + 1)

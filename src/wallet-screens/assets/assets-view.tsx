@@ -34,7 +34,7 @@ import { PieceTab } from './piece-tab.tsx'
 import { useBrowsing } from './shown/use-browsing.ts'
 import { walletLook } from './wallets.ts'
 
-/** The assets to show: those of all wallets, or of the wallet in focus. */
+/** The assets to show: those of all wallets, or only of the one that the user chose. */
 interface HeldAssets {
   utxos: readonly Coin[]
   ordinals: readonly Piece[]

@@ -32,7 +32,7 @@ test('who asks again after the app was closed does not pay for the same BSV twic
     wallet: { receiveAddress: { address: toAddress, path: '', sourceId: '' } },
     chains: { send: { id: 'paid' } as never },
   })
-  /** Closes the app as soon as the partner turns the coin into BSV. */
+  /** Starts to buy BSV, and closes the app when the partner begins to swap the coin. */
   const untilTurning = async (toSat = quote.toSat) => {
     const closing = new AbortController()
     const tell = (step: number) => step === 1 && closing.abort()

@@ -111,7 +111,7 @@ export async function getBsv(cover: CoverOrder, tell: Tell, signal: AbortSignal)
   if (isCounted || (await wasCounted(order, txid))) forget(order)
 }
 
-/** Whether the wallet has counted the BSV of an order before: it holds that BSV, or must have spent it by now. */
+/** Whether the wallet has already counted an order's BSV: it holds that BSV, or must have spent it by now. */
 async function wasCounted({ id }: ZortaCheckout, payoutTxid: string): Promise<boolean> {
   const isHeld = await window.quenrix.wallet.state().then(
     ({ utxos }) => utxos.some(({ txid }) => txid === payoutTxid),

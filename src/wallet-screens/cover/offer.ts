@@ -50,7 +50,7 @@ export const coverTarget = (need: number, least = LEAST_SATS): number =>
 export const dollarTarget = (dollars: number, { rate, least }: CoverOffer): number | null =>
   rate > 0 ? coverTarget(Math.ceil(dollars * rate), least) : null
 
-/** Whether the wallet holds enough of the coin for the quote and for the fee of the coin's chain. */
+/** Whether the wallet holds enough of the coin for the quote and for `COVER_FEE_RESERVE`, which stays in the wallet. */
 export const canPay = ({ chain, holds }: CoverCoin, quote: ZortaBsvQuote): boolean =>
   Number(holds) >= Number(quote.amount) + COVER_FEE_RESERVE[chain]
 
@@ -63,8 +63,8 @@ async function readBalances(): Promise<Partial<ChainBalances>> {
 }
 
 /**
- * Returns the coins that can pay for the missing BSV. `need` is how many satoshis are missing; null if that is unknown.
- * Returns null if there are no such coins, or if neither `need` nor the price of BSV is known.
+ * Returns the coins that the wallet holds and our partner accepts. `need` is how many satoshis the payment lacks; null
+ * if that is unknown. Returns null if there are no such coins, or if neither `need` nor the price of BSV is known.
  */
 export async function readOffer(need: number | null): Promise<CoverOffer | null> {
   const { chains } = window.quenrix

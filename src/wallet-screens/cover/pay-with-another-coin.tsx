@@ -129,7 +129,7 @@ function CoverDialog({ need, what, offer, onDone }: CoverProps & { offer: CoverO
     `${amount} ${asset}${worth(price && Number(amount) * price)}`
 
   if (phase.at === 'going') {
-    // Don't set `onClose`: a tap outside must not close this dialog, only its button.
+    // Don't set `onClose`: only the button may close this dialog, not a tap outside.
     return (
       <Dialog {...frame} actions={closeButton}>
         {subtitle}

@@ -33,8 +33,8 @@ interface HomeTokenListProps {
 }
 
 /**
- * Lists what the wallet holds: BSV, MNEE, coins of other chains, and tokens. Folds what it does not hold into one line,
- * and what could not be read into another.
+ * Lists what the wallet holds: BSV, MNEE, coins of other chains, and tokens. Folds what could not be read into one
+ * line, and the rest into another.
  */
 export function HomeTokenList(props: HomeTokenListProps) {
   const { total, rate, mnee, mneeError, rows, rowsError, chains = [], noChains, onReadAgain, onOpen, onManage } = props

@@ -53,7 +53,7 @@ export function OpenForm({ file, restored, onFileChange, onUnlocked }: FormProps
   const restoreFile = (chosen: File | KeptFile) =>
     work.run(async () => {
       const text = await chosen.text()
-      // An unlocked backup can't replace this device's wallet, because no password opens it. It can start a new wallet,
+      // An unlocked backup can't replace this device's wallet, because it has no password. It can start a new wallet,
       // or be added to an open one.
       if (plainBackupCount(text) !== null)
         throw new Failure('invalid', 'That backup file is not locked. Start over below, then choose it there.')

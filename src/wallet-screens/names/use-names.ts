@@ -10,8 +10,8 @@ export interface NameWork {
   /** Removes the message. */
   clear(): void
   /**
-   * Runs a task, and shows its error or the text that it returns. After a text, calls `onChanged` three seconds later,
-   * when the network should know the change.
+   * Runs a task, and shows its error or the text that it returns. If there is a text, calls `onChanged` three seconds
+   * later, when the network should know the change.
    */
   run(what: string, task: () => Promise<string | null>): Promise<void>
 }

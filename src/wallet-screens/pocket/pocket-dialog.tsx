@@ -22,7 +22,7 @@ interface PocketDialogProps {
 }
 
 /**
- * Shows the posting pocket, a small wallet that pays for unsigned posts. The user can fill it here, or move what it
+ * Shows the posting pocket, a small wallet that pays for anonymous posts. The user can fill it here, or move what it
  * holds to another wallet.
  */
 export default function PocketDialog({ wallets, onClose }: PocketDialogProps) {

@@ -52,7 +52,7 @@ export function nobodyText(to: string): string {
   return `Nobody is known as ${to} yet. ${way}.`
 }
 
-/** A person's name and number: "Mira, #1207". Without a name, only the number. */
+/** A person's name and number: "Mira, #1207". If one of them is missing, only the other. */
 export const nameAndNumber = ({ name, number }: KnownPerson): string =>
   number === null || name === `#${number}` ? name : `${name}, #${number}`
 

@@ -69,7 +69,8 @@ export default function SendScreen(props: SendScreenProps) {
   const [recipient, setRecipient] = useState('')
   const [typed, setTyped] = useState(NO_AMOUNT)
   /**
-   * The satoshis in the question that the user has to confirm. They stay the same if the price changes in the meantime.
+   * The satoshis that the user is asked to confirm; null if they are not being asked. The amount stays the same if the
+   * price changes in the meantime.
    */
   const [asked, setAsked] = useState<number | null>(null)
   const payment = usePayment({ onSend, onPay, onNote, changeSourceId })

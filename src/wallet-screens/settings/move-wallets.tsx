@@ -29,9 +29,7 @@ export function MoveWallets({ desk }: { desk: Desk }) {
   )
 }
 
-/**
- * Throws the error, with another message if pieces may have moved: the service's own would sound like a refusal.
- */
+/** Throws the error. If pieces may have moved, replaces its message, which would sound like a refusal. */
 function lostAnswer(cause: unknown): never {
   if (isUnpaid(cause)) throw cause
   const text = 'The last of them may have moved. Look at your activity before you move them again.'

@@ -11,7 +11,7 @@ interface WebAccountRowProps {
   link: LinkedAccount
   /** The name of this row's action that is running; null if there is none. */
   running: string | null
-  /** Whether an action of any row runs. */
+  /** Whether any row's action is running. */
   busy: boolean
   confirming: boolean
   wordsShown: boolean
@@ -21,7 +21,7 @@ interface WebAccountRowProps {
   onWords: () => void
 }
 
-/** A linked account, with buttons to open our sites with it, to show it as the user, or to unlink it. */
+/** A linked account, with buttons to open our sites with it, to let it post as the user, or to unlink it. */
 export function WebAccountRow({ link, running, busy, confirming, wordsShown, ...on }: WebAccountRowProps) {
   const { username, account } = link
   const shows = link.as > unixNow()

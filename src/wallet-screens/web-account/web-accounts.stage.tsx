@@ -10,7 +10,7 @@ function openWallet() {
   fakeFacade({ wallet, app: { openExternal: true } })
 }
 
-/** The panel for linked accounts. Without a reader, it looks as it does for a new user. */
+/** The panel for linked accounts. Without a reader, it lists none, and shows an error. */
 export function WebAccounts() {
   openWallet()
   return (

@@ -136,7 +136,7 @@ async function payLadder(
 ): Promise<ScriptPayment> {
   for (let waits = 0; ; waits++) {
     try {
-      // The ladder names the coin's maker for good, so it must be the wallet that made the coin.
+      // The ladder names the coin's maker for good, so only the wallet that made the coin may pay for the ladder.
       if (identityAddressOf(wallet) !== owner) throw new Failure('refused', 'You switched to another wallet.')
       return await payWithTokens(wallet, outputs, [{ outpoint: token, parent: deploy }])
     } catch (error) {

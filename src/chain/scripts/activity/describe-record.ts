@@ -102,7 +102,7 @@ function wordsOf(
   if (inClan) return [inClan, noun]
   const asserted = kind === 'morvik-assert' && ASSERTION_LABELS.get(String(type))
   if (asserted) return asserted
-  // Pieces and numbers are listed and taken back with the same records as land, but without a parcel.
+  // Pieces, and user numbers such as #8, are listed and taken back with the same records as land, but without a parcel.
   if (kind === 'morvik-list' && !scalarText(parcel)) return ['Listed a piece for sale', 'a listing']
   if (kind === 'morvik-unlist' && !scalarText(parcel)) return ['Took a piece off sale', noun]
   if (kind === 'morvik-chat' && isText(room)) return [`${own} in ${room}`, noun]

@@ -26,7 +26,7 @@ export function satsText(value: unknown): string | null {
   return sats === null ? null : `${groupDigits(sats)} sats`
 }
 
-/** A text or a number as text; null for an empty text, and for everything else. */
+/** Returns a number or a text as text; null if it is empty or anything else. */
 export const scalarText = (value: unknown): string | null =>
   typeof value === 'number' || (typeof value === 'string' && value !== '') ? String(value) : null
 

@@ -39,7 +39,7 @@ export function readEnvelope(script: Uint8Array, items: readonly ScriptItem[]): 
   return { contentType, body, end: start }
 }
 
-/** The labels (MAP) in a script, searched for from the item with the index `from`; null if there are none. */
+/** The labels (MAP) in a script, from the item with the index `from` on; null if there are none. */
 export function readMapSet(
   script: Uint8Array,
   items: readonly ScriptItem[],

@@ -51,7 +51,7 @@ function listingOutputs(wallet: IdentityWallet, priceSats: number, note: Ordinal
   ]
 }
 
-/** What a wallet has to offer for listing a single piece. */
+/** The parts of a wallet that are needed to list a single piece. */
 type SellingWallet = Pick<TokenWallet, 'identityRootKey' | 'sendToScripts'> & {
   readonly woc: Pick<TokenWallet['woc'], 'rawTx'>
 }

@@ -47,7 +47,9 @@ const SIGNED_FROM = 7
 /** The first push of an unlocking script that takes a listing back. */
 export const V2_CANCEL_MARKER = utf8('ol2:cancel')
 
-/** The lock (hex) of a piece for sale: `cancelAddress` takes it back, and a buyer pays the price to the payment script. */
+/**
+ * The lock (hex) of a piece for sale: `cancelAddress` takes it back, and a buyer pays the price to the payment script.
+ */
 export function lockV2Hex(cancelAddress: string, paymentScriptHex: string, priceSats: number): string {
   const payment = writeScript(payoutBytes(priceSats, fromHex(paymentScriptHex)))
   const cancel = writeScript(keyHashOf(cancelAddress))

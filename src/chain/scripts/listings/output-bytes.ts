@@ -1,5 +1,5 @@
-// Reads and writes outputs as a transaction holds them, in bytes. A listing holds the payment that it asks for in this
-// form, too.
+// Reads and writes outputs as a transaction holds them, in bytes. A listing's script uses the same form for the payment
+// that the listing asks for.
 import { type Bytes, joinBytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { varIntBytes } from '../../tx/beef.ts'

@@ -85,7 +85,9 @@ export const ordLockV2Purchase = (sourceSatoshis: number, lockingScript: Script)
     },
   )
 
-/** Whether an unlocking script buys a listing: it ends with the preimage and OP_0, where the seller's ends with OP_1. */
+/**
+ * Whether an unlocking script buys a listing: it ends with the preimage and OP_0, where the seller's ends with OP_1.
+ */
 export function buysListing(unlocking: Uint8Array): boolean {
   const items = scriptPushes(unlocking)
   return items.at(-1)?.op === OP.FALSE && (items.at(-2)?.len ?? 0) > PREIMAGE_BYTES_WITHOUT_SUBSCRIPT

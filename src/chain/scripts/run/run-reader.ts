@@ -118,8 +118,8 @@ export class RunReader {
   }
 
   /**
-   * The class that a transaction refers to; null if there is not exactly one. Classes that extend no other do not
-   * count, and neither do parents of the others.
+   * The class that a transaction refers to; null if there is not exactly one. Leaves out classes that extend no other,
+   * and those that another of the classes extends.
    */
   async readClass(tx: RunTx, steps = this.#maxSteps): Promise<string | null> {
     const read = await Promise.all(

@@ -97,9 +97,9 @@ async function handOver(wallet: MasterWallet, tx: Transaction, earlier?: { mayBe
 }
 
 /**
- * If the miners have lost the transactions that a payment's coins come from, sends those again. Returns whether any was
- * taken. Don't pay with other coins instead: miners keep a payment with missing coins for a while, so both payments
- * could still go out.
+ * If the miners have lost the transactions that a payment's coins come from, sends those again. Returns whether the
+ * miners took any of them. Don't pay with other coins instead: miners keep a payment with missing coins for a while, so
+ * both payments could still go out.
  */
 async function sendParents(wallet: MasterWallet, tx: Transaction): Promise<boolean> {
   const { woc } = wallet

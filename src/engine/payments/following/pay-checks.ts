@@ -13,7 +13,10 @@ const CHECKS_MAX = 12
 interface PayChecks {
   /** How many of the checked payments the chain has. */
   kept: number
-  /** How many of them were given up. Leaves out payments from their change, which were given up along with them. */
+  /**
+   * How many of the checked payments were given up. Payments from their change are given up along with them, but not
+   * counted.
+   */
   forgotten: number
 }
 
@@ -28,7 +31,7 @@ export function payCheckSoon(wallet: MasterWallet): void {
 }
 
 /**
- * Asks what became of a few payments that are still open: first those that were not checked for the longest time. Only
+ * Asks what became of a few payments that are still open, starting with the one whose last check is longest ago. Only
  * one check runs at a time.
  */
 export async function checkOurPays(wallet: MasterWallet, limit = 4): Promise<PayChecks> {
@@ -94,8 +97,8 @@ async function fateOf(
   if (spend?.txid === txid) return isMined ? 'mined' : 'taken'
   if (spend && isMined) return 'lost'
   if (!spend && now() - at < NEVER_KEPT_AFTER_MS) return 'open'
-  // As long as any service may still have this payment, it is only lost if a block holds another one that spends one of
-  // its coins.
+  // As long as any service may still have this payment, it only counts as lost if a block holds another payment that
+  // spends one of its coins.
   if ((await wallet.networkHas(txid, 'later')) !== false)
     return (await isRuledOut(wallet, txid, inputs, 'later')) ? 'lost' : 'open'
   return spend ? 'lost' : 'never taken'

@@ -58,7 +58,7 @@ export async function settleWaiting(
     if (waiting.size <= WAITING_MAX) break
     waiting.delete(outpoint)
   }
-  // These coins have been missing for too long. Ask the indexer whether a block has taken them all the same.
+  // These coins have been missing for too long. Ask the indexer whether they are in a block after all.
   const said = old.length > 0 ? await indexSaidInTime(wallet, old) : null
   for (const outpoint of old) {
     const coin = waiting.get(outpoint)

@@ -32,7 +32,7 @@ interface Children {
   refused: { index: number; error: unknown }[]
   /** The transaction that made the coins; null when none was needed. */
   split: string | null
-  /** The fee of that transaction, in satoshis. */
+  /** The fee of the transaction that made the coins, in satoshis. */
   fee: number
 }
 
@@ -46,7 +46,7 @@ interface Order {
 
 /**
  * Signs a transaction for each list of outputs. If an earlier run may already have sent the same payment, returns the
- * transaction from then instead.
+ * transaction of that run instead.
  */
 export async function signChildren(
   wallet: MasterWallet,

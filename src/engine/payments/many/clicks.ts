@@ -131,7 +131,7 @@ async function signClick(
   }
 }
 
-/** Sends the clicks in batches, and then one by one those that no batch could send. */
+/** Sends the clicks in batches. Clicks that no batch could send are sent again, each in a request of its own. */
 async function sendAll(wallet: MasterWallet, run: readonly Click[]): Promise<void> {
   const ready = run.flatMap((click) => (click.tx ? [{ click, tx: click.tx }] : []))
   const sent = await sendInBatches(

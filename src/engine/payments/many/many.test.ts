@@ -46,7 +46,7 @@ test.each<[string, ManyOptions]>([
   const payments = payees.map((to, i) => [{ lockingScript: lockTo(to), satoshis: 100 + i }])
   const said: string[] = []
   const paying = wallet.payMany(payments, { ...options, onProgress: (progress) => said.push(progress.said) })
-  // Read the chain and make another payment while these are being made.
+  // Read the chain and make another payment while the many payments are being made.
   const other = await stranger()
   while (said.length < 2) await wallet.refresh()
   const swept = await wallet.send({ to: other, sweep: true })

@@ -28,7 +28,7 @@ export interface ManyOptions extends Pick<PrepareOptions, 'fromSourceIds' | 'ask
   noChange?: boolean
   /** Sends to the miners' broadcaster (ARC) first, not to the explorer. */
   arcFirst?: boolean
-  /** With `arcFirst`: sends a hundred in one request. */
+  /** With `arcFirst`: sends up to a hundred payments in one request. */
   batchArc?: boolean
   /** How many payments are sent at the same time: 4 by default, at most 8. */
   concurrency?: number
@@ -44,7 +44,7 @@ interface ManyProgress {
   txid?: string
 }
 
-/** `mayBeOut`: nobody could say whether the payment went out, so it may be paid all the same. */
+/** `mayBeOut`: nobody could say whether the payment went out, so the payee may have been paid. */
 type ManyOutcome = { txid: string; rawTx: string } | { error: string; mayBeOut?: true }
 
 interface ManyResult {

@@ -57,7 +57,7 @@ export async function notTwice(wallet: MasterWallet, inputs: readonly OwnedInput
 }
 
 /**
- * Whether this wallet sent the transaction in the last hour. Payments of a wallet that is kept apart count as somebody
+ * Whether this wallet sent the transaction a short while ago. Payments of a wallet that is kept apart count as somebody
  * else's.
  */
 function isKnownOurs(wallet: MasterWallet, txid: string): boolean {

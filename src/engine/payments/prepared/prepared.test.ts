@@ -308,7 +308,7 @@ test('tokens can be bought with a single coin, and never lost to a wrong offer',
   const receive = (amt: string) => inscriptionScriptHex(address, 'application/bsv-20', utf8(transfer(amt)))
   for (const wrong of [receive('60'), lockTo(address)])
     await expect(buy(wrong)).rejects.toThrow('the token and amount that this listing holds')
-  // The market said tokens, but the chain has a listing without any.
+  // The market says that tokens are for sale, but the listing on the chain has none.
   const empty = [{ outpoint: listed(priced(seller, 7_000)), buyListing: true }]
   await expect(buy(receive('50'), empty)).rejects.toThrow('the token and amount that this listing holds')
   const { fee } = await buy(receive('50'))

@@ -23,7 +23,10 @@ export interface Purchase {
 const pays = (output: ScriptOutput | undefined, satoshis: number, script: string): boolean =>
   output?.satoshis === satoshis && output.lockingScript.toLowerCase() === script.toLowerCase()
 
-/** Reads what a payment buys; null if it buys nothing. Throws if the contract of a listing would not let it through. */
+/**
+ * Reads what a payment buys; null if it buys nothing. Throws if a listing's contract would refuse the payment, or if
+ * the buyer would not get the tokens that are for sale.
+ */
 export function purchaseIn(inputs: readonly ResolvedInput[], outputs: readonly ScriptOutput[]): Purchase | null {
   const listings = inputs.flatMap(({ listing }) => (listing ? [listing] : []))
   if (listings.length === 0) return null

@@ -67,7 +67,7 @@ export function listChange(
   return coins.reduce((sum, { satoshis }) => sum + satoshis, 0)
 }
 
-/** Remembers for an hour what a payment sent to others, and to whom. */
+/** Remembers what a payment sent to others, and to whom, for at least an hour while the wallet is open. */
 export function noteSent(wallet: MasterWallet, tx: Transaction, changeAddress?: string): void {
   const at = now()
   let sent = 0

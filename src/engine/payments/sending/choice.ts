@@ -1,4 +1,4 @@
-// Which coins a send spends, and what the user is told if they fall short.
+// Which coins a send spends, and what the user is told if there are too few.
 import { type CoinSelection, selectCoins } from '#chain/payments/select-coins.ts'
 import type { Asked } from '#chain/wallet.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'

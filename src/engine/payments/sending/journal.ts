@@ -24,7 +24,7 @@ import { inShort, payeeOf } from './in-short.ts'
 interface NameNote extends CutShortPayment {
   /** What `fileIn` returns for the payment. */
   file: string
-  /** The address of a coin that it spends. */
+  /** The address of a coin that the payment spends. */
   address: string
   spent?: string
 }
@@ -47,7 +47,7 @@ const isNote = (row: unknown): row is Note => {
  * gone out. A note is stored at once, and not encrypted: it holds no keys.
  */
 const notes = storedList('quenrix.wallet.leaving.v1', isNote, writeNote)
-/** Where the app used to keep the notes of payments that are too large. Another phone may still do so. */
+/** Where the app used to note large payments. Another phone may still do so. */
 const olderNames = storedList('quenrix.wallet.leaving-large.v1', isNote)
 
 /** The open payments as rows for the wallet file. Those that carry a large file stay out of it. */
@@ -135,7 +135,7 @@ const nameOf = (payment: NotedPayment): NameNote => ({ ...inShort(payment), file
  */
 export function noteTaken({ journal }: MasterWallet, payments: readonly NotedPayment[]): void {
   if (payments.length === 0) return
-  // Write a note if there is none: that of an open payment was dropped once the wallet file had it.
+  // Write a note if there is none: that of an open payment may have been dropped once the wallet file had it.
   keep(payments)
   const spent = new Map(payments.map(({ tx }) => [tx.id('hex'), spentOutpoints(tx)[0]]))
   notes.revise((note) => ({ ...note, spent: spent.get(txidOf(note)) ?? note.spent }))
@@ -270,7 +270,7 @@ export function takeCutShort(wallet: MasterWallet): void {
     if (!payment) continue
     const txid = payment.tx.id('hex')
     const known = wallet.journal.get(txid)
-    // A note with another time is from another phone, which made the very same payment.
+    // A note with another time is from another try of the very same payment, by another phone or after a lock.
     if (known && (known.state !== 'open' || note.isHeard) && known.at === payment.at) continue
     wallet.journal.set(txid, { ...payment, state: isMeant(payment) && !note.isHeard ? 'cut short' : 'open' })
   }

@@ -281,7 +281,7 @@ test('what was still being signed when the wallet was locked is not paid beside 
   wallet.end()
 
   const opened = twinOf(wallet)
-  // Another coin pays now, which makes it another transaction.
+  // The payment now spends another coin, which makes it another transaction.
   await fund(network, opened, 30_000)
   await opened.send(request)
   answer()

@@ -52,7 +52,7 @@ const sendWithCoins = (wallet: MasterWallet, request: SendRequest, asked: Asked)
       // The second payment never went out, so the first may still be mined. If the user asks again, send the first
       // again.
       const first = { ...error.first, request: JSON.stringify(sendWish(request)), at: now() }
-      // Write it down: the app may end before this is in the wallet file.
+      // Write the first payment down: the app may end before it is in the wallet file.
       writeDown(wallet, [first])()
       throw mayBeOut(wallet, first, failure)
     })
@@ -193,8 +193,8 @@ async function unlessStopped<Result>(wallet: MasterWallet, work: Promise<Result>
 }
 
 /**
- * Sends a signed payment and books it before anyone is told. `isFirst` means that nothing was handed over for this send
- * before.
+ * Sends a signed payment, and books it before anyone hears that it went out. `isFirst` means that nothing was handed
+ * over for this send before.
  */
 async function deliver(
   wallet: MasterWallet,

@@ -56,7 +56,8 @@ async function handOver<Result>(
       throw error
     }
     const told = mayBeOut(wallet, before && isUnpaid(error) ? before : tried, error)
-    // An error without a code is a fault of the app: throw it as it is.
+    // An error without a code is a fault of the app: throw it as it is, unless an earlier try may have sent the
+    // payment.
     throw !before && codeOf(error) === null ? error : told
   } finally {
     end()
@@ -210,7 +211,9 @@ export async function sendOpen(wallet: MasterWallet, txid: string): Promise<bool
   }
 }
 
-/** Refuses a payment if its file went out, or may have gone out, with an earlier one that the phone cut short. */
+/**
+ * Refuses a payment if an earlier one with the same file was cut short when the app closed, and went out or still may.
+ */
 async function notTheSameFile(wallet: MasterWallet, tx: Transaction): Promise<void> {
   const before = sameFileBefore(wallet, tx)
   if (!before) return

@@ -40,8 +40,9 @@ export function bookTaken(wallet: MasterWallet): void {
 
 /**
  * Call this before coins pay for anything. Asks whether earlier payments without an answer have spent them, and books
- * those that went out. Returns the coins that are gone, and those that may be gone. With `isSilent`, doesn't ask,
- * because the network gave no answer a moment ago. Throws if a payment that was given up went out after all.
+ * those that went out. Returns the coins that are gone, and those that may be gone. With `isSilent`, doesn't ask about
+ * these payments, because the network gave no answer a moment ago. Throws if a payment that was given up went out after
+ * all.
  */
 export async function askWhatSpends(
   wallet: MasterWallet,

@@ -1,4 +1,5 @@
-// Finds out which outputs their owner's key alone can move, as far as the wallet knows without asking the chain.
+// Finds out which outputs can be moved with nothing but their owner's key, as far as the wallet knows without asking
+// the chain.
 import { isOutpoint, normaliseOutpoint } from '#chain/tx/outpoint.ts'
 import { isHex } from '#common/bytes.ts'
 import type { MoveRequest } from '#common/types/payments.ts'

@@ -4,7 +4,7 @@ import { within } from '#common/clock.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { keyOf } from './screen.ts'
 
-/** The indexer takes no more in one request. */
+/** How many outputs the indexer takes in one request. */
 const AT_ONCE = 50
 const PATIENCE_MS = 20_000
 

@@ -1,4 +1,4 @@
-// Decides which asset lists to read again at addresses where no coins have moved.
+// Decides which asset lists a read of the chain reads again.
 import { ASSET_SWEEP_MAX, COLD_ASSET_REREAD_MS, DEPOSIT_SWEEP_MAX } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { depositAddresses } from '../looks/hot-addresses.ts'

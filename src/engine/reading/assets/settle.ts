@@ -37,8 +37,8 @@ export async function settleAssets(wallet: MasterWallet, addresses: readonly str
 }
 
 /**
- * Writes the lists of pieces, Sigils and unknown outputs; returns the Sigils that the indexer does not list, or no
- * longer does.
+ * Writes the lists of pieces, Sigils and unknown outputs. Returns the Sigils that the indexer leaves out, and about
+ * which the chain has to be asked.
  */
 function show(wallet: MasterWallet, pass: ReadPass): SigilAsset[] {
   const places = wallet.allAddresses()

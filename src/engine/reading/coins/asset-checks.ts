@@ -9,7 +9,7 @@ export interface AssetChecks {
   running: () => boolean
   /** Resolves when every scan that was started is over, whether it worked or not. */
   ended: () => Promise<void>
-  /** From now on, the user sees how many coins have been checked, out of `coins`. */
+  /** Shows the user, from now on, how many of the `coins` have been checked. */
   show: (coins: number) => void
 }
 

@@ -41,7 +41,7 @@ export async function lookAt(
       wallet.reported.set(address, balance)
       const total = balance.confirmed + balance.unconfirmed
       if (total > 0) funded.add(address)
-      // A balance from memory may be older than a payment.
+      // A balance from memory may date from before the latest payment.
       const isOld = wallet.touched.has(address) && (before !== null || cold.has(address))
       const coming = isOld ? null : comingTo(row)
       if (coming) toCome.set(address, coming)
@@ -92,8 +92,9 @@ async function balancesOrKnown(
 }
 
 /**
- * For a user who is waiting: only asks about addresses where something may have happened, and takes the other balances
- * from memory. Returns null if that would spare too few addresses.
+ * Returns balances for a user who is waiting. Only asks about addresses where something may have happened: the others
+ * come from memory, and an unknown one counts as 0 until it is checked. Returns null if that would spare too few
+ * addresses.
  */
 async function handBalances(
   wallet: MasterWallet,
@@ -115,16 +116,16 @@ async function handBalances(
   return addresses.map((address) => wallet.peekRows.get(address) ?? rowOf(address))
 }
 
-/** Whether two looks at an address found different balances. */
+/** Whether the balance of an address has changed; also true if there is no earlier one. */
 const differ = (a: BalanceRow, b: BalanceRow | undefined): boolean =>
   !b ||
   (a.balance?.confirmed ?? 0) !== (b.balance?.confirmed ?? 0) ||
   (a.balance?.unconfirmed ?? 0) !== (b.balance?.unconfirmed ?? 0)
 
 /**
- * Checks the balances in `pass.cold`, which came from memory. Reads the coins of the addresses where they were wrong,
- * and returns those addresses. Calls `openGate` as soon as the balances are in: the search for new addresses waits for
- * that.
+ * Checks the balances of the addresses in `pass.cold`, which came from memory. Reads the coins of the addresses where
+ * they were wrong, and returns those addresses. Calls `openGate` as soon as the balances are in: the search for new
+ * addresses waits for that.
  */
 export async function checkCold(wallet: MasterWallet, pass: ReadPass, openGate: () => void): Promise<string[]> {
   const { cold } = pass

@@ -1,4 +1,4 @@
-// Works out the coins of an address that has thousands of them from its latest transactions, so that the whole list
+// Works out the coins of an address with a thousand coins or more from its latest transactions, so that the whole list
 // need not be read again each time.
 import type { UnspentRow } from '#chain/explorer/rows.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
@@ -26,7 +26,7 @@ interface Latest {
   /** Transaction → height, newest first. */
   mined: ReadonlyMap<string, number>
   unconfirmed: readonly string[]
-  /** Whether the history may have more than `mined` shows. */
+  /** Whether there may be more transactions in blocks than `mined` has. */
   more: boolean
   /** Unconfirmed satoshis; below 0 when more leaves than arrives. */
   pending: number

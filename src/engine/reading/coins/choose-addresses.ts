@@ -79,7 +79,7 @@ function unchangedAddresses(
   funded: ReadonlySet<string>,
   pending: ReadonlyMap<string, number>,
 ): Set<string> {
-  // Change that the chain should list by now. If it is missing, it may have been spent before its payment was booked.
+  // Change that the chain should list by now. If it is missing, it may already be spent, so its address is read again.
   const isOverdue = (coin: Coin) => coin.pendingChange && !isFreshChange(coin)
   const overdue = new Set(wallet.utxos.filter(isOverdue).map(({ address }) => address))
   const unchanged = new Set<string>()
@@ -105,7 +105,7 @@ function unchangedAddresses(
   return unchanged
 }
 
-/** The addresses of a read whose unconfirmed balance has to be asked for again. */
+/** Those of the addresses whose unconfirmed balance has to be asked for again. */
 export function pendingDue(wallet: MasterWallet, addresses: readonly string[]): string[] {
   const called = new Set(addresses)
   const fresh = (address: string) => now() - (wallet.pendingAt.get(address)?.at ?? 0) <= PENDING_FRESH_MS

@@ -98,8 +98,8 @@ test('a machine of the explorer that knows nothing new takes no money away while
 })
 
 /**
- * Until the returned function is called, the explorer lists only the coins of these transactions, and the indexer is
- * away.
+ * Makes the explorer list only the coins of these transactions, and the indexer fail, until the returned function is
+ * called.
  */
 const listOnly = (isListed: (txid: unknown) => boolean) => {
   const listed = (rows: unknown) => listIn(rows).filter((row) => isListed(pick(row, 'tx_hash')))
@@ -241,7 +241,7 @@ test('a few satoshis under a bare key hide no money that comes to their address'
   ])
   network.main.mine()
   await wallet.refresh()
-  // The payment spends the larger coin. Without it, too little is missing from the balance to search for the smaller
+  // The payment spends the larger coin. After that, too little is missing from the balance to search for the smaller
   // one.
   const { fee } = await wallet.send({ to: await stranger(), satoshis: 600 })
   network.main.mine()
@@ -325,7 +325,10 @@ test('what is paid while the balances are asked is not counted as money to come'
   expect([...totals]).toEqual([45_000 - fee])
 })
 
-/** The totals that the user sees once the balances are known, with `balancesEach` answering as `how` says. */
+/**
+ * Reads the wallet, and returns the totals that the user sees on the way. `how` changes the balances that the explorer
+ * reports.
+ */
 async function totalsShown(wallet: MasterWallet, how: (row: BalanceRow) => BalanceRow = (row) => row) {
   const { woc } = wallet
   const balancesEach = woc.balancesEach.bind(woc)

@@ -14,8 +14,8 @@ import { expectedOf, heldSats, isShort, type Tally, takeRows } from './tally.ts'
 const SCRIPTS_MAX = 8
 
 /**
- * Looks under the other scripts that the explorer counts towards the address: bare keys, and locks shared with others.
- * Returns what the coins should add up to, which is corrected if the balance proves to be out of date.
+ * Looks for coins under the scripts that the explorer counts towards the address, such as bare keys and locks shared
+ * with others. Returns what the coins should add up to, which is corrected if the balance proves to be out of date.
  */
 export async function searchScripts(
   wallet: MasterWallet,

@@ -19,8 +19,8 @@ import { spentChange } from './spent-change.ts'
 import { prefetchParents } from './warm-cache.ts'
 
 /**
- * Reads the coins of the addresses into the wallet. `first` marks the first read of a pass, `rows` are balances that
- * are already known, and `askPending` lets it ask for unconfirmed balances as well.
+ * Reads the coins of the addresses into the wallet. `first` marks the first read of a pass, and `rows` are balances
+ * that are already known. With `askPending`, asks for unconfirmed balances as well.
  */
 export async function readCoins(
   wallet: MasterWallet,
@@ -136,7 +136,7 @@ async function finish(wallet: MasterWallet, read: CoinRead, breathe: Breathe): P
   await breathe()
   noteScans(wallet, read)
   if (down) return
-  // If no asset list was read, the coins are already shown with all that is known.
+  // Coins that are already shown only change if an asset list was read.
   if (!shown || pass.results.size > 0) {
     const kinds = wallet.identifyCoins([...choice.funded], pass)
     const known = new Map(wallet.utxos.map((coin) => [outpointOf(coin), coin]))
@@ -191,7 +191,7 @@ function noteScans(wallet: MasterWallet, { pass, choice, lists, coins }: CoinRea
   }
 }
 
-/** Reads skipped addresses whose unconfirmed balance has moved after all; returns whether there were any. */
+/** Reads skipped addresses whose unconfirmed balance has moved after all; returns whether any were read. */
 async function readMovedPending(
   wallet: MasterWallet,
   { addresses, pass, seen, choice }: CoinRead,

@@ -13,7 +13,7 @@ export interface CoinRead {
   seen: Seen
   choice: Choice
   lists: AddressReads
-  /** Outpoints that the chain no longer has. */
+  /** Outpoints of coins that are spent or lost. */
   gone: ReadonlySet<string>
   /** The coins that the addresses hold now. Those that were just listed are not marked yet with what they carry. */
   coins: Coin[]

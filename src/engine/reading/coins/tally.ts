@@ -8,7 +8,7 @@ import type { Balance } from '../../records.ts'
 export interface Tally {
   key: KeyEntry
   coins: Coin[]
-  /** Every outpoint that a list named, and those of coins that stay although no list did. */
+  /** Every outpoint that a list named, and the outpoints of coins that stay although no list named them. */
   seen: Set<string>
   /** Outpoints in `seen` that an unconfirmed transaction spends: these are no longer coins. */
   spent: Set<string>

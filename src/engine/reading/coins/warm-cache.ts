@@ -1,4 +1,4 @@
-// Fetches the transactions behind the coins that will probably pay next, so that no payment has to wait for them.
+// Fetches the transactions behind the coins that will probably pay next, so that most payments need not wait for them.
 import { ORDINAL_DUST_CEILING } from '#chain/payments/spendable.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../../master-wallet.ts'

@@ -24,8 +24,8 @@ export function rememberBalances(wallet: MasterWallet, pass: ReadPass): void {
 }
 
 /**
- * Returns the balances if all of them were checked a moment ago, or else null. Always returns null for a read that the
- * user asked for, or of only some wallets. The balances can only be used once.
+ * Returns the balances as the last check left them, or null if that check was too long ago or an address is missing.
+ * Always returns null for a read that the user asked for, or of only some wallets. The balances can only be used once.
  */
 export function recentBalances(
   wallet: MasterWallet,
@@ -40,7 +40,10 @@ export function recentBalances(
   return rows.every((row) => row !== undefined) ? rows : null
 }
 
-/** Unconfirmed satoshis at an address, below 0 when more leaves than arrives; 0 if that was asked too long ago. */
+/**
+ * Unconfirmed satoshis at an address, below 0 when more leaves than arrives; 0 if that was never asked, or too long
+ * ago.
+ */
 export function pendingOf(wallet: MasterWallet, address: string): number {
   const pending = wallet.pendingAt.get(address)
   return pending && now() - pending.at <= PENDING_STALE_MS ? pending.n : 0

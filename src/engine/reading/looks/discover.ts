@@ -1,4 +1,4 @@
-// Looks for addresses of recovery phrases that were used without this wallet's knowledge.
+// Searches recovery phrases for addresses that were used without this wallet's knowledge.
 import type { HistoryProvider } from '#chain/discovery/packed-history.ts'
 import { scanSource } from '#chain/discovery/scan-source.ts'
 import type { AddressHistory } from '#chain/explorer/history.ts'

@@ -8,7 +8,7 @@ import { receivingTemplate } from '../../sources/keys.ts'
 const NEXT_KEYS = 2
 const PREFERRED_MAX = Math.floor(0.8 * PENDING_ASK_MAX)
 
-/** Every address that holds something, moved lately, or may well be paid soon, without duplicates. */
+/** Every address where something lies, has moved lately or may well arrive soon, without duplicates. */
 export function hotAddresses(wallet: MasterWallet): string[] {
   const busy = busyAddresses(wallet)
   const hot = new Set(busy)
@@ -72,7 +72,7 @@ export function busyAddresses(wallet: MasterWallet): Set<string> {
   return busy
 }
 
-/** The addresses of a wallet at which 1Sat wallets receive. */
+/** A wallet's deposit addresses: those at which 1Sat wallets receive. */
 export const depositAddresses = ({ keys }: WalletSource): string[] =>
   keys.filter(({ path }) => DEPOSIT_PATHS.has(path)).map(({ address }) => address)
 

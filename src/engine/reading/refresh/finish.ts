@@ -43,7 +43,7 @@ export function noteRefresh(wallet: MasterWallet): void {
   if (!wallet.isUnread || wallet.lastRefresh > 0 || wallet.utxos.length > 0) wallet.lastRefresh = now()
 }
 
-/** Reads addresses whose unconfirmed balance has moved in the meantime; returns whether there were any. */
+/** Reads addresses whose unconfirmed balance has moved in the meantime; returns whether any were read. */
 export async function endLateWork(pass: ReadPass): Promise<boolean> {
   const work = pass.lateWork
   pass.lateWork = []

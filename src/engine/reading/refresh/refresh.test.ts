@@ -41,7 +41,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** A wallet with a phrase of its own that has been read once. */
+/** A new wallet that has been read once, and its address. */
 async function openedWallet() {
   const wallet = new MasterWallet(null)
   await wallet.createNativeWallet()

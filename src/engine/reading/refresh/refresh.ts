@@ -139,8 +139,8 @@ const addressesOf = (wallet: MasterWallet, { partial, full }: ReadPass, sources:
   partial ? [...new Set(sources.flatMap(({ keys }) => keys.map(({ address }) => address)))] : wallet.dueAddresses(full)
 
 /**
- * At addresses where coins were missing last time, has new coins checked one by one. This only happens if the user
- * asked to read what has moved, or after an old wallet file was opened.
+ * Has new coins checked one by one at addresses where coins were missing last time. This only happens if the user asked
+ * to read what has moved, or after an old wallet file was opened.
  */
 function verifyShort(wallet: MasterWallet, pass: ReadPass): void {
   if (pass.partial) return

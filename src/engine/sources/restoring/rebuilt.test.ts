@@ -36,7 +36,10 @@ async function payDerived(wallet: MasterWallet, satoshis: number) {
   })
 }
 
-/** A wallet paid wherever money may come to: its own address, an app's key, a payer's key, far along an odd path. */
+/**
+ * A wallet that holds money wherever some may come: at its own address, at an app's key, at a payer's key, and far
+ * along an odd path.
+ */
 async function wealthyWallet() {
   const wallet = new MasterWallet(null)
   const { source, recoveryPhrase } = await wallet.createNativeWallet('Quenrix')

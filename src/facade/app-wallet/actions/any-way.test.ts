@@ -29,7 +29,7 @@ afterAll(() => network.close())
 
 const SITES = ['shop.example', 'game.example']
 const ALLOWED = 10_000
-/** The most satoshis of network fees that one act of these pages may cost without a question. */
+/** The highest network fee, in satoshis, that a single act of these pages may cost without a question. */
 const FEE_MAX = 300
 const DERIVED = 50_000
 const KEY = { protocolID: [0, 'prize draw'], keyID: '1', counterparty: 'self' }

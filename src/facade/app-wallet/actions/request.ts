@@ -35,7 +35,7 @@ export interface ActionRequest {
   /** false if the app wants to look at the payment, or add its scripts, before it is sent. */
   signAndProcess: boolean
   noSend: boolean
-  /** Txids of earlier actions that go out first. */
+  /** Txids of earlier actions to send before this one. */
   sendWith: string[]
   returnTXIDOnly: boolean
 }

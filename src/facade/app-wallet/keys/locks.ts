@@ -79,8 +79,8 @@ export async function opensAnothers(app: AppWalletState, site: string, keyHash: 
 }
 
 /**
- * Older versions kept outputs without noting their locks. Reads those locks from the chain, and returns false if one
- * could not be read.
+ * Reads from the chain the locks of outputs that older versions kept without noting them. Returns false if one could
+ * not be read.
  */
 async function readOldEntries({ wallet, storage }: AppWalletState): Promise<boolean> {
   const old = Object.entries(storage.baskets).filter(([, { site }]) => site === undefined)

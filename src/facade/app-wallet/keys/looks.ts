@@ -16,7 +16,7 @@ export class SiteLooks {
   /** The addresses that are being asked about, and how many calls wait for each. */
   readonly #waiting = new Map<string, number>()
   /**
-   * The result of the last look-up. It also holds for the calls with numbers up to `upTo`, which were made before it
+   * The result of the last look-up. It also answers the calls numbered up to `upTo`, which came before that look-up
    * began.
    */
   #last: { paid: ReadonlyMap<string, boolean>; upTo: number } = { paid: new Map(), upTo: 0 }
@@ -76,7 +76,8 @@ export async function getHeaderForHeight(app: AppWalletState, args: PageArgs, si
 
 /**
  * Whether there is anything at each address. Asks the explorer for money, and the indexer for pieces, tokens and
- * Sigils. If one of them cannot say, that counts as a yes. The wallet's own lists may be out of date here.
+ * Sigils. If one of them cannot say, that counts as a yes. Does not rely on the wallet's own lists, which may be out of
+ * date.
  */
 async function arePaid({ wallet }: AppWalletState, addresses: readonly string[]): Promise<Map<string, boolean>> {
   const few = addresses.length > 1 ? await wallet.woc.unspentFew(addresses, 'soon') : null

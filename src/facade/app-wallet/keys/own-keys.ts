@@ -168,8 +168,8 @@ export async function getPublicKey(app: AppWalletState, args: PageArgs, originat
   const key = keyIn(args)
   const forSelf = pick(args, 'forSelf') === true
   const { counterparty = 'self' } = key
-  // The other person's public key, together with the user's own, gives away the identity key. So ask whether the page
-  // may know the identity.
+  // With this key of the other person and the user's own one, the page could work out the identity key. So ask whether
+  // the page may know the identity.
   if (forSelf || counterparty === 'self') await requireKey(app, originator, 'derive a public key', key)
   else await requireIdentity(app, originator, { protocolID: key.protocolID })
   const answer = await app.proto.getPublicKey({ ...key, ...(forSelf && { forSelf }) })

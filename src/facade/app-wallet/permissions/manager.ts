@@ -181,7 +181,7 @@ export class PermissionManager {
     await this.#askAlone({ ...request, once: true }, isThere)
   }
 
-  /** Asks the user, and remembers a yes for as long as they want. */
+  /** Asks the user. How long a yes is remembered is up to `#keep`. */
   async ask(request: PermissionRequest, isThere = always): Promise<void> {
     if (request.action === 'guarded' && !request.always && this.find(request)) return
     if (request.action === 'spending' || request.action === 'guarded') return this.#askAlone(request, isThere)

@@ -13,8 +13,8 @@ const WALLET_ONLY_PROTOCOLS = new Set([
 ])
 
 /**
- * The wallet keeps notes on a server, and trusts whatever it can open with these keys. A page that could seal with them
- * could add false payments to those notes.
+ * Only the wallet may seal with these keys. It keeps notes on a server, and trusts those that it can open: a page that
+ * could seal notes, too, could add false payments.
  */
 const SEALED_BY_WALLET = new Set(['quenrix address book', 'quenrix payments under way'])
 
@@ -30,7 +30,9 @@ const GUARDED_PROTOCOLS = new Map([
   ['messagebox advertisement', 'your message box, where mail and payments reach you'],
 ])
 
-/** The app seals with these keys. A site that may use them can read what is meant only for the user. */
+/**
+ * Keys that the app seals with, and what they open. A site that may use them can read what is meant only for the user.
+ */
 export const SEALING_PROTOCOLS = new Map([
   ['morvik dm', 'your direct messages'],
   ['varnok self', 'your notes to yourself'],
@@ -61,7 +63,7 @@ export const isSignIn = (protocol: string): boolean => /^2 auth(rite)? message s
 
 const SERVERS_KEY = 'quenrix.signedInAt'
 const SERVERS_KEPT = 200
-/** Keys of the servers where the app itself signs in as the user, the latest first. */
+/** Keys of the servers where the app itself signs in as the user, the latest first; null until they are read. */
 let kept: unknown[] | null = null
 
 /** The servers are stored, because a link can open a web page before the app has signed in anywhere since its start. */

@@ -15,7 +15,10 @@ const namesOf = (originator: string): [name: string, nos: number][] => [
 ]
 
 export class Silence {
-  /** By name: how many refusals there were since the last yes, and when the last one was. */
+  /**
+   * By name: how many refusals came in a row, without a yes or a minute's pause between them, and when the last one
+   * was.
+   */
   readonly #nos = new Map<string, { count: number; at: number }>()
 
   /** How many refusals still count; 0 if the last one was too long ago. */

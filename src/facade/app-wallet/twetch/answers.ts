@@ -10,7 +10,7 @@ export interface TwetchSaid {
 
 /**
  * Asks about the keys, one after the other. Stops at the first that belongs to the wanted account (to any account, if
- * `wanted` is null), or if Twetch fails to answer.
+ * `wanted` is null), or once Twetch gives no answer, or an error.
  */
 export async function askTwetchFor(
   fetchFn: Request,

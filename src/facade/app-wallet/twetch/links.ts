@@ -1,4 +1,5 @@
-// The Twetch accounts that belong to the identity: those that the reader lists, and those that it has not read yet.
+// The Twetch accounts that are linked to the identity: those that the reader lists, and those that only this wallet has
+// noted so far.
 
 import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import { pick } from '#common/json.ts'

@@ -77,7 +77,7 @@ async function signTransfer(app: AppWalletState, user: number, message: string, 
 
 /**
  * Returns the key that belongs to the user's account, according to Twetch. Throws if none of the keys does, or if
- * Twetch gave no answer.
+ * Twetch could not say.
  */
 function keyOfUser({ unreachable, said }: TwetchSaid, user: number, otherwise: string): string {
   if (unreachable)

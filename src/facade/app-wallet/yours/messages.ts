@@ -33,7 +33,7 @@ function whatIsSigned(bytes: Bytes, { encoding }: PageArgs): string {
   return `"${shortened(words, 200)}"`
 }
 
-/** Says whose key it is. A site can also name the identity's own key by a tag. */
+/** Says whose key signs or opens the messages. A site can also name the identity's own key by a tag. */
 const whoseKey = (tag: Tag | null): string =>
   tag && !isIdentity(tag) ? `your key for ${cleanText(tag.label, 40)}/${cleanText(tag.id, 40)}` : 'you'
 

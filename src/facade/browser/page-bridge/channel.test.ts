@@ -5,7 +5,7 @@ afterEach(() => vi.unstubAllGlobals())
 
 test('a page whose form hides its title is heard all the same', async () => {
   const told: object[] = []
-  // Some frameworks attach an object to a form that refers back to the form.
+  // Some frameworks attach an object to a form, and the object refers back to the form.
   const form: { owner?: object } = {}
   form.owner = form
   const page = { AndroidInterface: { postMessage: (text: string) => told.push(JSON.parse(text).detail) }, top: {} }

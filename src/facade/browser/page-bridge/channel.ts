@@ -46,8 +46,8 @@ function findPost(): ((text: string) => void) | null {
 }
 
 /**
- * The channel of pages that the app does not answer, such as frames and sandboxed pages. They have no name by which the
- * user could be asked about them.
+ * The channel of documents that the app does not answer: frames, pages outside the app, and sandboxed pages, which a
+ * question to the user could not name.
  */
 const closedChannel = (why: string): Channel => ({ call: () => Promise.reject(new Error(why)) })
 

@@ -6,8 +6,8 @@ const refusal = () => new DOMException('Pages in Quenrix cannot use the micropho
 const OLD_FORMS = ['getUserMedia', 'webkitGetUserMedia', 'mozGetUserMedia']
 
 /**
- * Replaces a function in the prototype, where the browser keeps it. If only the object got another one, a page could
- * still reach the browser's own.
+ * Replaces a function in the prototype, where the browser keeps it. If the new function were only put on the object
+ * itself, a page could still reach the browser's own.
  */
 function replace(owner: object, name: string, value: unknown): void {
   Object.defineProperty(Object.getPrototypeOf(owner), name, { value, writable: false, configurable: false })

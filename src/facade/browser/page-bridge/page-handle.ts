@@ -1,4 +1,4 @@
-// What the bridge leaves in each page for the app, which calls it by running a line of script there.
+// The functions that the bridge defines in each page. The app calls them by running a line of script there.
 import type { Answer } from './channel.ts'
 
 export interface PageHandle {

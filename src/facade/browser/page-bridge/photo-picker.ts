@@ -8,8 +8,8 @@ interface Photo {
 }
 
 /**
- * How long after a press the gallery may still open. Many pages have a button of their own, and open the field by
- * script once it was pressed.
+ * How long after a press the gallery may still open. Many pages have a button of their own, which opens the field by
+ * script.
  */
 const PRESS_MS = 5_000
 

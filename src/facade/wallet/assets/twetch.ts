@@ -35,5 +35,5 @@ async function ask(kind: string, a?: unknown, b?: unknown): Promise<unknown> {
   return question(a, b)
 }
 
-/** Asks Twetch's market for the Zevizo app. Each kind of question has its own kind of answer. */
+/** Finds out what the Zevizo app asks about Twetch's market. Each kind of question has its own kind of answer. */
 export const twetchMarket = ask as WalletGroup['twetchMarket']

@@ -24,7 +24,10 @@ export interface SignedPost {
   obj: ChatRecord
   /** Unsigned fields that are sent with the record. */
   extra?: Record<string, unknown>
-  /** The other person's key. If set, an encrypted copy for the two of them is sent along. */
+  /**
+   * The other person's key. If set, the record is sent with an encrypted copy that only this person and the user can
+   * open.
+   */
   sealFor?: string
   /** A room's key from `sealWithOf`. If set, an encrypted copy for all members is sent along. */
   sealWith?: SealWith

@@ -42,8 +42,8 @@ const MARKER = 'the market'
 let marker: string | null = null
 
 /**
- * The market's address. If a purchase pays nothing to the network, it sends one satoshi there, so that it can be found
- * on the chain.
+ * The market's address. A purchase that pays nothing to the network sends one satoshi to this address, so that the
+ * purchase can be found on the chain.
  */
 function marketAddress(): string {
   marker ??= addressOf(publicKeyOf(sha256(utf8(MARKER))))
@@ -65,8 +65,8 @@ export interface Deal {
   pay: { quote: MarketQuote; isSafe: boolean } | { before: Purchase }
   wish: Wish
   /**
-   * The id of the last purchase of this listing that was found to be paid. If there is a newer one when the buyer
-   * confirms, they have already bought it.
+   * The id of the purchase of this listing that was last found to be paid. If this has changed when the buyer confirms,
+   * they have already bought the listing.
    */
   paidBefore: string | undefined
 }
@@ -422,7 +422,8 @@ export async function settlePurchases(
       if (!isHeard || !isOld(purchase)) continue
     }
     noteTold(paid)
-    // Keep the purchase until the reader lists the order, and the buyer knows of the payment or half a day has passed.
+    // Keep the purchase until the reader lists the order. Also keep it until the buyer knows of the payment, but only
+    // for half a day.
     const isKnown = isHeard || purchase.heard || isOld(purchase)
     if (isKnown && orders.buying.some((order) => order.txid === txid)) forgetPurchase(purchase)
   }

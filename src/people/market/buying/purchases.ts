@@ -24,14 +24,15 @@ export interface Purchase {
   at: number
   request: SendRequest
   /**
-   * The shipping address, encrypted for this wallet. Not set if nothing is shipped, or once the app need not send it.
+   * The shipping address, encrypted for this wallet. Not set if nothing is shipped, or once the app no longer has to
+   * send it.
    */
   shipTo?: string
   /** The payment's txid. Only set when it is certain that the payment went out. */
   txid?: string
   /** The payment's txid from the moment when it was signed. The payment may never have gone out. */
   signed?: string
-  /** Set if the buyer knows that this is paid. Until then, another press of "Buy" does not buy another one. */
+  /** Set if the buyer knows that this is paid. Until then, pressing "Buy" again buys nothing. */
   heard?: true
 }
 
@@ -62,7 +63,9 @@ function put(changed: Purchase): Purchase {
   return next
 }
 
-/** The purchases that were last found to be paid, by buyer and listing. Forgotten when the app is closed. */
+/**
+ * The id of the purchase that was last found to be paid, for each buyer and listing. Forgotten when the app is closed.
+ */
 const lastPaidIds = new Map<string, string>()
 
 export const lastPaid = (me: string, listing: string): string | undefined => lastPaidIds.get(`${me} ${listing}`)

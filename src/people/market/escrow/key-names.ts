@@ -25,7 +25,7 @@ interface Sides {
 
 const learned = (): string[] => readAs(listOf(words), readStoredJson(FORMS_KEY)) ?? []
 
-/** The fields of an order that the network may have used in the name: texts that match `KEY_NAME`. */
+/** The fields of an order from which the network may have made the name of the keys: texts that match `KEY_NAME`. */
 const textsIn = (order: OrderRecord): [field: string, text: string][] =>
   Object.entries(order).flatMap(([field, text]) =>
     typeof text === 'string' && KEY_NAME.test(text) ? [[field, text]] : [],

@@ -73,8 +73,8 @@ export function collectOwn(me: string, { buying, selling }: MarketOrders): void 
       order.status === status && isEscrowed(order) ? { order, outcome, key: `${me} ${order.txid}` } : [],
     )
   const due = [
-    // Disputed orders come before completed ones, since a shop may have hundreds of those. The sort below moves orders
-    // that failed before to the end.
+    // Disputed orders come first, since a shop may have hundreds of completed ones. The sort below moves orders that
+    // failed before to the end.
     ...signs(buying, 'disputed', 'refund'),
     ...signs(selling, 'disputed', 'release'),
     ...signs(selling, 'complete', 'release'),

@@ -21,8 +21,8 @@ interface Publishing {
 const signedBefore = new WeakMap<SellForm, ReturnType<typeof listingToSign>>()
 
 /**
- * Uploads the new pictures, and returns the references of all pictures. A new picture replaces all old ones. Only
- * trading cards keep the other side.
+ * Uploads the new pictures, and returns the references of all pictures. A new picture replaces all old ones; on a
+ * trading card, it only replaces the picture of the same side.
  */
 async function sendPictures(form: SellForm, { edited, onStep }: Publishing): Promise<readonly string[]> {
   const { picture, back } = form

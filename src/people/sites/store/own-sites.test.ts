@@ -126,7 +126,7 @@ test('a site that went out as the app ended is not paid for again while nobody c
 test('a site that may not be on chain is noted as such before its list is copied to the network', async () => {
   const noted: (string | null)[] = []
   walletThatKeeps(new Failure('outcome-unknown', 'No answer.', { txid: TXID }), (_, text) => {
-    // Without a text, the app asks for the place of the network's copy.
+    // The app calls this without a text just before it copies the list to the network.
     if (!text) noted.push(localStorage.getItem('quenrix.sites.signed.v1'))
     return AWAY
   })

@@ -35,8 +35,8 @@ const OwnSite = record({
   /** The public key of the owner, who signs the versions. Not set in older entries. */
   owner: maybe(text),
   /**
-   * The outpoint of the first version; null until that is paid for. `takeUp` leaves it out if the payment is not on
-   * chain.
+   * The outpoint of the first version; null until this version is paid for. In what `takeUp` returns, also null while
+   * the payment is not on chain.
    */
   entry: orNull(text),
   n: count,

@@ -20,7 +20,7 @@ interface Uncopied {
 
 /**
  * Changed sites that are not in the network's copy yet, since it can only be updated once a minute. They reach the
- * network with the notes of payments, before the site is paid for. So a lost phone does not take the only key with it.
+ * network with the notes of payments, before the site is paid for. So the only key is not lost with the phone.
  */
 const uncopied = storedList(
   'quenrix.sites.uncopied.v1',
@@ -53,8 +53,8 @@ const COPY_AFTER_MS = 3_000
 /** How long to wait before the next try, since the network accepts only one copy a minute. */
 const COPY_AGAIN_MS = 75_000
 /**
- * How many of the latest copies to read. Two devices may have written one at the same time, and each copy then lacks
- * something.
+ * How many of the latest copies to read. If two devices write a copy at the same time, each copy lacks the changes of
+ * the other device.
  */
 const COPIES_READ = 5
 

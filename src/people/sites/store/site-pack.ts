@@ -57,8 +57,8 @@ export async function unpackSite(bytes: Bytes): Promise<SiteVersionFiles | null>
 const PRIVATE = /(^|\/)(\.git|\.DS_Store|__MACOSX|node_modules|\.env[^/]*)(\/|$)/
 
 /**
- * Unzips an archive, but refuses one that is too large. A small archive could otherwise fill the whole memory, or name
- * the same bytes as thousands of files.
+ * Unzips an archive, but refuses one that is too large. A small archive could otherwise fill the whole memory, or hold
+ * thousands of files that all use the same bytes.
  */
 function unzipped(zipped: Uint8Array): Promise<Map<string, Bytes>> {
   let room = zipped.length

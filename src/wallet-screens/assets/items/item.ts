@@ -1,4 +1,4 @@
-// A piece or a Sigil in the form in which the assets page shows it.
+// A piece or a Sigil, as the assets page shows it.
 import type { Attribute } from '#common/types/wallet.ts'
 import type { Worth } from '#pieces/facts/worth.ts'
 import type { Tint } from '#pieces/tint/egg.ts'

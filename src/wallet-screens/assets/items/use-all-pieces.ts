@@ -1,5 +1,4 @@
-// Reads the pieces that are missing in a very large wallet's state, which only holds the first two thousand pieces of
-// each collection.
+// Reads the pieces that a very large wallet's state leaves out: those after the first two thousand of a collection.
 import { startTransition, useEffect, useMemo, useState } from 'react'
 import type { Piece, WalletState } from '#common/types/wallet.ts'
 
@@ -20,8 +19,8 @@ async function readLeft(left: NonNullable<Left>): Promise<Piece[]> {
 const rests = new WeakMap<readonly Piece[], readonly Piece[]>()
 
 /**
- * Returns `pieces` first, and a moment later also those that this list leaves out of the wallets in `sourceIds`. `left`
- * counts what it leaves out, for all wallets together.
+ * Returns `pieces` at first, and a moment later also the missing pieces of the wallets in `sourceIds`. `left` counts
+ * the missing pieces of all wallets together.
  */
 export function useAllPieces(pieces: readonly Piece[], left: Left, sourceIds: readonly string[]): readonly Piece[] {
   const [, setRead] = useState<readonly Piece[] | null>(null)

@@ -23,7 +23,7 @@ test('pieces that the reader gave no answer about are asked about again when the
     return isSilent ? Response.json({}, { status: 503 }) : Response.json({ movable: [{ outpoint, number: 9 }] })
   })
   const first = open()
-  // Wait until the reader has been asked everything in vain.
+  // Wait until all questions to the reader have ended.
   await pause(100)
   first.unmount()
   isSilent = false

@@ -5,8 +5,8 @@ const LEAST_CENTS = 100n
 const MOST_CENTS = 9_999_999n
 
 /**
- * Whether the typed number of dollars can be bought. An empty text is fine, too: the user then chooses the amount on
- * the buy page.
+ * Whether the user can buy coins for the typed number of dollars. An empty text is fine, too: the user then chooses the
+ * amount on the buy page.
  */
 export function isDollarsToBuy(text: string): boolean {
   const cents = amountIn(text, USD)

@@ -30,7 +30,10 @@ export const keepBuy = (buy: KeptBuy): boolean => writeStoredJson(KEY, [...witho
 
 export const forgetBuy = (id: string): boolean => writeStoredJson(KEY, without(id))
 
-/** Returns the last purchase of this coin for this address if its coins may still come; otherwise null. */
+/**
+ * Returns the last purchase of this coin, for this address and purpose, if it began less than a day ago; otherwise
+ * null.
+ */
 export function openBuyFor(address: string, coin: BuyableChain, forBsv: boolean): KeptBuy | null {
   const isWanted = (buy: KeptBuy) =>
     buy.address === address && buy.coin === coin && buy.forBsv === forBsv && now() - buy.at < FOLLOWED_MS

@@ -37,8 +37,8 @@ interface CoinsHubProps {
 const TOKENS_EVERY_MS = 120_000
 
 /**
- * The tokens are read right after an unlock. If the wallet's own first reading ends within this time and finds the same
- * amounts, they are not read a second time.
+ * How long the wallet's own first reading may take after an unlock. If it ends in time and finds the same amounts, the
+ * tokens are not read a second time.
  */
 const UNLOCK_READ_MS = 15_000
 
@@ -124,8 +124,8 @@ function useHoldings(
   const ids = identities.error === null ? (identities.data ?? []) : []
   const signing = ids.find((id) => id.active)
 
-  // This text changes with each reload, and when the wallet loses or reaches the chain. Prices, MNEE and the other
-  // chains are then read again.
+  // This text changes with each reload, and when the wallet can no longer read the chain, or can again. Prices, MNEE
+  // and the other chains are then read again.
   const round = `${reloads} ${state.refreshWarning === null}`
   const read = useRead('rate', readSatsPerUsd, { version: `${sources.length} ${openings} ${round}` })
   const rate = useSatsPerUsd(read.data)

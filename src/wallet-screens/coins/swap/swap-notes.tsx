@@ -64,9 +64,9 @@ async function lookAt(swap: KeptZortaSwap): Promise<void> {
   const { status, payoutTxid } = heard
   const isOnChain = status === 'completed' && to === 'BSV' && payoutTxid
   const came = isOnChain ? await paidTo(payoutTxid, toAddress) : Number.POSITIVE_INFINITY
-  // The payout is not on the chain yet.
+  // Nobody can say yet how much arrived. The next look asks again.
   if (came === null) return
-  // The swap's dialog may have told the user in the meantime.
+  // The swap's dialog may have told the user in the meantime. Don't tell them again.
   if (keptSwaps().find((one) => one.id === id)?.done) return
   if (status !== 'completed') keepHeard(id, heard)
   else {

@@ -34,7 +34,10 @@ export interface ZortaSwapPanelProps extends Busy {
   onLaunched: (pool: LaunchPool) => void
 }
 
-/** Swaps a coin with BSV through our partner Zorta. Shows either the form or the swap that is under way. */
+/**
+ * Swaps a coin with BSV through our partner Zorta. Shows the form, unless a swap is under way, or the user has not yet
+ * seen how it ended.
+ */
 export function ZortaSwapPanel(props: ZortaSwapPanelProps) {
   const { coin, address, sourceId, busy, setBusy, onDone, onLaunched } = props
   const [swap, setSwap] = useFollowedSwap(address, onDone)

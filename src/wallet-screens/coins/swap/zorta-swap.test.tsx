@@ -325,7 +325,7 @@ test('BSV that may have gone out is paid into the same order when the swap is ma
     await expect(startSwap({ ...choice, accepted: true }, () => {})).rejects.toBe(failure)
   }
   await press(new Failure('outcome-unknown', 'Nobody knows whether it went.'))
-  // This try surely paid nothing, but nobody knows about the one before.
+  // This try surely paid nothing, but nobody knows about the earlier one.
   await press(new Failure('short-of-coins', 'Not enough BSV.'))
   await press(new Failure('outcome-unknown', 'Nobody knows whether it went.'))
   expect(services.posted('/pay/create')).toHaveLength(1)

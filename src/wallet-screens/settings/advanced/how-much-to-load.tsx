@@ -15,7 +15,7 @@ const ASSET_LIMIT_CHOICES = [
   { id: '0', title: 'Everything, no limit', note: 'Loads until the indexer runs out. Can take a while.' },
 ]
 
-/** How many assets are read for each address. */
+/** Lets the user choose how many assets are read for each address. */
 export function HowMuchToLoad({ desk }: { desk: Desk }) {
   const { state, settings, busy, saving, running, save, perform, refresh } = desk
   const saved = String(settings.maxAssetsPerAddress ?? 5_000)

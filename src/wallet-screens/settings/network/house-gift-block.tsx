@@ -25,7 +25,9 @@ const AMOUNTS: Readonly<Record<string, string>> = { 1: '$1', 5: '$5', 20: '$20' 
 
 const Donations = record({ enabled: yes, address: words, gifts: or(count, 0) })
 
-/** The address for gifts, and how many there were. null if the network takes no gifts, or did not answer. */
+/**
+ * Returns the address for gifts, and the number of gifts so far; null if the network takes no gifts, or did not answer.
+ */
 const readDonations = () => askReader('/api/donate', Donations).catch(() => null)
 
 type GiftDesk = Pick<Desk, 'busy' | 'running' | 'perform'>

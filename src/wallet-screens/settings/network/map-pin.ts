@@ -24,8 +24,8 @@ export function mapPinLevel(): MapPinLevel {
 }
 
 /**
- * Saves the user's choice, and sends it to the network at once. "off" removes the pin. While the phone uses Tor, no
- * other choice is sent.
+ * Saves the user's choice, and sends it to the network at once. "off" removes the pin, and is the only choice that is
+ * sent while the phone uses Tor.
  */
 export function setMapPinLevel(level: MapPinLevel): void {
   writeStored(KEY, level)
@@ -51,7 +51,7 @@ async function sendMapPin(level: MapPinLevel, force: boolean): Promise<void> {
   if (asked !== lastAsked) return
   lastSent = now()
   const body = JSON.stringify({ id: mapDayWord(), level })
-  // If this request fails, the next one is sent within ten minutes.
+  // If this request fails, another one follows within 20 minutes.
   const isHeard = await readerFetch('/api/network/here', {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
