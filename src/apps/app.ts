@@ -33,8 +33,8 @@ export interface AppEntry {
   /** The kind of window that opens if `site` is not on chain. */
   siteless?: string
   /**
-   * Why users should link their Twetch account first. Shown before the app opens, unless they have linked one or put that off
-   * in the last 24 hours.
+   * Why users should link their Twetch account first. Shown before the app opens if they are known to have linked none, and
+   * have not put that off in the last 24 hours.
    */
   twetchFirst?: string
 }

@@ -1,5 +1,5 @@
 // The table of apps. Never move a row: the order on people's homes depends on it. README.md says how to add a row. Apps
-// that can't be opened yet have one, too, but are not shown (`isThere`).
+// that can't be opened yet have a row, too, but are not shown (`isThere`).
 
 import { hosts } from '#common/hosts.ts'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'

@@ -26,7 +26,10 @@ interface Call {
   options: RequestInit
 }
 
-/** Replaces the page's `fetch` with the one that keeps bytes whole, if the phone's web requests exist. A second call changes nothing. */
+/**
+ * Replaces the page's `fetch` with the one that keeps bytes whole, if the phone's web requests exist. A second call
+ * changes nothing.
+ */
 export function installWholeFetch(page: Page): void {
   const send = nativeRequests(page)
   const bridgeFetch: MarkedFetch | undefined = page.fetch

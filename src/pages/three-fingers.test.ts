@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { prepare } from './sumaris/level.ts'
 
-/** Opens each map's page, and returns its canvas and the object that says where the map is. */
+/** Each function starts a map's gestures, and returns the map's canvas and the object that says where the map is. */
 const MAPS = {
   async sumaris() {
     const { camera, screen, view, wholeOf } = await import('./sumaris/view.ts')

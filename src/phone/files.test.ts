@@ -4,7 +4,9 @@ import { browserFiles } from './browser-files.ts'
 import { memoryFiles } from './memory-files.testing.ts'
 import { nativeFiles } from './native-files.ts'
 
-/** A phone's files plugin that refuses to move a file onto another, and only says in its message that a file is missing. */
+/**
+ * A phone's files plugin that refuses to move a file onto another, and only says in its message that a file is missing.
+ */
 vi.mock('@capacitor/filesystem', () => {
   const texts = new Map<string, string>()
   const stored = (path: string): string => {

@@ -10,7 +10,7 @@ interface SearchWords<Item> {
    * among thousands.
    */
   having: (items: readonly Item[], text: string) => Item[]
-  /** Makes the words of all items without holding up the page; the returned function stops it. */
+  /** Collects the words of all items without holding up the page; the returned function stops this. */
   readAhead: (items: readonly Item[]) => () => void
 }
 

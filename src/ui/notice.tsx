@@ -19,7 +19,7 @@ interface NoticeProps {
   children?: ReactNode
 }
 
-/** A short message in a box, about the state that something is in. */
+/** A short message in a box, such as a warning. */
 export function Notice({ tone = 'plain', title, sign = SIGNS[tone], children }: NoticeProps) {
   return (
     <div role={tone === 'bad' ? 'alert' : 'status'} className={`${styles.notice} ${styles[tone]}`}>

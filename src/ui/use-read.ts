@@ -3,7 +3,7 @@ import { codeOf, messageOf } from '#common/errors.ts'
 import { laterInSight } from '#common/later-in-sight.ts'
 import { useWhenBack } from './page/use-when-back.ts'
 
-/** What a screen knows about what it asked for. If there are both data and an error, the last reading failed and the data is older. */
+/** What `useRead` returns. If there are both data and an error, the last reading failed and the data is older. */
 export type Read<T> = { again: () => void; reading: boolean } & (
   | { state: 'loading'; data: undefined; error: null }
   | { state: 'failed'; data: undefined; error: string }

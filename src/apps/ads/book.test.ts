@@ -30,7 +30,7 @@ afterEach(() => putBack())
  * made copy of the picture.
  */
 function desk(address: string) {
-  /** What the network answers at its `/sponsor/` paths, by a part of the path; {} at all others of them. */
+  /** The network's answers for `/sponsor/` paths. Each key is a part of such a path; a path without a key gets {}. */
   const answers = new Map<string, object>()
   const network = { price: 5, ads: [] as object[], refuses: false, beforeRates: async () => {} }
   putBack = answerRequests(async (url) => {

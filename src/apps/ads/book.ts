@@ -99,8 +99,8 @@ async function bookPicture(
   if (open) {
     const isOnTime = open.said.price === price && timeSince(open.at) < ON_TIME_MS
     if (isOnTime && !free) return send(open, free, onStep)
-    // Never send a booking again whose price or start is out of date. But if the network already has it, the ad is
-    // booked. Also check this before the network is asked to pay again: unlike the wallet, it might make a second ad.
+    // Never send a booking again whose price or start is out of date, but check whether the network already has it. Always
+    // check this if the network pays, because, unlike the wallet, it might make a second ad.
     const txid = await wentOut(open, address)
     if (txid) {
       bookings.drop(open)
@@ -117,7 +117,7 @@ async function bookPicture(
   const outputs = bookingOutputs(rates, price, form.where, sites)
   if (outputs.length === 0 && !free)
     throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
-  // Ask even if the network pays for this user: it may still leave the payment to the wallet.
+  // Ask the user to agree even if the network pays for them: it may still leave the payment to the wallet.
   await agreeToBooking(rates, price, form.where, sites)
   const [file] = (await putAdPictureOnChain(picture, address, onStep)).split('_')
   await checkStillInFront(address, 'no ad was booked')
@@ -166,7 +166,7 @@ async function send(booking: Booking, free: boolean, onStep: (step: string) => v
     const booked = free ? await bookFree(signed as object, isFirst) : null
     return booked ? { txid: booked, isFromBefore: false } : pay(signed as object, outputs)
   }
-  // Note the time of this try: the network may list the ad only a while after it.
+  // Note the time of this try, because the network may need a while to list the ad.
   return bookings.pay({ ...booking, signed: now() }, payOnce)
 }
 

@@ -44,7 +44,7 @@ export async function prepareAdPicture(file: File, width: number, height: number
   return made
 }
 
-/** Loads an image element, since a bitmap cannot be made from an SVG file. */
+/** Loads the file into an image element, because browsers can't make a bitmap from an SVG file. */
 async function load(file: File): Promise<HTMLImageElement> {
   const url = URL.createObjectURL(file)
   try {

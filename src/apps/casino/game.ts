@@ -9,7 +9,7 @@ import type { FloorThing } from './floor/records.ts'
 import type { Below } from './rules/draws.ts'
 import type { SoundName } from './sound/effects.ts'
 
-/** Makes a game: when the casino opens, and again whenever another identity plays. The game's views share its state, which stays inside. */
+/** Makes a game: when the casino opens, and again whenever another identity plays. The game's views share its state. */
 export type Game = (house: House) => {
   /** The game's views. Each is named like the `use.game` of the things that open it. */
   readonly views: Readonly<Record<string, View>>
@@ -31,8 +31,8 @@ export interface View {
   /** The spots in the picture that was drawn last. If several are under the hand, the first one counts. */
   spots(): readonly Spot[]
   /**
-   * Called for everything that the mouse or a finger does, unless it went down on a spot. Lets the player roll a ball or pull a wheel
-   * round.
+   * Called for everything that the mouse or a finger does, except for strokes that begin on a spot. Lets the player roll a
+   * ball or pull a wheel round.
    */
   pointer?(stroke: Stroke): void
   /** The buttons under the picture, before "Leave". They are read after each frame. */

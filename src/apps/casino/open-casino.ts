@@ -27,10 +27,10 @@ import { casinoSoundsOn } from './sound/mixer.ts'
 const POLL_MS = 1000
 const COPY_MS = 60_000
 const ARCADE = 7
-/** How far the place of the player's chips is from the right end of the strip, in pixels of the page. Won chips fly there. */
+/** How far the player's chips are from the right end of the strip above the picture, in pixels of the page. Won chips fly there. */
 const CHIPS_FROM_RIGHT = 118
 
-/** What a thing can do if it doesn't open a game. */
+/** What things can be used for, besides opening a game. */
 const ACTS = new Set(['sit', 'piano', 'exit', 'elevator', 'cage'])
 
 export class OpenCasino {

@@ -310,7 +310,7 @@ export function startClicking(feel: Feel) {
 const SHORT = /not enough spendable|too small to cover|no spendable coins|not enough bsv|insufficient/i
 const SHORT_TEXT = 'Not enough BSV to pay for these clicks. Add a little to your wallet and click again.'
 
-/** Tells what became of the clicks after their screen was closed. */
+/** Tells the user how many clicks still went out after the Clicker was closed, and how many did not. */
 function tellWhoLeft(sent: number, unsent: number): void {
   const ended = [
     sent > 0 && `${unitText(sent, 'click')} went on the chain.`,
@@ -320,8 +320,8 @@ function tellWhoLeft(sent: number, unsent: number): void {
 }
 
 /**
- * Returns the user's word with its entry on the board, how many of the user's clicks the board does not count yet, and
- * the sum of both.
+ * Returns the user's word, its entry on the board (`mine`), how many of its clicks the board does not count yet
+ * (`onWay`), and all its clicks together (`steps`).
  */
 export function wordOf(state: ClickState) {
   const word = clean(state.typed)

@@ -18,7 +18,7 @@ export function SpeedMeter({ speed, best }: { speed: number; best: number }) {
       >
         {Array.from({ length: LAMPS }, (_, i) => (
           <i
-            // biome-ignore lint/suspicious/noArrayIndexKey: a lamp is its place.
+            // biome-ignore lint/suspicious/noArrayIndexKey: the lamps never change places.
             key={i}
             data-heat={i > 16 ? 'hot' : i > 11 ? 'warm' : undefined}
             data-on={i < lit || undefined}

@@ -111,7 +111,7 @@ test('no ladder for too few coins, too many steps, or words', () => {
 })
 
 test('the price of a launch covers what the index and the miners get', () => {
-  // 20 steps of 770 bytes each and a picture of 10,000 bytes, at 100 satoshis a kilobyte.
+  // The last two sums are for 20 steps of 770 bytes each and for a picture of 10,000 bytes, at 100 satoshis a kilobyte.
   expect(launchCost(20, 10_000)).toEqual({ sats: 47_000 + 1_500 + 1_540 + 1_000, indexing: 47_000 })
 })
 

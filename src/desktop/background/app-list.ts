@@ -1,5 +1,5 @@
-// Lists the apps of the desktop, except those that the user installed: Quenrix's own, those that people listed on the network and, for
-// founders, a few more.
+// Lists Quenrix's own apps, those that people listed on the network and, for founders, a few more. `installed.ts` lists what the user
+// installed.
 import { useEffect, useMemo, useSyncExternalStore } from 'react'
 import type { AppEntry } from '#apps/app.ts'
 import { newListeners } from '#common/listeners.ts'

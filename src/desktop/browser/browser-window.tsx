@@ -33,8 +33,8 @@ const change = (fields: Partial<BrowserTabs>) => changeWindows((windows) => with
 const placeOf = ({ current, url }: BrowserTab): string | null => current ?? url
 
 /**
- * The browser: its tabs in the title bar, and each tab's page below. Web pages themselves are shown in a view on top of
- * the app.
+ * The browser. A wide screen has its tabs in the title bar, and a phone has a button that lists them. Web pages themselves are shown in a
+ * view on top of the app.
  */
 export function BrowserWindow({ id, browser, opener }: BrowserWindowProps) {
   const { phone } = useDesk()

@@ -33,7 +33,7 @@ const swap: AppEntry = {
   group: 'site',
   window: 'frame',
 }
-/** All apps, as if each of them could be opened here. */
+/** All apps. On this stage, each of them can be opened. */
 const ALL: AppEntry[] = [...APPS, swap]
 const LOOK: LookSettings = { ...DEFAULT_LOOK, wall: { kind: 'live', id: 'aurora' }, clock: '24' }
 

@@ -62,7 +62,7 @@ export function changeLayout(to: (layout: HomeLayout) => HomeLayout): void {
   if (!isKept) announce('quenrix:not-kept')
 }
 
-/** Opens the launcher with a search for `search`; by default, for what has been typed so far. */
+/** Opens the launcher with `search` in its search field. By default, this is what has been typed so far. */
 export const openLauncher = (search = homeNow().search): void => change({ launcher: true, search })
 /** Closing the launcher always clears the search, too. */
 export const closeLauncher = (): void => change({ launcher: false, search: '' })

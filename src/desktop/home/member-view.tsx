@@ -2,7 +2,7 @@ import { useSyncExternalStore } from 'react'
 import { onViewAsMember, setViewAsMember, viewingAsMember } from '#reader/view-as-member.ts'
 import styles from './member-view.module.css'
 
-/** Reminds a founder that they see the network as its members do; a press ends it. */
+/** Reminds a founder that they see the network as its members do. A press ends this view. */
 export function MemberViewBadge() {
   const isOn = useSyncExternalStore(onViewAsMember, viewingAsMember)
   if (!isOn) return null

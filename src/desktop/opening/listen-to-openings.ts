@@ -12,7 +12,7 @@ import { waitFor } from './waiting.ts'
 const SITE = /^(?:site|ord):([0-9a-f]{64})[._](\d+)$/i
 const NAME = /^(?:https?:\/\/)?[a-z0-9-]+\.vyk(?:\/|$)/i
 
-/** Opens a web page, an app, or a site on chain by any of its names. */
+/** Opens what an address leads to: a web page, an app, a site on chain or a chat. */
 function openAddress(opener: DesktopOpener, asked: string, title?: string): void {
   const address = asked.trim()
   if (!address || openJoinLink(address)) return
@@ -36,7 +36,7 @@ async function openName(opener: DesktopOpener, name: string): Promise<void> {
   else openPlace(opener, found?.address ?? name, found ? chainTitle(found.address, found.name) : undefined)
 }
 
-/** Opens the links with which the phone started the app, each in a tab. The last one stays in front, because the user is waiting for it. */
+/** Opens the links that the phone has passed to the app, each in a tab. The last one stays in front, because the user is waiting for it. */
 function openLaunchLinks(opener: DesktopOpener): void {
   const links = window.__quenrixOpen ?? []
   window.__quenrixOpen = []

@@ -235,7 +235,7 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
       const before = tabOf(tabId)
       if (openJoinLink(text)) return true
       const found = await addressOf(text)
-      // Do nothing if the user has closed the tab in the meantime, or gone elsewhere in it.
+      // Do nothing if the tab has changed in the meantime: the user may have closed it, or gone elsewhere in it.
       if (tabOf(tabId) !== before) return true
       if (!found) return false
       if (found.app !== undefined) return launchId(found.app)

@@ -1,4 +1,5 @@
-// Remembers what the user wants to open while it is still being looked up. The screen shows its name, and opening anything else cancels it.
+// What the user wants to open while it is still being looked up. The screen shows its name. If the user opens something else first, it does
+// not open.
 import { useSyncExternalStore } from 'react'
 import { newListeners } from '#common/listeners.ts'
 

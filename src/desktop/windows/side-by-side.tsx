@@ -24,7 +24,7 @@ interface SideBySideProps {
 
 /**
  * Covers a window while the open ones are side by side. A tap opens the window if it is in the middle, or else moves it there. A swipe
- * moves the next one there.
+ * moves a neighbouring window there.
  */
 export function SideBySide({ title, step: place, onOpen, onClose }: SideBySideProps) {
   const from = useRef(0)

@@ -1,9 +1,12 @@
 // How each weapon acts in a fight. Lengths are in world units, about metres; times in seconds.
 
 export type WeaponBehaviour =
-  /** Hits up to `targets` people in front of the player, or right beside them. */
+  /** Hits up to `targets` people in front of the player, or very close to them on any side. */
   | { kind: 'melee'; reach: number; targets: number; sound: 'punch' | 'slash' }
-  /** `spread` is how far a shot may stray from the aim, as a share of the distance. For a cone, it is half the cone's angle. */
+  /**
+   * `spread` is how far a shot may stray from the aim, as a share of the distance. For a cone, it is half the cone's
+   * angle.
+   */
   | { kind: 'cone' | 'shot' | 'pellets'; reach: number; spread: number }
   /** Flies in an arc. `fuse` counts from the throw; with 0, the charge goes off as it lands. A spear just sticks. */
   | {

@@ -62,7 +62,10 @@ export function spendAmmo(carry: Carry, weapon: Weapon): boolean {
   return true
 }
 
-/** The player's weapons that can be used, sorted by number key. The `current` weapon is included even if it has no rounds left. */
+/**
+ * The player's weapons that can be used, sorted by number key. The `current` weapon is included even if it has no
+ * rounds left.
+ */
 function usable(carry: Carry, current?: string): Weapon[] {
   const held = new Set(carry.weapons)
   return WEAPONS.filter((weapon) => held.has(weapon.id) && (weapon.id === current || ammoLeft(carry, weapon) > 0)).sort(
@@ -73,8 +76,8 @@ function usable(carry: Carry, current?: string): Weapon[] {
 const classOf = ({ id, use }: Weapon): number => (id === 'fists' ? 0 : use === 'shoot' ? 2 : 1)
 
 /**
- * Returns the best weapon to change to, never one that is thrown. Loaded guns come first, then blades and the like. Of the
- * same sort, the weapon that first appears in a later block wins.
+ * Returns the best weapon to change to, never one that is thrown. Loaded guns come first, then blades and the like. Of
+ * the same sort, the weapon that first appears in a later block wins.
  */
 export function bestWeapon(carry: Carry, skipId?: string): string {
   let best = weaponById('fists')

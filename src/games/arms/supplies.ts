@@ -10,8 +10,8 @@ interface Boost {
   /** The first block that may hold the boost. */
   readonly from: number
   /**
-   * How often the boost turns up, compared with other boosts; 0 for the goggles and the hazmat suit, whose chances are set
-   * separately.
+   * How often the boost turns up, compared with other boosts; 0 for the goggles and the hazmat suit, whose chances are
+   * set separately.
    */
   readonly weight: number
   readonly does: string

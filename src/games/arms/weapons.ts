@@ -1,4 +1,5 @@
-// The armory: every weapon and every kind of ammunition. Keep the order of the weapons: loot and the number keys depend on it.
+// The armory: every weapon and every kind of ammunition. Keep the order of the weapons: loot and the number keys depend
+// on it.
 
 export type WeaponUse = 'punch' | 'jab' | 'swing' | 'saw' | 'shoot' | 'throw'
 
@@ -40,7 +41,9 @@ export interface Weapon {
   readonly name: string
   /** The number key that picks the weapon. */
   readonly slot: number
-  /** The first block whose loot may hold the weapon; -1 for the fists, and for weapons that ordinary loot never holds. */
+  /**
+   * The first block whose loot may hold the weapon; -1 for the fists, and for weapons that ordinary loot never holds.
+   */
   readonly from: number
   /** How often an ordinary chest holds the weapon, compared with other weapons. Has no effect if `from` is -1. */
   readonly weight: number

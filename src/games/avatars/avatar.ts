@@ -1,5 +1,5 @@
-// Turns a look into a figure that walks, fights and feels. The whole body is one shape on bones; what the hand holds is a
-// second one.
+// Turns a look into a figure that walks, fights and feels. The whole body is one shape on bones; what the hand holds is
+// a second one.
 import {
   CanvasTexture,
   Group,
@@ -28,7 +28,7 @@ export interface AvatarFigure {
   /** The caller adds this to a scene, places it and turns it. The feet stand at its y = 0, the face looks along +z. */
   readonly group: Group
   readonly look: AvatarLook
-  /** How high the top of the head is, with room for hair. */
+  /** About how high the top of the head is, without the hair. */
   readonly height: number
   /** How high the seat is under this figure when it sits. */
   readonly seat: number
@@ -253,8 +253,8 @@ const GLOWS = [
 const isMood = (text: string): text is Mood => text === 'hurt' || text === 'ko' || text === 'happy'
 
 /**
- * Fills the picture with skin behind the features, because it covers the head's own skin. A drawn face also gets red cheeks and
- * shadows round the eyes.
+ * Fills the picture with skin behind the features, because it covers the head's own skin. A drawn face also gets red
+ * cheeks and shadows round the eyes.
  */
 function paintUnder(canvas: HTMLCanvasElement, { skin, face }: AvatarLook): void {
   const pen = canvas.getContext('2d')

@@ -4,8 +4,8 @@ import { type BufferGeometry, type Camera, LOD, type Object3D, PerspectiveCamera
 import { isThumbed } from '#common/thumbed.ts'
 
 /**
- * How far away, in metres, a body is still drawn whole, and still has its ink line. People look smaller on a phone, so the
- * distances are shorter there.
+ * How far away, in metres, a body is still drawn whole, and still has its ink line. People look smaller on a phone, so
+ * the distances are shorter there.
  */
 const REACHES = { desk: { whole: 6, ink: 16 }, touch: { whole: 3.5, ink: 10 } }
 

@@ -1,5 +1,6 @@
-// How people are drawn: soft steps of light, shadows that lean to violet, a pale rim, a ring of shine on the hair, and an ink
-// line round everything. A number in each point tells cloth, hair and face apart, so that a whole body is drawn at once.
+// How people are drawn: soft steps of light, shadows that lean to violet, a pale rim, a ring of shine on the hair, and
+// an ink line round everything. A number in each point tells cloth, hair and face apart, so that a whole body is drawn
+// at once.
 import {
   BackSide,
   BufferAttribute,
@@ -71,8 +72,8 @@ interface BodyMaterial {
 }
 
 /**
- * Each person needs a material of their own, for their face and for the flash when they are hurt. All these materials share one
- * shader.
+ * Each person needs a material of their own, for their face and for the flash when they are hurt. All these materials
+ * share one shader.
  */
 export function bodyMaterial(face: Texture): BodyMaterial {
   const hairPicture: { value: Texture | null } = { value: null }

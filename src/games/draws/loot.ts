@@ -1,11 +1,12 @@
-// What lies in a block's district: drawn from the block's hash, so that everybody finds the same things in the same places.
+// What lies in a block's district: drawn from the block's hash, so that everybody finds the same things in the same
+// places.
 import { hashUnit } from '#common/seeded.ts'
 import type { Pickup } from '../arms/pickups.ts'
 import { type AmmoId, WEAPONS, type Weapon } from '../arms/weapons.ts'
 
 /**
- * A block. Without a hash, nothing lies in its district. A missing height counts as 0. Without `txCount`, the fewest things
- * lie there.
+ * A block. Without a hash, nothing lies in its district. A missing height counts as 0. Without `txCount`, the fewest
+ * things lie there.
  */
 export interface BlockRef {
   readonly hash?: string
@@ -14,8 +15,8 @@ export interface BlockRef {
 }
 
 /**
- * Weapons that ordinary loot never holds, and the first block that has a chest with each. `label` gives each weapon its own
- * random numbers.
+ * Weapons that ordinary loot never holds, and the first block that has a chest with each. `label` gives each weapon its
+ * own random numbers.
  */
 const SPECIAL_WEAPONS = [
   { weapon: 'spear', from: 14, tag: 'spear', label: 'extras-1/spear' },
@@ -57,7 +58,10 @@ export function pickByWeight<Entry extends { readonly weight: number }>(
   return list.at(-1)
 }
 
-/** Returns the chests, ammunition, med kits and armour of a block. The first block of a weapon always has a chest with that weapon. */
+/**
+ * Returns the chests, ammunition, med kits and armour of a block. The first block of a weapon always has a chest with
+ * that weapon.
+ */
 export function blockLoot({ hash, height: given, txCount }: BlockRef): Pickup[] {
   if (!hash) return []
   const height = wholeFrom(0, given)
@@ -107,8 +111,8 @@ export function blockLoot({ hash, height: given, txCount }: BlockRef): Pickup[] 
 }
 
 /**
- * Returns the chests with weapons that ordinary loot never holds. Each weapon is always in its first block, and in about one
- * of twelve blocks after that.
+ * Returns the chests with weapons that ordinary loot never holds. Each weapon is always in its first block, and in
+ * about one of twelve blocks after that.
  */
 export function blockExtras({ hash, height: given }: BlockRef): Pickup[] {
   if (!hash) return []

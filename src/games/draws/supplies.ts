@@ -19,8 +19,8 @@ const isAfter = (height: number, weapon: string): boolean =>
   weaponById(weapon).from >= 0 && height > weaponById(weapon).from
 
 /**
- * What a random number finds: the first row whose number is higher. Nothing is found if there is no such row, or if the row
- * has nothing for this block yet.
+ * What a random number finds: the first row whose number is higher. Nothing is found if there is no such row, or if the
+ * row has nothing for this block yet.
  */
 const FINDS: readonly (readonly [number, (height: number, draw: (name: string) => number) => SupplyId | null])[] = [
   [0.1, (height) => (height >= 2 ? 'stimpack' : null)],

@@ -50,7 +50,10 @@ export function inReach<Target extends Standing>(
     .slice(0, most)
 }
 
-/** Returns the places that a thrown thing passes, sixty for each second, until it hits a wall or the ground, or its time is over. */
+/**
+ * Returns the places that a thrown thing passes, sixty for each second, until it hits a wall or the ground, or its time
+ * is over.
+ */
 export function chargePath(
   start: Spot,
   velocity: Spot,

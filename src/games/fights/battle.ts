@@ -1,4 +1,5 @@
-// What all parts of a fight share: the place, the people who can be hit, the effects and sounds, and the messages to the room.
+// What all parts of a fight share: the place, the people who can be hit, the effects and sounds, and the messages to
+// the room.
 import { Raycaster, Vector2, Vector3 } from 'three'
 import type { PeopleLayer } from '../people/people-layer.ts'
 import type { FightTarget } from '../people/person-view.ts'
@@ -80,8 +81,8 @@ export class Battle {
   }
 
   /**
-   * Aims at a point of the view (-1 to 1 each way), or at its middle if the point is null. This aim lasts for a moment. With
-   * `hold`, it lasts until the next call.
+   * Aims at a point of the view (-1 to 1 each way), or at its middle if the point is null. This aim lasts for a moment.
+   * With `hold`, it lasts until the next call.
    */
   aim(point: { x: number; y: number } | null, hold: boolean): void {
     this.aimedAt = point && new Vector2(point.x, point.y)

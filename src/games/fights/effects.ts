@@ -21,7 +21,9 @@ import { spriteTexture } from '../pixels/sprite-texture.ts'
 import { forAll } from '../world3d/track.ts'
 import type { Spot } from './world.ts'
 
-/** The most effects at the same time. Strangers can add effects, too; when there are too many, the oldest are removed. */
+/**
+ * The most effects at the same time. Strangers can add effects, too; when there are too many, the oldest are removed.
+ */
 const MOST_EFFECTS = 200
 
 const RAY = forAll(new BufferGeometry().setAttribute('position', new Float32BufferAttribute([0, 0, 0, 0, 0, 1], 3)))

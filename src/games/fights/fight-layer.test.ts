@@ -29,7 +29,9 @@ const BOB: FightTarget = {
 }
 const YOU = { id: 'ann', fights: true, hp: 100, rank: null, hands: null, kit: null }
 
-/** Opens a fight on a flat field, with Bob two steps ahead. `wall` is how far away a wall is; without it, there is none. */
+/**
+ * Opens a fight on a flat field, with Bob two steps ahead. `wall` is how far away a wall is; without it, there is none.
+ */
 function open({ up = true, bob = {}, wall = Number.POSITIVE_INFINITY } = {}) {
   const root = document.createElement('div')
   const camera = new PerspectiveCamera()

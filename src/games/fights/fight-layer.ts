@@ -1,5 +1,5 @@
-// The player's side of a fight in a shared world: what their weapons hit, how the room judges it, and what the other players do.
-// A game makes one layer, gives it to its room, and calls `frame` in each frame.
+// The player's side of a fight in a shared world: what their weapons hit, how the room judges it, and what the other
+// players do. A game makes one layer, gives it to its room, and calls `frame` in each frame.
 import { now } from '#common/clock.ts'
 import type { Weapon, weaponById as WeaponById } from '../arms/weapons.ts'
 import type { ArmsController, ArmsState } from '../first-person/mount-arms.ts'
@@ -102,8 +102,8 @@ export class FightLayer {
   }
 
   /**
-   * Whether a press in this direction is a blow, and not a press on a thing: in the middle of a fight, or if a fighter is in
-   * the way.
+   * Whether a press in this direction is a blow, and not a press on a thing: in the middle of a fight, or if a fighter
+   * is in the way.
    */
   isBlow(from: Spot, way: Spot): boolean {
     const { battle } = this
@@ -113,7 +113,7 @@ export class FightLayer {
     return battle.fighters().some((one) => rayHitsTarget(from, way, one, free, 0.05) !== null)
   }
 
-  /** What is sent to the room along with each of the player's moves. */
+  /** What the game sends to the room along with the player's moves. */
   pose(): { readonly fight: boolean; readonly weapon: string } {
     return this.held
   }

@@ -150,8 +150,8 @@ export class OthersEffects {
   }
 
   /**
-   * Removes a charge from the scene. `owner` has to be the sender of the news, so that nobody can remove another player's
-   * charge.
+   * Removes a charge from the scene. `owner` has to be the sender of the news, so that nobody can remove another
+   * player's charge.
    */
   private pickUp(owner: string, charge: string): void {
     const own = this.laid.get(owner)

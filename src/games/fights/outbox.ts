@@ -27,8 +27,8 @@ export class Outbox {
   }
 
   /**
-   * Sends the next batch if it is due, or drops it if the player is in no room. `landed` gets the number of hits that the
-   * room accepted.
+   * Sends the next batch if it is due, or drops it if the player is in no room. `landed` gets the number of hits that
+   * the room accepted.
    */
   frame(dt: number, room: () => WorldRoom | null, hand: string, landed: (hits: number) => void): void {
     this.waited += dt

@@ -20,7 +20,10 @@ type Move = keyof typeof MOVES
 const NUMBERS = {
   /** How fast keys turn the view, in radians a second. */
   turn: 1.9,
-  /** How far each pixel turns the view, in radians: `mouse` while the view has taken the mouse, `drag` for a drag. */
+  /**
+   * How far the view turns for each pixel of movement, in radians: `mouse` while the view has taken the mouse, `drag`
+   * for a drag.
+   */
   mouse: 0.0024,
   drag: 0.0042,
   /** How far up and down the player can look, in radians. */
@@ -95,7 +98,10 @@ export interface Controls {
   stop(): void
 }
 
-/** `ownsKeys` tells whether the keyboard belongs to this world now. */
+/**
+ * Listens to keys, mouse and fingers until `stop` is called. `ownsKeys` tells whether the keyboard belongs to this
+ * world now.
+ */
 export function takeControls(
   { canvas, headset }: Pick<View3d, 'canvas' | 'headset'>,
   ownsKeys: () => boolean,

@@ -26,7 +26,7 @@ export function isTaken(event: KeyboardEvent): boolean {
 
 /** The worlds that are open; the one that was opened or pressed last comes last. */
 const worlds: HTMLElement[] = []
-/** Whether the last press was outside all worlds. */
+/** Whether the last press was outside all worlds. Opening a world makes this false again. */
 let isElsewhere = false
 
 /** Returns the window around a world. A press anywhere in the window, even on its title bar, counts as a press on the world. */

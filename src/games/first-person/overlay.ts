@@ -35,7 +35,7 @@ export class ArmsOverlay {
     this.resize()
   }
 
-  /** Tells whether a status bar is shown. Without one, the hands reach down to the view's edge. */
+  /** Tells the overlay whether a status bar is shown. Without one, the hands reach down to the view's edge. */
   bar(shown: boolean): void {
     this.barShown = shown
     this.resize()

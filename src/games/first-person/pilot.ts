@@ -32,11 +32,11 @@ export interface WalkOptions {
 }
 
 export interface Pilot {
-  /** The player's feet, and where they face. */
+  /** Where the player's feet are, and the direction in which the player faces. */
   readonly at: { x: number; y: number; z: number; yaw: number }
   readonly body: {
     anim: WalkAnim
-    /** How fast they walk: 1 is their usual speed, 0 in the air. */
+    /** How fast the player walks: 1 is the usual speed, 0 in the air. */
     pace: number
     crouch: boolean
     /** Height of the eyes above the ground. */

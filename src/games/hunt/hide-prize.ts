@@ -24,7 +24,7 @@ interface HiddenPrize {
 
 const rounded = (at: number): number => Math.round(at * 100) / 100
 
-/** Returns the prize's id, and the record that the reader accepted; null if the reader doesn't return it. */
+/** Returns the prize's id and the record that the reader accepted. `record` is null if the reader's answer lacks it. */
 export async function hidePrize(prize: HiddenPrize): Promise<{ id: string; record: unknown }> {
   const wallet: Partial<WalletGroup> = window.quenrix.wallet
   if (!wallet.signRecord) throw new Failure('refused', 'This wallet cannot sign here.')

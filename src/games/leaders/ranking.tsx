@@ -12,7 +12,7 @@ export interface RankedPlayer {
   score: string
   /** A small line below the score, such as "on the slope". */
   extra?: string
-  /** How many gold, silver and bronze medals they have won. */
+  /** How many gold, silver and bronze medals the player has won. */
   medals?: readonly number[]
 }
 

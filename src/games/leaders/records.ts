@@ -75,7 +75,7 @@ export const TournamentRow = record({
 export type TournamentRow = Read<typeof TournamentRow>
 
 export const TournamentView = record({
-  /** The block whose tournament is shown; null before the first. */
+  /** The block whose tournament is shown; null if there is none yet. */
   showing: numberOrNull,
   /** The current block. */
   block: numberOrNull,
@@ -116,7 +116,7 @@ export const fetchWorldLeaders = async (board: string, limit = 50): Promise<Lead
 export const fetchWorldStats = (address: string): Promise<WorldStats | null> =>
   askWorld(`stats/${encodeURIComponent(address)}`, WorldStats)
 
-/** The tournament of a block; null for the current one. */
+/** Reads the tournament of a block, or the current one if `block` is null. Returns null if there is no answer. */
 export const fetchWorldTournament = (block: number | null = null): Promise<TournamentView | null> =>
   askWorld(`tournament${block === null ? '' : `?block=${block}`}`, TournamentView)
 

@@ -330,7 +330,10 @@ export class PersonView {
     return label
   }
 
-  /** Null if the person has no rank, or until the sheet of badges has loaded. Then the label is drawn again. */
+  /**
+   * Returns null if the person has no rank, or while the sheet of badges is loading. The label is drawn again once the
+   * sheet has loaded.
+   */
   private badge(): HTMLCanvasElement | null {
     const { level } = this.person
     if (level === null) return null

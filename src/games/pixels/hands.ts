@@ -97,7 +97,10 @@ export const MELEE_FRAMES: Readonly<Record<string, ActionFrame>> = {
   'fp-molotov': { sprite: 'fp-molotov-throw', x: -6, y: -2 },
 }
 
-/** Where the barrel is in a gun's picture, as a share of the picture's width. The barrel is drawn in the middle of the view. */
+/**
+ * Where the barrel is in a gun's picture, as a share of the picture's width. The barrel is drawn in the middle of the
+ * view, unless `shift` moves the picture.
+ */
 export const GUN_CENTRE_LINES: Readonly<Record<string, number>> = {
   'fp-pistol': 0.718,
   'fp-shotgun': 0.729,

@@ -3,7 +3,7 @@
 import { now } from '#common/clock.ts'
 import { loadPicture } from '#common/picture.ts'
 
-/** Pixels of a sheet, from its upper left corner. */
+/** A rectangle of a sheet, in pixels from the sheet's upper left corner. */
 export interface SpriteRect {
   readonly x: number
   readonly y: number

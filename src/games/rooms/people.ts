@@ -93,7 +93,7 @@ interface Called {
   readonly number?: number | null
 }
 
-/** "Ann #12", "#12", "1Kx9pQ…7fRa" or "a visitor". */
+/** "Ann #12", "Ann", "#12", "1Kx9pQ…7fRa" or "a visitor". */
 export function personLabel({ id, name, number: its }: Called): string {
   const numbered = typeof its === 'number' ? [`#${its}`] : []
   const known = [...(name ? [name] : []), ...numbered].join(' ')

@@ -1,4 +1,5 @@
-// The news that a screen gets from a world room, and what it can do there. `join-world-room.ts` makes the connection.
+// What a screen can do in a world room, and the news that it gets from the room. `join-world-room.ts` makes the
+// connection.
 import { maybe, number, type Read, record, text } from '#common/shape.ts'
 import type {
   ArenaState,

@@ -10,8 +10,9 @@ type WorldScreenProps<State> = PlainWorldProps<State> &
 const Shared = lazyScreen(() => import('./frame/shared-world.tsx'))
 
 /**
- * With a `room`, the player can meet others, chat, fight, and use buttons on the screen. With `room={null}` they are alone,
- * but still have weapons and the buttons.
+ * With a `room`, the player can meet others, chat, fight, and use buttons on the screen. With `room={null}` they are
+ * alone, but still have weapons and the buttons. Leave `room` out for a world without people, weapons and these
+ * buttons.
  */
 export function WorldScreen<State>({ room, ...props }: WorldScreenProps<State>) {
   return room === undefined ? <Alone {...props} /> : <Shared {...props} room={room} />

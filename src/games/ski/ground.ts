@@ -188,7 +188,10 @@ export function groundGroup(land: LandBelow): GroundGroup {
 
 export const hasRuins = (land: LandBelow): boolean => land?.landmarks.some(({ kind }) => kind === 'ancients') ?? false
 
-/** Returns the name of a stretch, such as "Boreal Forest", "mountains, taiga", "the void, ruins" or "sea ice". */
+/**
+ * Returns the name of a stretch, such as "Boreal Forest", "mountains, taiga", "the void, ruins" or "sea ice"; "not read
+ * yet" without a record.
+ */
 export function groundName(land: LandBelow): string {
   if (!land) return 'not read yet'
   const group = groundGroup(land)

@@ -27,7 +27,7 @@ export interface Skier {
   hole: boolean
   /** The thing that the skier fell over, until they have got clear of it; null if there is none. */
   hit: CourseFeature | null
-  /** How much longer the things on the slope can't make the skier fall, after they have got up. */
+  /** After the skier has got up: how much longer nothing on the slope can make them fall. */
   clear: number
   /** How long until the next hop is possible. */
   ready: number

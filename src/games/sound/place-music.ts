@@ -6,7 +6,7 @@ import { hasPressed } from '#ui/sounds/audio.ts'
 import { SOUNDTRACK_FILES, type Track } from './soundtrack.ts'
 
 const SWITCH = 'maze.music'
-/** Quieter than the effects. */
+/** Quieter than most effects. */
 const MUSIC_VOLUME = 0.26
 const CROSSFADE_SECONDS = 2.5
 const STOP_SECONDS = 0.8

@@ -50,7 +50,10 @@ const SOUNDS = [
 
 export type SoundName = (typeof SOUNDS)[number]
 
-/** Where each effect is loaded from. Three short effects that fights need at once are part of the script itself. */
+/**
+ * Where each effect is loaded from. Three short effects are part of the script itself, so that they never wait for a
+ * file.
+ */
 export const SOUND_FILES = {
   ...(Object.fromEntries(SOUNDS.map((name) => [name, `./maze/sounds/${name}.mp3`])) as Record<SoundName, string>),
   hit,

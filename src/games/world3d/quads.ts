@@ -1,4 +1,4 @@
-// Collects many flat pieces into one mesh, which is drawn in a single call. The maze, the Ravid and the endless halls are
+// Collects many flat surfaces into one mesh, which is drawn in a single call. The maze, the Ravid and the endless halls are
 // built this way.
 import { Box3, BufferAttribute, BufferGeometry, Color, type Group, type Material, Mesh, Sphere, Vector3 } from 'three'
 import type { Track } from './track.ts'

@@ -1,6 +1,6 @@
 /**
- * The longest time by which one frame moves a world on, in seconds, unless the world sets another. After a longer wait, the
- * page was away or the device was busy.
+ * The longest time by which one frame moves a world on, in seconds, unless the world sets another. If the last frame was
+ * longer ago, the page was away or the device was busy.
  */
 const LONGEST_STEP = 0.1
 

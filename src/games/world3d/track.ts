@@ -1,4 +1,4 @@
-// Remembers everything that a 3D scene puts on the graphics card, so that it can be freed. Nothing there is freed by itself.
+// Remembers everything that a 3D scene puts on the graphics card, so that it can be freed. The card frees nothing by itself.
 import type { WebGLRenderer } from 'three'
 
 /** Remembers a thing that was made, and returns it: `track(new BoxGeometry())`. */
@@ -39,7 +39,7 @@ export const forAll: Track = (one) => {
 export function endRenderer(renderer: WebGLRenderer): void {
   for (const one of shared) one.dispose()
   renderer.dispose()
-  // Browsers allow only about sixteen views at the same time. If this one still counted, opening another view could blank one
-  // that is in use.
+  // Browsers allow only about sixteen views at the same time. Without this, the ended view would still count, and opening
+  // another could blank one that is in use.
   renderer.forceContextLoss()
 }

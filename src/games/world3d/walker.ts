@@ -16,7 +16,7 @@ export type WalkAnim = 'stand' | 'walk' | 'run' | 'crouch' | 'jump'
 interface Walker {
   /** How high the feet are above the ground. */
   h: number
-  /** How fast the feet rise. */
+  /** How fast the feet rise, in units a second; below 0 while they fall. */
   up: number
   vx: number
   vz: number
@@ -25,7 +25,7 @@ interface Walker {
   /** In milliseconds, by the caller's clock. */
   lastFwdTap: number
   fwdHeld: boolean
-  /** When the last jump ended. */
+  /** When the last jump ended, by the caller's clock; 0 before the first. */
   landed: number
 }
 
@@ -72,8 +72,7 @@ interface WalkStep {
 
 /**
  * Moves the player on by `dt` seconds. `direction` is where they want to go in the world; its length is 1 for a key, and less
- * for a stick that is pushed halfway. `forceRun` makes the player run even without two
- * quick presses, unless they crouch.
+ * for a stick that is pushed halfway. `forceRun` makes the player run even without two quick presses, unless they crouch.
  */
 export function stepWalker(
   walker: Walker,

@@ -77,8 +77,8 @@ function isGoodEnough(look: Look, W: number, H: number): boolean {
 }
 
 /**
- * Works on the next sheet for `milliseconds`, unless the map is moving and the present sheet is good enough. Returns
- * whether the present sheet still has to be replaced.
+ * Works on the next sheet for `milliseconds`. While the map moves and the present sheet is good enough, no new sheet is
+ * begun. Returns whether the present sheet still has to be replaced.
  */
 export function drawOn(
   root: Circle,
@@ -142,7 +142,8 @@ function* draw(root: Circle, look: Look, W: number, H: number, dpr: number): Gen
       yield
     }
   }
-  // Lays a small, blurred copy of the whole over each square: the light spills over, and a field of dots glows like a cloud.
+  // Lays a small, blurred copy of the whole over each square: the light spills over, and a field of dots glows like a
+  // cloud.
   const squares: Square[] = []
   for (const { x, y, canvas } of drawn) {
     const pen = penOf(canvas)

@@ -1,4 +1,5 @@
-// Where the map is seen from, and what is on the screen. Gestures and travels write this; everything that draws reads it.
+// Where the map is seen from, and what is on the screen. Gestures and travels write this; everything that draws reads
+// it.
 
 import { clamp } from '#common/numbers.ts'
 import { easeBoth, lerp } from '../numbers.ts'
@@ -11,7 +12,9 @@ export const screen = {
   H: 0,
   dpr: 1,
   dprCap: 2,
-  /** `F` is the focal length, (`cx`, `cy`) the point where the camera's target appears, and `unit` a scale for sizes. */
+  /**
+   * `F` is the focal length, (`cx`, `cy`) the point where the camera's target appears, and `unit` a scale for sizes.
+   */
   F: 1,
   cx: 0,
   cy: 0,

@@ -9,7 +9,10 @@ interface Line {
 }
 
 export interface Speech {
-  /** Resolves once the line has been said or was stopped. A new line stops the one before. */
+  /**
+   * Resolves once the line has been said. If it was stopped, this resolves too, but never on Android. A new line stops
+   * the one before.
+   */
   say(line: Line): Promise<void>
   stop(): Promise<void>
 }

@@ -4,13 +4,19 @@ import { type Stop, stopWhenMade } from './subscription.ts'
 export interface WebPage {
   url: string
   bar: {
-    /** "blank" has a title and a way to close; "navigation" adds back and forward. */
+    /**
+     * "blank" shows no bar at all; "navigation" shows a title, and buttons to go back, to go forward and to close the
+     * page.
+     */
     kind: 'navigation' | 'blank'
     title?: string
     color: string
     textColor: string
     reload?: boolean
-    /** Adds a magnifying glass beside Done; pressing it calls `search` below. */
+    /**
+     * Don't set this: the plugin then refuses to open the page, whatever the `kind`. It is meant to add a magnifying
+     * glass that calls `search` below.
+     */
     search?: boolean
   }
   /** How many pixels of the app stay visible above and below the view. */

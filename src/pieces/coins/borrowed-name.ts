@@ -25,6 +25,6 @@ export const isBorrowedName = (sym: string): boolean =>
       .replace(/./gu, (sign) => LOOKS_LIKE.get(sign) ?? sign),
   )
 
-/** The warning for somebody who is about to pay for such a token. */
+/** The warning for somebody who is about to pay for a token with the name of a well-known coin. */
 export const borrowedNote = (sym: string): string =>
   `Somebody made this coin and called it $${sym}. It is not the one that everybody knows by that name.`

@@ -48,7 +48,7 @@ const SHELF_OF_COLLECTION: ReadonlyMap<string, ShelfId> = new Map([
   [NAMES_COLLECTION_ID, 'names'],
 ])
 
-/** By protocol (the label `p`), the shelf for its pieces. */
+/** The shelf for the pieces of each protocol, which is their label `p`. */
 const SHELF_OF_PROTOCOL: ReadonlyMap<string, ShelfId> = new Map([
   ['morvik-deed', 'deeds'],
   ['morvik-domain', 'names'],

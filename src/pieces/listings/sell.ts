@@ -37,7 +37,10 @@ async function list({ outpoint, name, price, number, parcel }: PieceForSale): Pr
   )
 }
 
-/** Finds the listing of a seller who never heard that it went out, because the app had ended or the answer was lost. */
+/**
+ * Finds the listing of a seller who never heard that it went out, because the app had ended or the answer was lost. Throws if its price was
+ * another one.
+ */
 async function listedBefore(coin: string, price: number): Promise<Listed | null> {
   const entry = ownListings.all().find((one) => one.coin === coin)
   if (!entry) return null

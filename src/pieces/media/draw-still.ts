@@ -2,7 +2,7 @@
 import { later } from '#common/clock.ts'
 
 const WIDTH = 480
-/** Where in the video the picture is taken, in seconds. The very first picture is often black. */
+/** How far into the video the picture is taken at most, in seconds. The very first picture is often black. */
 const SECONDS_INTO_VIDEO = 1
 const AT_ONCE = 2
 /** How long reading a video may take. After that, the next one gets its turn. */
@@ -38,7 +38,7 @@ function letIn(): void {
   }
 }
 
-/** Reads as much of a video as one picture needs, and then lets go of it. The returned function cancels this. */
+/** Reads only as much of a video as one picture needs. The returned function cancels this. */
 export function drawStill(drawing: Drawing): () => void {
   let end = () => {}
   const begin = () => {

@@ -8,7 +8,7 @@ interface StillProps {
   /** The addresses of the video, in the order in which to try them. */
   urls: readonly string[]
   className?: string
-  /** Shown until the picture is there. Without children, an empty place in the shape of a film is shown. */
+  /** Shown until the picture is there. Without children, an empty box of 16:9 is shown. */
   children?: ReactNode
 }
 

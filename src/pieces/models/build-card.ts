@@ -1,4 +1,5 @@
-// Turns a collectible into a 3D card or coin: draws its sides and builds the model. The latest models are kept for the whole page.
+// Turns a collectible into a 3D card or coin: draws its sides and builds the model. The latest models are kept, and all
+// screens share them.
 import { hashUtf16 } from '#common/seeded.ts'
 import { loadCardPicture } from '../cards/card-picture.ts'
 import { drawCardBack } from '../cards/draw-back.ts'
@@ -87,8 +88,8 @@ async function pictureOf({ imageUrl, html }: CardFace): Promise<Picture | null> 
 }
 
 /**
- * An artifact's card has the shape of its picture, as large as a card can be. If the picture has no size, the card has
- * the usual shape.
+ * An artifact's card has the shape of its picture, and its longer side is as long as a card's. If the picture has no
+ * size, the card has the usual shape.
  */
 function sizeOf({ naturalWidth, naturalHeight }: Pick<Picture, 'naturalWidth' | 'naturalHeight'>) {
   const aspect = naturalWidth / naturalHeight

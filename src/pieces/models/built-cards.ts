@@ -17,7 +17,10 @@ export function builtModel(key: string): string | null {
   return known?.isWhole ? known.model : null
 }
 
-/** Keeps a model, and releases its addresses later: if there are too many models, the one that was added first goes. */
+/**
+ * Keeps a model for other screens. If there are too many models, the one that was added first goes, and its addresses
+ * are released.
+ */
 export function keepBuilt(key: string, entry: Built): void {
   // Another screen may still show this card's earlier model, so don't release that yet.
   const before = built.get(key)

@@ -20,8 +20,8 @@ const RIM = [
 ] as const
 
 /**
- * The part of a card's back that the back of a coin shows: the area around the logo. The numbers are fractions of the
- * picture's width and height.
+ * The part of a card's back that the back of a coin shows: the area around the logo. `x` and `y` are its middle;
+ * `across` and `down` are half its width and height. All are fractions of the whole picture.
  */
 const BACK = { x: 250 / 500, y: 340 / 700, across: 180 / 500, down: 180 / 700 }
 

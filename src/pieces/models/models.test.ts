@@ -61,7 +61,8 @@ test.each<[string, Mesh, boolean]>([
 ])('the public validator finds nothing wrong with a %s', async (_, mesh, foil) => {
   const file = utf8(JSON.stringify(gltfOf(mesh, { ...SKIN, front: PIXEL, back: PIXEL, foil })))
   const { issues } = await validateBytes(file, { format: 'gltf' })
-  // Ignore mere hints, which have a severity of 2 or more. The validator mentions that the rim has texture coordinates, but no texture.
+  // Ignore mere hints, which have a severity of 2 or more. The validator mentions that the rim has texture coordinates,
+  // but no texture.
   expect(issues.messages.filter(({ severity }) => severity < 2)).toEqual([])
 })
 

@@ -1,4 +1,4 @@
-// Draws a page as a picture. Strangers write these pages, so none is ever opened for this: its text is read, and drawn
+// Draws a page as a picture. Strangers write these pages, so this never opens them: it reads their text, and draws that
 // without scripts.
 import { bytesUpTo } from '#chain/content/body.ts'
 import { fromUtf8, toBase64 } from '#common/bytes.ts'

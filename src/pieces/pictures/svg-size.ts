@@ -3,7 +3,7 @@ import { fromBase64, fromUtf8, toBase64, utf8 } from '#common/bytes.ts'
 
 const LEAST_WIDTH = 1200
 const START = 'data:image/svg+xml'
-/** No real picture has a longer opening tag, and searching one could take minutes. */
+/** No real picture has a longer opening tag, and searching such a tag could take minutes. */
 const LONGEST_TAG = 10_000
 
 /**

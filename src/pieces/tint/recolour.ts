@@ -29,7 +29,10 @@ export function hslToRgb(hue: number, saturation: number, lightness: number): [n
 
 const between0And1 = (value: number) => Math.min(1, Math.max(0, value))
 
-/** How much of a pixel is the Eggs' green, from 0 to 1. It is 0 for grey, red and blue, and low for yellow. */
+/**
+ * How close a pixel's colour is to the green of the Eggs, from 0 to 1. It is 0 for grey, red and blue, and low for
+ * yellow.
+ */
 function greenness(red: number, green: number, hue: number, saturation: number): number {
   if (hue < 50 || hue > 175 || saturation <= 0.12) return 0
   return between0And1((green - red + 10) / 35) * (hue <= 165 ? 1 : (175 - hue) / 10)

@@ -1,4 +1,4 @@
-// Makes recoloured pictures. Each is made once and kept until the page is closed.
+// Makes recoloured pictures. `tintedPictureUrl` makes each only once, and keeps it until the page is closed.
 import { Failure } from '#common/errors.ts'
 import { readPicture } from '../pictures/load.ts'
 import { blobUrl, newSurface } from '../pictures/surface.ts'

@@ -20,8 +20,8 @@ const PICTURE = /^image\/(png|jpe?g|gif|webp|svg\+xml|avif|bmp)/i
 export const isPictureType = (contentType: string | null): boolean => PICTURE.test(contentType ?? '')
 
 /**
- * How long a piece has to stay on the page before the wallet is asked for its picture. Pieces that scroll by, or that
- * the next letter of a search drops, are not asked for.
+ * How long a piece has to stay on the page before the wallet is asked for its picture. The wallet is not asked about
+ * pieces that scroll by, or that disappear with the next letter of a search.
  */
 const IN_SIGHT_MS = 150
 /** What to say in place of a picture. */
@@ -37,10 +37,16 @@ const GLYPHS = { audio: '🎵', video: '🎬' } as const
 interface ArtThumbProps {
   /** The addresses of the piece's file or picture, in the order in which to try them. */
   urls: readonly string[]
-  /** The piece's origin or outpoint. The wallet looks for a picture with this if none of the addresses has one. */
+  /**
+   * The piece's origin or outpoint. The wallet looks for a picture with this if none of the addresses has one, unless
+   * the piece is a song or a video.
+   */
   reference: string | null
   contentType: string | null
-  /** The piece's name. */
+  /**
+   * What the picture shows, for people who can't see it; "" if the piece's name is written next to it. Also the title
+   * in the player.
+   */
   alt: string
   /** The colour of the wallet that holds the piece. */
   colour?: string

@@ -16,8 +16,8 @@ import { usePageRun } from './use-page-run.ts'
 const DEFAULT_AFTER_MS = 9_000
 const MARGIN = 16
 /**
- * The most time by which the card moves on in one frame. After a pause, for example on a hidden page, the card goes on
- * turning from where it was.
+ * In each frame, the card turns for the time since the last frame, but for no longer than this. So after a pause, for
+ * example on a hidden page, the card goes on turning from where it was.
  */
 const LONGEST_FRAME_MS = 50
 
@@ -30,7 +30,8 @@ interface LiveHtmlCardProps {
 }
 
 /**
- * A page on a card that the user can swivel. The page runs only after a press, and the card has the shape in which the page draws itself.
+ * A page on a card that the user can swivel. The page runs only after a press, and the card has the shape in which the
+ * page draws itself.
  */
 export function LiveHtmlCard({ url, name, subtitle, onRun }: LiveHtmlCardProps) {
   const size = useCardSize(url)

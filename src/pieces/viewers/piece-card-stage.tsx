@@ -19,7 +19,10 @@ interface CardedPiece {
   collectionId: string | null
   contentType: string | null
   imageUrls: readonly string[]
-  /** The piece's origin or outpoint. The wallet looks for a picture with this if `imageUrls` lead to none. */
+  /**
+   * The piece's origin or outpoint. The wallet looks for a picture with this if the piece's file is not a picture, and
+   * no still can be taken from it.
+   */
   reference: string | null
   attributes: readonly Attribute[]
   detail: readonly (readonly [label: string, value: string])[]
@@ -49,8 +52,7 @@ function cardFaceOf(piece: CardedPiece, imageUrl: string | null): CardFace {
 }
 
 /**
- * Shows a single piece in large. A web page is shown on a card that can run it, and anything else on a trading card or
- * a coin.
+ * Shows one piece on a large card: a web page on a card that can run it, and anything else on a trading card or a coin.
  */
 export function PieceCardStage({ selected }: { selected: CardedPiece }) {
   const urls = selected.imageUrls.filter(Boolean)

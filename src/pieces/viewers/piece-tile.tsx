@@ -9,7 +9,7 @@ interface PieceTileProps {
   /** A second line, such as the piece's price. */
   line?: ReactNode
   title?: string
-  /** Whether this piece is picked. Leave it out where pieces are not picked. */
+  /** Whether this piece is picked; undefined if it can't be picked now. */
   picked?: boolean
   disabled?: boolean
   onPress: () => void
@@ -17,7 +17,7 @@ interface PieceTileProps {
 
 /**
  * One piece in a grid. A press on the tile presses its button, unless it hits a button of the art, such as "Play".
- * While the user picks pieces, those buttons do not react.
+ * While the piece can be picked, those buttons do not react.
  */
 export const PieceTile = ({ art, name, line, title, picked, disabled, onPress }: PieceTileProps) => (
   <div className={styles.tile} data-picking={picked !== undefined || undefined} data-picked={picked || undefined}>

@@ -7,7 +7,7 @@ export interface Pose {
   yaw: number
   pitchSpeed: number
   yawSpeed: number
-  /** When the user last moved the card. While it turns on after a drag, this is the present time. */
+  /** When the user last moved the card. While the card keeps turning after a drag, this is the present time. */
   activeAt: number
 }
 

@@ -3,7 +3,7 @@ import { storedList } from '#common/storage/stored-list.ts'
 
 /** The pages that run right now, by address. */
 const running = storedList('quenrix.pages-running.v1', (entry) => typeof entry === 'string')
-/** Pages that were running when the app was last closed or crashed. One of them may have frozen it. */
+/** Pages that were still running when the app closed or crashed. One of them may have frozen it. */
 const stoppedTheApp = new Set(running.all())
 
 const noteEnd = (url: string) => {
@@ -24,7 +24,8 @@ export function usePageRun(url: string): { runs: boolean; stoppedTheApp: boolean
   // Use a layout effect, so that the page is noted before its first script runs.
   useLayoutEffect(() => {
     if (!runs) return
-    // A user who leaves the app may close it for good. That is not the page's fault, so a hidden page does not count as running.
+    // A user who leaves the app may close it for good. That is not the page's fault, so a hidden page does not count as
+    // running.
     const note = () => (document.hidden ? noteEnd(url) : noteRun(url))
     note()
     document.addEventListener('visibilitychange', note)

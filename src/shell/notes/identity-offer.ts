@@ -1,5 +1,5 @@
-// Websites know the user by the identity of one wallet. This file decides whether to suggest that of another wallet,
-// and writes the question.
+// Websites know the user by the identity of one wallet. This file decides whether to suggest another wallet for that, and writes the
+// question.
 
 import type { NumberHolder } from '#common/types/people.ts'
 import type { PublicSource, WalletState } from '#common/types/wallet.ts'
@@ -83,7 +83,7 @@ export const nowSeenText = ({ source, numbers }: IdentityOffer): string =>
   `Sites now see ${withNumbers(source.label, numbers)}. Reload Morvik (or open it again) to be that person there.`
 
 /**
- * Returns the explanation that a wallet's phrase also makes an identity of the Yours wallet, which is not in use here
+ * Returns texts which explain that a wallet's phrase also makes an identity of the Yours wallet, and that this identity is not in use here
  * yet.
  */
 export function hiddenYoursTexts(label: string, numbers: readonly number[]) {

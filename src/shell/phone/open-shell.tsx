@@ -116,7 +116,7 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
 
   const onWritten = (written: string) => {
     onPhrase(null)
-    // Until that is saved, the words are shown again at the next unlock.
+    // Until it is saved that the user has written the words down, they are shown again at each unlock.
     window.quenrix.vault.phraseWritten(written).catch((error) => session.onError(messageOf(error)))
   }
 

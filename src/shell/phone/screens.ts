@@ -1,15 +1,15 @@
 // The screens that the shell shows, one row each. A row has the screen's name for messages, the module whose default
-// export it is (loaded in the background after the unlock, or when first shown), and what the shell gives it. To add a
-// screen, put a row at its place:
+// export it is (loaded in the background, or when first shown), and what the shell gives it. To add a screen, put a row at
+// its place:
 //
 //   settings: screen('Settings', () => import('#wallet-screens/settings/settings-screen.tsx'), (shell) => ({
 //     state: shell.wallet,
 //     onState: shell.onState,
 //   })),
 //
-// If a place has no row, the shell leaves out the screen and every button that would open it. See shell.ts for everything that
-// a screen can use: above all `shell.run`, which runs a task for the user, keeps the shell busy and reports a failure in the
-// error line. `shell.open('backup', id)` opens a dialog, whose row gets that id as `of`. A screen that crashes or is still
+// If a place has no row, the shell leaves out the screen and some of the buttons that would open it. Remove the other buttons yourself. See
+// shell.ts for everything that a screen can use: above all `shell.run`, which runs a task for the user, keeps the shell busy and reports a
+// failure in the error line. `shell.open('backup', id)` opens a dialog, whose row gets that id as `of`. A screen that crashes or is still
 // loading does not affect the rest of the page.
 
 import { type ComponentType, createElement, type ReactElement, type ReactNode } from 'react'

@@ -64,7 +64,7 @@ interface Draft {
   readonly sending: object | null
   /**
    * The last attempt, if it failed: its message may have arrived all the same. The next try uses the same attempt, so that the message is
-   * not posted twice. Typing resets this to null.
+   * not posted twice. In a chat, typing resets this to null.
    */
   readonly attempt: object | null
   /** Why the last attempt failed. */

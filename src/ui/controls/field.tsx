@@ -134,7 +134,7 @@ type SelectProps<T extends string> = Frame & {
   disabled?: boolean
 }
 
-/** Lets the user choose one of many, from the device's own list. */
+/** A field that opens the device's own menu, to choose one of many. */
 export function Select<T extends string>({ label, hideLabel, hint, error, focused, options, ...rest }: SelectProps<T>) {
   const id = useId()
   const input = useFocusOnArrival<HTMLSelectElement>(focused)

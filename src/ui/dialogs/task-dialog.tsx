@@ -13,7 +13,7 @@ interface TaskDialogProps {
   onClose?: () => void
   /** While true, nothing closes the dialog. */
   busy?: boolean
-  /** The buttons that lead on. They stay in sight, close to the thumb, however long the page is. */
+  /** The buttons for the next step. They stay in sight, close to the thumb, however long the page is. */
   foot?: ReactNode
   children: ReactNode
 }

@@ -19,7 +19,7 @@ type AppTopProps = {
   /** The page's name. To show tabs instead of a name, pass `tabs`. */
   title?: ReactNode
   tabs?: ReactNode
-  /** Two buttons at most. */
+  /** Buttons at the end of the row. A narrow window has room for two at most. */
   tools?: ReactNode
 } & (
   | {
@@ -74,7 +74,7 @@ export const Page = ({ children, label, column }: PageProps) => (
   </section>
 )
 
-/** Stays at the bottom while the page scrolls: the button that leads on, and at most two lines of help. */
+/** Stays at the bottom while the page scrolls: the button for the next step, and at most two lines of help. */
 export const Foot = ({ children, help }: { children: ReactNode; help?: ReactNode }) => (
   <footer className={styles.foot}>
     {children}

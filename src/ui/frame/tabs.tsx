@@ -10,7 +10,7 @@ interface TabsProps<T extends string> {
   onChange: (value: T) => void
   /** Smaller, for a filter within a page. */
   small?: boolean
-  /** The id of the element that the tabs switch. */
+  /** The id of the element whose content the tabs change. */
   controls?: string
 }
 

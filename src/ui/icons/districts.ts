@@ -57,7 +57,7 @@ export const DISTRICT_APPS: readonly District[] = [
   },
 ]
 
-/** The apps that a home features until the network has named some. */
+/** The apps that are featured until the network has named some. */
 export const DEFAULT_FEATURED_APPS: readonly string[] = [
   'maze',
   ZORTA_APP_ID,

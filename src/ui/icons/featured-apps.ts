@@ -1,5 +1,5 @@
-// The few apps that every home screen shows first. The founders can pick them. The device keeps the last list, and
-// shows it while the next one is being read.
+// The featured apps: a few that are shown on a phone's home screen, in the launcher and in new browser tabs. The founders can pick
+// them. The device keeps the last list, and shows it while the next one is being read.
 import { useEffect, useState } from 'react'
 import { unixNow } from '#common/clock.ts'
 import { announce, listen } from '#common/events.ts'
@@ -78,7 +78,7 @@ async function fetchFeaturedApps(isCurrent: () => boolean): Promise<FeaturedApps
   return list.length > 0 ? { apps: list, picked } : { apps: defaultFeaturedApps(), picked: false }
 }
 
-/** The featured apps: at first those stored on this device, then those that the network names. */
+/** The featured apps: at first those stored on this device or, if there are none, the built-in ones; then those that the network names. */
 export function useFeaturedApps(): FeaturedApps {
   const [featured, setFeatured] = useState(keptFeaturedApps)
   useEffect(() => {
@@ -100,7 +100,7 @@ export function useFeaturedApps(): FeaturedApps {
 
 const ignore = () => {}
 
-/** Makes every home feature these apps, in this order; an empty list brings back the network's own choice. */
+/** Features these apps for all users, in this order; an empty list brings back the network's own choice. */
 export async function setFeaturedApps(
   apps: readonly FeaturedApp[],
 ): Promise<{ apps: FeaturedApp[]; isDefault: boolean }> {

@@ -7,7 +7,7 @@ interface RowsProps {
   children: ReactNode
 }
 
-/** A list that reaches across the padding of the element around it, to its edges. */
+/** A list as wide as the element around it, padding included. */
 export const Rows = ({ label, ref, children }: RowsProps) => (
   <ul ref={ref} aria-label={label} className={styles.rows}>
     {children}

@@ -16,7 +16,10 @@ interface AmountProps {
   others?: string | null
 }
 
-/** The amount that a screen is about: the dollars large, the exact BSV below. Without a price, or under a cent, the BSV are large. */
+/**
+ * The amount that a screen is about: the dollars large, the exact BSV below. Without a price, or for an amount worth less than a cent
+ * (except 0), the BSV are large.
+ */
 export function Amount({ sats, usd, way, large, alone, others }: AmountProps) {
   const worth = usd ? (sats / SATS_PER_BSV) * usd : null
   // Dollars have no digits for less than a cent, only "under $0.01".

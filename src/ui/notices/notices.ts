@@ -105,9 +105,9 @@ export const appOfNote = ({ app }: Pick<AppNotification, 'app'>) => NOTIFY_APPS.
 export const noteAppName = (note: Pick<AppNotification, 'app'>): string => appOfNote(note)?.name ?? ''
 
 /**
- * Tells the user a piece of news, unless they have turned off the notices of its app or it was already told. The notice
- * is added to the list and, if the user isn't looking at that app, pops up on the screen. If Quenrix isn't in front,
- * the phone shows the notice, too.
+ * Tells the user a piece of news, unless they have turned off the notices of its app or it was already told. The notice is added to the
+ * list. Unless it is `quiet`, or the user is looking at that app, it also pops up on the screen, and if Quenrix isn't in front, the phone
+ * shows it, too.
  */
 export function postNotification({
   app,

@@ -73,7 +73,7 @@ export function keepFocus(page: HTMLElement): void {
     // Wait for the browser: it reports a removal before it happens, and only afterwards can we see whether the user moved on by themselves.
     queueMicrotask(() => {
       if (target !== path[0] || !path[0]?.isConnected || path[0].matches(':disabled')) return
-      // An element that can't be seen any more is hidden while the next screen loads.
+      // If the element can still be seen, the user has left it by themselves. Otherwise, it is hidden while the next screen loads.
       if (isSeen(path[0])) path = []
       else mend([])
     })

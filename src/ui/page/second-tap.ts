@@ -36,7 +36,7 @@ export function ignoreSecondTap(tap: Tap): void {
   const end = () => removeEventListener('click', look, true)
   const look = (event: MouseEvent) => {
     if (event.detail === 0) return
-    // A tap at another place, or after a pause, is meant as it is.
+    // A tap at another place, or after a pause, is not part of a double tap.
     if (!isDoubleTap(last, event) || !isSamePlace(last, event)) return end()
     last = event
     swallow(event)

@@ -4,7 +4,7 @@ import { useEffect, useEffectEvent } from 'react'
 
 const STEP = 'quenrix:open'
 
-/** For everything that is open, such as a dialog or a page, a function that closes it. The last one closes what is in front. */
+/** Functions that each close one open thing, such as a dialog or a page. The last function closes what is in front. */
 const open: (() => void)[] = []
 let isListening = false
 /**

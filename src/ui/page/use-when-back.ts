@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { every } from '#common/clock.ts'
 
-/** How often to try without being told that the network is back. On a phone that has signal but no data, no event tells that. */
+/** How often to try, even if no event says that the network is back. A phone that has signal but no data gets no such event. */
 const AGAIN_AFTER_MS = 30_000
 
 /** If something has failed, tries it again as soon as the network is back, and every 30 seconds while the page is in sight. */

@@ -7,7 +7,7 @@ interface SpeechProps {
   name?: ReactNode
   /** The time, and other small words to show after the name. */
   at?: ReactNode
-  /** Whether only the people in the room can read these words. They then stand in a bubble. */
+  /** Whether only the people in the room can read these words. The words then stand in a bubble. */
   sealed?: boolean
   /** Said by the user. */
   own?: boolean

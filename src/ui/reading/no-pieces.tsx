@@ -12,7 +12,7 @@ export type PiecesRead = Pick<
   'collectiblesReading' | 'collectiblesUnread' | 'lastRefresh' | 'refreshWarning'
 >
 
-/** Whether the wallet has read all its collectibles. */
+/** Whether the wallet is still reading its collectibles, could not read all of them, or has read them all. */
 export function piecesRead(wallet: PiecesRead): 'reading' | 'failed' | 'all' {
   const { collectiblesReading, collectiblesUnread, lastRefresh, refreshWarning } = wallet
   if (collectiblesReading || (lastRefresh === 0 && !refreshWarning)) return 'reading'

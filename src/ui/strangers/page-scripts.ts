@@ -111,7 +111,7 @@ const chainReadShim = (): string => `((explorer, jungleBus) => {
  * transactions.
  */
 export const sitePage = {
-  /** The last script that we put into the head of every site on chain. */
+  /** A script for every site on chain. It repeats requests to the explorer that failed. */
   get CHAIN_READ_SHIM() {
     return chainReadShim()
   },

@@ -71,7 +71,7 @@ class Folder {
     return { at, bytes }
   }
 
-  /** Returns a style with its pictures and fonts written into it, and the styles that it imports in place of each @import. */
+  /** Returns a style sheet with its pictures, its fonts and the style sheets that it imports written into it. */
   style(path: string, css: string, within: readonly string[] = [path]): string {
     return css
       .replace(/@import\s{1,9}(?:url\()?["']?([^"')\s;]{1,500})["']?\)?\s{0,9};/g, (_, address: string) => {

@@ -1,4 +1,4 @@
-// Draws an answer. While words arrive, the pieces of text that are finished are not drawn again.
+// Draws an answer. While words arrive, the texts that are finished are not drawn again.
 import { Fragment, memo, type ReactNode } from 'react'
 import { chunksOf, type Fence } from '../core/chunks.ts'
 import { type DetailSwap, restoreAnswer } from '../core/details/stand-ins.ts'

@@ -1,4 +1,4 @@
-// What the editor of the assistant's mind says.
+// Texts for the founders' page about the assistant's brain.
 import { now } from '#common/clock.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { Dash, Mind } from '../core/dash.ts'
@@ -66,7 +66,7 @@ export function sinceText(t: number): string {
 
 const gigabytes = (bytes: number): string => `${(bytes / 1e9).toFixed(1)} GB`
 
-/** How the brain is running. */
+/** Says how the brain is running, or why it isn't. */
 export function runningText({ live, configured }: Pick<Dash, 'live' | 'configured'>): string {
   if (!live?.ok) {
     const why = configured ? 'Not answering right now.' : 'Not running yet: it needs its graphics computer.'

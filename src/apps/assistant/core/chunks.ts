@@ -1,5 +1,5 @@
-// Cuts an answer at blank lines and around fenced blocks. While words arrive, only the last piece changes, so only that
-// one is drawn again.
+// Cuts an answer at blank lines and around fenced blocks. While words arrive, only the last part changes, so the texts
+// before it are not drawn again.
 
 export interface Fence {
   language: string
@@ -10,7 +10,7 @@ export interface Fence {
 
 type Chunk = { text: string; fence?: undefined } | { text?: undefined; fence: Fence }
 
-/** The language of a line that opens a fenced block, "" without one; null for any other line. */
+/** The language that a line names when it opens a fenced block; "" if it names none, null if it opens no block. */
 const openedBy = (line: string): string | null => {
   const sign = line.includes('```') ? line.trim() : ''
   const language = sign.slice(3).trim()

@@ -8,7 +8,7 @@ export const AnswerPage = record({ kind: or(text, ''), title: or(text, ''), subj
 export type AnswerPage = Read<typeof AnswerPage>
 
 const ToolRun = record({ name: text, input: text, found: text })
-/** A tool that ran on this device: `input` as the assistant wrote it, `found` as it was sent back. */
+/** A tool that ran on this device: `input` as the assistant wrote it, `found` as it was sent to the assistant. */
 export type ToolRun = Read<typeof ToolRun>
 
 const Turn = record({
@@ -47,7 +47,7 @@ export interface Convo extends Omit<Read<typeof Convo>, 'said' | 'swaps'> {
   swaps: readonly DetailSwap[]
 }
 
-/** Shortens a text to at most `length` characters, and adds "…". A word that this would cut in two is left out. */
+/** Shortens a text to at most `length` characters, and adds "…". Leaves out a word that this would cut in two, unless it is the only one. */
 const cutAtWord = (text: string, length: number): string => {
   const kept = text.slice(0, length)
   return `${text[length] === ' ' ? kept.trimEnd() : kept.replace(/ [^ ]*$/, '')}…`

@@ -35,7 +35,7 @@ export class Bank {
   /** Satoshis that the wallet can pay; null while that is not known. */
   spendable: number | null = null
   pot: PotStatus | null = null
-  /** Whether chips are on the house for this player; null while that is not known. False if the network gives no answer. */
+  /** Whether chips are on the house for this player; null while that is not known. False if the network gives no answer, or an error. */
   isFree: boolean | null = null
   agreed = false
   /** Whether to show the terms during this visit: true if the player had not agreed to them when the visit began. */

@@ -1,4 +1,4 @@
-// A press at a counter never pays a price that there was no time to read, never more than the wallet has, and never twice.
+// A press at a counter never pays a price that the player had no time to read, never more than the wallet has, and never twice.
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { announce } from '#common/events.ts'
@@ -53,7 +53,7 @@ async function stepUp() {
   return { ...game, bank }
 }
 
-/** Waits until there was time to read the price. */
+/** Waits until the player has had time to read the price. */
 const read = () => act(() => vi.advanceTimersByTimeAsync(READ_MS))
 
 test('at the ATM', async () => {

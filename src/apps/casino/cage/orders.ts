@@ -11,7 +11,7 @@ import { CAGE_AMOUNTS, chipSats } from './pot.ts'
 export const CAGE_COINS = ['SOL', 'HYPE', 'BELLS'] as const
 export type CageCoin = (typeof CAGE_COINS)[number]
 export const COIN_CHAINS: Readonly<Record<CageCoin, string>> = { SOL: 'Solana', HYPE: 'HyperEVM', BELLS: 'Bellscoin' }
-/** Ordered in addition to the price of the chips, because buying them costs a fee. */
+/** Ordered in addition to the price of the chips, because the wallet pays a fee when it buys them. */
 const EXTRA_SATS = 500
 const MOST = 30
 
@@ -62,7 +62,7 @@ interface Wish {
   dollars: number
   payWith: CageCoin
   fromAddress: string
-  /** The price that the player saw. */
+  /** The price that the player saw, in the coin that they pay with. */
   quoted: string
 }
 

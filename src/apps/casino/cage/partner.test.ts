@@ -17,7 +17,7 @@ let told: string[] = []
 
 beforeAll(async () => {
   ;({ network } = await firstApp())
-  // With this delay, a payment that was cut off is still being looked up when the casino turns to its order.
+  // With this delay, the casino reads the order while it is still looking up a payment that was cut off.
   network.fault('reader', { delay: 300, only: 'rawtx' })
 }, 60_000)
 beforeEach(async () => {
@@ -102,7 +102,7 @@ test('when the chips of an order could not be bought, the next visit pays nothin
   const next = (await visit()).partner
   await vi.waitUntil(() => asked.some((url) => url.endsWith(`/pay/${next.order?.id}`)))
   await new Promise((done) => setTimeout(done, 300))
-  // Buying begins with a look for the partner's payment. Nobody looked, so nothing was about to be bought.
+  // Buying begins by reading the partner's payment. Nobody read it, so nothing was about to be bought.
   expect(asked.filter((url) => url.includes('rawtx'))).toEqual([])
   expect(await next.buy()).toBe(true)
   expect([next.order?.done, await chips(), potPayments() - before]).toEqual([true, 100, 1])

@@ -13,9 +13,7 @@ const LONG_AGO = -1_000_000_000
 const EVERY_MS = 30_000
 const WATCHED_MS = 15_000
 const FAILING_MS = 20_000
-/**
- * How long ago the newest block may have been read when a player bets. If it was longer ago, the block is read again first.
- */
+/** If the newest block was read longer ago than this when a player bets, it is read again first. */
 const TIP_FRESH_MS = 8000
 const TIP_GOOD_MS = 10_000
 /** The most missing blocks that one poll asks for. A player who comes back after weeks catches up over a few minutes. */
@@ -53,7 +51,7 @@ export interface ChainTip extends Chain {
    * of here.
    */
   readonly watched: Watched
-  /** Results of the races settled since the casino opened, by their numbers. */
+  /** Results of the races settled since the casino opened, by the number of the race. */
   readonly raceMemos: ReadonlyMap<number, { readonly lines: readonly string[]; readonly back: number }>
   readonly lastLotto: LottoResult | null
 }

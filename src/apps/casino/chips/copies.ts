@@ -58,7 +58,7 @@ function countedIn(kept: ChipSnapshot, file: ChipSnapshot, copied: ChipSnapshot 
 
 let running: Promise<unknown> = Promise.resolve()
 /**
- * Runs one piece of work at a time, for all casinos of this page. Otherwise an older copy could arrive late, and hide what was bought
+ * Runs one task at a time, for all casinos of this page. Otherwise an older copy could arrive late, and hide what was bought
  * since.
  */
 const inTurn = <Result>(work: () => Promise<Result>): Promise<Result> => {

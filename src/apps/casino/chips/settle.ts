@@ -23,7 +23,7 @@ interface SettledDraw extends Sums {
   readonly tickets: readonly { readonly slip: LottoTicket; readonly paid: number; readonly caught: number }[]
 }
 export interface SettleReport {
-  /** In ascending order, like the draws. */
+  /** In the order of their numbers, like the draws. */
   readonly races: readonly SettledRace[]
   readonly draws: readonly SettledDraw[]
   /** Dollars paid back in all. */

@@ -1,11 +1,11 @@
-// The legs of somebody who walks.
+// Which foot a walking person puts forward, and which picture shows it.
 const STRIDE_SECONDS = 0.14
 const FRAME_SECONDS = 0.075
 
 export class Stride {
   /** 0 while standing, otherwise 1 and 2 in turn. */
   step = 0
-  /** Counts the pictures of a walk. */
+  /** Counts up with each picture of a walk. */
   frame = 0
   private stepT = STRIDE_SECONDS
   private frameT = 0

@@ -1,4 +1,4 @@
-// The money wheel: the player lays chips on the symbol at which the wheel will stop.
+// The money wheel: the player bets on the symbol at which the wheel will stop.
 import type { Pen } from '../draw/base/pen.ts'
 import { drawMoneyWheel, WHEEL_SPIN_MS, wheelAngle } from '../draw/games/wheel.ts'
 import type { Button, Game } from '../game.ts'
@@ -40,7 +40,7 @@ class MoneyWheel extends BetTable<WheelSymbol, number> {
     return drawMoneyWheel(pen, area, { bets, angle: this.angle(now), turns: round !== null, winner, msg, won })
   }
 
-  /** The wheel has no limit. */
+  /** The wheel takes bets of any size. */
   protected room(_: WheelSymbol, dollars: number): number {
     return dollars
   }

@@ -51,7 +51,7 @@ export class Play {
     this.winnings = { dollars, at }
   }
 
-  /** `chipsAt` is the place in the strip above the picture where the player's chips are shown, from the left. Won chips fly there. */
+  /** `chipsAt` is how far from the left the strip above the picture shows the player's chips. Won chips fly there. */
   frame(pen: Pen, area: PlayArea, now: number, seconds: number, chipsAt = area.w): void {
     this.view.draw(pen, area, now)
     this.isDrawn = true

@@ -15,7 +15,7 @@ import {
   toggleHeld,
 } from '../rules/video-poker.ts'
 
-/** A win of at least this many dollars is loud, and everybody on the floor is told of it. */
+/** A win of at least this many dollars has a longer sound, and everybody on the floor is told of it. */
 const BIG_PAY = 125
 const ROWS = POKER_PAY_ROWS.map(({ label, pays }) => ({ name: label, pays }))
 const NO_CARDS = Array<null>(5).fill(null)

@@ -8,7 +8,7 @@ export type BaccaratKind = 'player' | 'banker' | 'tie'
 export interface Coup {
   readonly player: readonly Card[]
   readonly banker: readonly Card[]
-  /** Whether one side had 8 or 9 with two cards. */
+  /** Whether one side had 8 or 9 with its first two cards. */
   readonly natural: boolean
   readonly winner: BaccaratKind
 }
@@ -51,7 +51,7 @@ export function nextCoup(shoe: Card[], below: Below): Coup {
   return dealCoup(() => dealFrom(shoe, BACCARAT_DECKS, below))
 }
 
-/** Dollars back, stake included. The banker pays 0.95 to 1; at a tie both sides get their bets back. */
+/** Dollars back, stake included. A bet on the banker pays 0.95 to 1. At a tie, bets on the player and on the banker come back. */
 export function baccaratReturn(kind: BaccaratKind, dollars: number, { winner }: Pick<Coup, 'winner'>): number {
   if (kind === 'tie') return winner === 'tie' ? 9 * dollars : 0
   if (winner === 'tie') return dollars

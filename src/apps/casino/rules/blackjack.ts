@@ -189,8 +189,8 @@ export function standToEnd(table: BlackjackTable, below: Below): BlackjackTable 
 }
 
 /**
- * Returns how many dollars the player would get if they left now. The hand is played to its end on a copy of the table, whose
- * shoe already has the cards that would come.
+ * Returns how many dollars the hand in play would give back if the player left now; 0 if none is in play. The hand is
+ * played to its end on a copy of the table, whose shoe already has the cards that would come.
  */
 export const returnsIfLeft = (table: BlackjackTable, below: Below): number =>
   table.phase === 'playing' ? totalReturns(standToEnd(structuredClone(table), below)) : 0

@@ -42,7 +42,7 @@ export function betRoom({ point, bets }: CrapsTable, kind: CrapsKind): number {
 export const canTakeDown = ({ point }: CrapsTable, kind: CrapsKind): boolean =>
   point === null || (kind !== 'pass' && kind !== 'dontPass')
 
-/** What an odds bet wins: for every `b` dollars, `a` dollars. */
+/** Returns [a, b]: for every `b` dollars, an odds bet wins `a` dollars. */
 function oddsPayout(point: number): readonly [number, number] {
   if (point === 4 || point === 10) return [2, 1]
   return point === 5 || point === 9 ? [3, 2] : [6, 5]

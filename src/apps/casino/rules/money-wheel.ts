@@ -10,7 +10,7 @@ export const WHEEL_SEGMENTS: readonly WheelSymbol[] = [
   'star', 2, 1, 2, 1, 1, 10, 5, 2, 1, 2, 1, 1, 20, 2, 5, 1, 2, 1, 10, 1, 2, 5, 1, 2, 1, 1,
 ]
 
-/** In the order of the board. */
+/** In the order of the boxes under the wheel. */
 export const WHEEL_BETS: readonly WheelSymbol[] = [1, 2, 5, 10, 20, 'vyk', 'star']
 
 /** How many dollars each dollar wins. The stake comes back in addition. */

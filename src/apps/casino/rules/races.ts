@@ -134,7 +134,7 @@ interface RaceLane {
   readonly style: number
 }
 
-/** The lanes by post. */
+/** Returns how each horse runs, by its post. */
 function racePlan(order: readonly number[], unit: () => number): ReadonlyMap<number, RaceLane> {
   let finish = 19 + unit() * 2
   const plan = new Map<number, RaceLane>()

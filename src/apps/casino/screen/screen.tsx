@@ -101,7 +101,8 @@ function Shown({ casino, overlay, follow }: ShownProps) {
     <div
       ref={box}
       className={styles.casino}
-      // A button that was clicked would keep the focus, or lose it when it is disabled, and Escape would not reach the game.
+      // Focus the picture after a click. Otherwise the clicked button would keep the focus, or lose it when it is
+      // disabled, and Escape would not reach the game.
       onClick={({ detail }) => (isAway || isJustThere) && detail > 0 && canvas.current?.focus({ preventScroll: true })}
     >
       {/* biome-ignore lint/a11y/noInteractiveElementToNoninteractiveRole: the picture takes keys of its own. */}

@@ -20,7 +20,10 @@ export function pictureSize(width: number, height: number): Size {
 /** At least this height is left for the keys, even where there are none yet. In pixels of the page. */
 const KEYS = 56
 
-/** What the strip above and the keys below leave free, with a small gap. `strip` and `keys` are heights in pixels of the page. */
+/**
+ * Returns the part of the picture that the strip above and the keys below leave free, with a small gap. `strip` and `keys`
+ * are heights in pixels of the page.
+ */
 export const playArea = ({ w, h, scale }: Size, strip: number, keys: number): PlayArea => ({
   w,
   h,

@@ -57,7 +57,7 @@ const BEEP: Timbre = {
   sustain: 0.3,
   release: 0.03,
 }
-/** Up the chord and back, an octave higher. */
+/** The order in which the beeps play the notes of a chord: up and back. */
 const ARPEGGIO = [0, 1, 2, 1]
 
 export function arcadeBar(bar: number): Sound[] {

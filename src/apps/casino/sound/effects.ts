@@ -1,9 +1,9 @@
-// The casino's sound effects, each a few notes and bursts of noise.
+// The casino's sound effects, each made of a few notes or bursts of noise.
 import { type Note, play, type Sound, secondsOf, type Timbre } from './instruments.ts'
 import { LOUNGE_BARS } from './lounge.ts'
 import { casinoSoundsOn, startCasinoAudio } from './mixer.ts'
 
-/** The same sound at several notes, one after the other. */
+/** Returns the same sound at several pitches, one after the other. */
 const run = (notes: readonly number[], apart: number, sound: Omit<Note, 'note' | 'at'>): Note[] =>
   notes.map((note, i) => ({ ...sound, note, at: i * apart }))
 

@@ -22,7 +22,7 @@ export const LOUNGE_BARS: readonly Harmony[] = [
   F, D, G_MINOR, C,
 ]
 
-/** Half tones above the root, one a beat; the last one leads to the next bar. */
+/** The bass notes of each bar, one a beat, in half tones above the root. The last one leads to the next bar. */
 // biome-ignore format: four bars a line
 const LOUNGE_BASS: readonly (readonly number[])[] = [
   [0, 7, 4, -1], [0, 4, 7, 4], [0, 7, 3, 0], [0, 4, 7, 4],

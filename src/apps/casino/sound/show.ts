@@ -15,7 +15,7 @@ const F_OPEN: Harmony = { root: 41, chord: [58, 60, 63, 67] }
 
 export const SHOW_BARS: readonly Harmony[] = [B_FLAT, G, C_MINOR, F, B_FLAT, G, F_OPEN, B_FLAT]
 
-/** Half tones above the root, one a beat; the last one leads to the next bar. */
+/** The bass notes of each bar, one a beat, in half tones above the root. The last one leads to the next bar. */
 // biome-ignore format: four bars a line
 const SHOW_BASS: readonly (readonly number[])[] = [
   [0, 4, 2, -1], [0, 4, 7, 4], [0, 3, 7, 0], [0, 4, 7, 4],

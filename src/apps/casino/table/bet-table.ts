@@ -32,7 +32,7 @@ export abstract class BetTable<Place extends string | number, Result> implements
   protected abstract readonly felt: Felt | null
   /** The name of the game, such as "roulette", for telling the floor where somebody has won. */
   protected abstract readonly where: string
-  /** What to say about the result of the last round. */
+  /** What the table says: how the last round ended, or what to do. */
   protected abstract readonly msg: string
   protected readonly house: House
   protected limits: Limits = [1, 500]
@@ -50,7 +50,7 @@ export abstract class BetTable<Place extends string | number, Result> implements
   /** How many of these dollars a place takes now. If it takes none, tells the player why. */
   protected abstract room(place: Place, dollars: number): number
   protected abstract outcome(result: Result): Outcome<Place>
-  /** How long the picture shows a result, in milliseconds. */
+  /** How long the picture plays a round before the bets are paid, in milliseconds. */
   protected abstract lasts(result: Result): number
   /** Called when a result has been paid: sets the words for it and makes its sound. */
   protected abstract ended(result: Result, net: number, back: number): void

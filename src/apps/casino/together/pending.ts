@@ -15,7 +15,7 @@ const Pending = record({
   want: number,
   /** How many dollars were taken from the player's chips. If the player had too few chips, this is less than the whole stake. */
   taken: number,
-  /** When the hand began. */
+  /** When this device saw the hand dealt. */
   at: or(number, 0),
 })
 export type PendingHand = ReturnType<typeof newPending>

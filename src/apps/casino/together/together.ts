@@ -23,7 +23,7 @@ import { isRevealed, sharedPicture } from './picture.ts'
 import { type SharedSeat, SharedView, type TableRound } from './view.ts'
 
 const BIG_WIN = 500
-/** How long after its deal a hand keeps its player on the floor at most. */
+/** A hand keeps its player on the floor for at most this long after the deal. */
 const HAND_MS = 150_000
 /** The number of hands for which the device remembers what the network announced before the deal. */
 const KEPT_HANDS = 12
@@ -59,10 +59,7 @@ export class Together implements View {
   private isAtTable = false
   /** Whether the player has come to the table but not asked for a seat yet. */
   private wantsSeat = false
-  /**
-   * Whether the table still has to answer a request. The buttons send nothing else until it has, so that one press brings only
-   * one card.
-   */
+  /** Whether the table still has to answer a request. Until it has, `ask` sends nothing else, so that one press brings only one card. */
   private isAsking = false
   /** Dollars in the circle. They are laid out, but taken only when the hand is dealt. */
   private bet = 0

@@ -37,7 +37,7 @@ export interface BattleField {
   /** 0 for open ground. */
   ground: Uint8Array
   buildings: readonly BattleSite[]
-  /** The open tiles along each edge. */
+  /** The open tiles along each edge, counted from the edge's west or north end. */
   entries: Readonly<Record<Edge, readonly number[]>>
   /** The defenders' era. */
   era: Era

@@ -93,7 +93,10 @@ export function battleFieldOfCity(city: CityState): { plot: BattleField; ids: nu
   return { plot, ids: buildings.map(({ id }) => id) }
 }
 
-/** All but `defender` can be any value, because a filed raid is fought again with whatever it contains. */
+/**
+ * Sets up the battle of a raid. `edge`, `seed`, `army` and `era` can be any value, because a filed raid is fought again
+ * with whatever it contains.
+ */
 export function startRaidBattle(defender: CityState, edge: unknown, seed: unknown, army: unknown, era: unknown) {
   const { plot, ids } = battleFieldOfCity(defender)
   return { battle: new RaidBattle(plot, cleanArmy(army), edge, seed, era), plot, ids }
@@ -109,8 +112,8 @@ function countUnits(units: readonly BattleUnit[], isCounted: (unit: BattleUnit) 
 }
 
 /**
- * The troops that each side lost. The town hall has a guard of its own, which fights beside the city's army. So of each
- * kind of troop, the army loses the same share as all defenders together.
+ * The troops that each side lost. The town hall has a guard of its own, which fights beside the city's army. If half of
+ * all the defending archers fell, the army loses half of its archers.
  */
 export function raidLosses(
   { units, army }: Pick<RaidBattle, 'units' | 'army'>,

@@ -20,7 +20,7 @@ import styles from './home.module.css'
 import { PlotsToVisit } from './plots-to-visit.tsx'
 import { useReadWhenBack } from './use-read-when-back.ts'
 
-/** How many cities can be above the player's nation before a phone no longer shows the nation. */
+/** With more cities than this above it, the player's nation would be out of sight on a phone. */
 const FEW = 3
 
 interface HomeProps {

@@ -14,7 +14,7 @@ export function useCloseOutside(inside: string, onClose: () => void): void {
     document.addEventListener('pointerdown', onPress, { signal })
     const onKey = (event: KeyboardEvent) => {
       if (event.key !== 'Escape') return
-      // Closes only the card, not what lies below it.
+      // Keep this key press from also closing what lies below the card.
       event.stopPropagation()
       close()
     }

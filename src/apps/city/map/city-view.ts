@@ -158,7 +158,7 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
     setOverlay: waking((key: unknown) => {
       renderer.overlay = isOverlay(key) ? key : null
     }),
-    /** The id of the building to mark, or null. */
+    /** Marks the building with this id; null marks none. */
     setSelected: waking((id: number | null) => {
       renderer.selected = id
     }),
@@ -171,7 +171,7 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
     /** Zooms to the step nearest to `zoom`, around the middle of the view. */
     zoomTo: (zoom: number) => input.motion.zoomTo(nearestZoomStep(zoom)),
     resize: waking(() => renderer.resize()),
-    /** How many page pixels the panels cover at each side. The camera looks at the middle of the rest. */
+    /** Sets how many page pixels the panels cover at each side. The camera looks at the middle of the rest. */
     setInsets: waking((insets: Partial<Insets>) => {
       renderer.insets = { top: 0, right: 0, bottom: 0, left: 0, ...insets }
       renderer.clamp()
@@ -195,7 +195,7 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
     setRaid: waking((raid: RaidLayer | null) => {
       renderer.raid = raid
     }),
-    /** The canvas for showing what a finger covers, or null. Its size in the page decides how much of the map it shows. */
+    /** Sets the canvas that shows what a finger covers, or null. Its size in the page decides how much of the map it shows. */
     setLens: waking((canvasBeside: HTMLCanvasElement | null) => {
       glass = canvasBeside
     }),
@@ -243,7 +243,7 @@ function emitter() {
     hover: [],
   }
   return {
-    /** Returns a function that stops the listening. */
+    /** Calls `listener` for each event of this name, until the returned function is called. */
     on: <Name extends keyof CityViewEvents>(name: Name, listener: Listener<Name>): (() => void) => {
       listeners[name].push(listener)
       return () => {

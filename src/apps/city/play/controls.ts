@@ -12,7 +12,7 @@ export interface Controls {
   /** The panel that is open, by its id; "query" for the one about a tile. */
   panel: string | null
   tile: Spot | null
-  /** The building that is marked on the map. */
+  /** The id of the building that is marked on the map. */
   selected: number | null
   /** What the tiles are coloured by, such as traffic; null for nothing. */
   overlay: CityOverlay | null

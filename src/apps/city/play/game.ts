@@ -55,7 +55,7 @@ export interface CityGame {
   change(next: (controls: Controls) => Controls): void
   /**
    * Shows something over the city, such as a dialog; null removes it. Meanwhile, the clock stands still unless `runs` is
-   * set. With `alone`, nothing else of the city is shown, not even the way home.
+   * set. With `alone`, the map, the controls and the way home are hidden.
    */
   open(over: Over | null, options?: OverOptions): void
 }

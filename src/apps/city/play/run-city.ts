@@ -31,7 +31,7 @@ const FIGURES_EVERY_MS = 220
 export const isInSight = (element: HTMLElement): boolean =>
   !document.hidden && element.clientWidth > 0 && element.checkVisibility({ visibilityProperty: true })
 
-/** Runs until the returned function is called. */
+/** Runs the city until the returned function is called. */
 export function runCity(city: CityInPlay, host: RunHost): () => void {
   const { sim } = city
   const pace = new Pace(performance.now())

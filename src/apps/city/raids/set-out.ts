@@ -17,7 +17,7 @@ import { battleOf, noteRaidOut } from './raids-out.ts'
 export interface RaidTarget {
   parcel: string
   name: string
-  /** How many districts the target lies to the east (`dx`) and to the south (`dy`). */
+  /** How many districts the target lies to the east (`dx`) and to the south (`dy`) of the raiders' city. */
   dx: number
   dy: number
   /** Whether the target is the city that the raiders come from. */

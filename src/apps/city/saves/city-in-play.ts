@@ -23,7 +23,7 @@ export interface CityInPlay extends ChainFacts {
   speed: CitySpeed
   /** Whether the city has yet to be founded. Until then, it is neither kept on this device nor saved on chain. */
   isNew: boolean
-  /** A save that was sent and not answered. */
+  /** A save that is being sent, or that got no answer. */
   sending: Unanswered | null
 
   /** The save that is running. */
@@ -49,7 +49,7 @@ export interface SaveResult {
   txid: string | null
   /** Why something is still missing on chain; null if nothing is. */
   why: string | null
-  /** Whether what is missing can't be saved any more, because the city was played further on another device. */
+  /** True if the rest can't be saved any more, because the city was played further on another device. */
   isOvertaken?: boolean
 }
 
@@ -65,7 +65,7 @@ export function takeOutOfPlay(city: CityInPlay): void {
   if (playing.get(city.parcel) === city) playing.delete(city.parcel)
 }
 
-/** Weeks that have gone by count as changes, too. */
+/** Weeks that passed on the city's clock count as changes, too. */
 export const hasUnsavedChanges = ({ sim, saved, base }: CityInPlay): boolean =>
   sim.log.length > saved || sim.tick !== (base?.to ?? 0)
 
@@ -76,6 +76,6 @@ function copyOf({ sim, saved, seen, base, sending, speed }: CityInPlay): DeviceC
   return { v: 1, rules, snap, log: sim.log.slice(saved), seen, base, sending, speed, at: now(), sum }
 }
 
-/** Keeps the city on this device; with `now` at once, for a page that may be closing. */
+/** Keeps the city on this device. With `now`, writing begins at once, because the page may be closing. */
 export const keepCity = async (city: CityInPlay, options?: { now: boolean }): Promise<Kept> =>
   city.isNew ? { ok: true, skipped: true } : keepDeviceCity(city.parcel, copyOf(city), options)

@@ -124,11 +124,11 @@ interface FundsCheck {
   ok: boolean
   sats: number
   why?: string
-  /** Whether there was no clear answer, which says nothing about the payment. */
+  /** True if there was no clear answer. The payment may still be fine. */
   unknown?: boolean
 }
 
-/** Whether the network knows of a payment for this city, and of how much. Never fails. */
+/** Asks the network whether it knows of a payment for this city, and how much was paid. Never fails. */
 export async function checkFundsPayment(parcel: string, txid: string): Promise<FundsCheck> {
   try {
     const query = `parcel=${encodeURIComponent(parcel)}`

@@ -49,7 +49,7 @@ function play(city: CityInPlay, action: CityAction, weeks = 5): void {
 const tax = (r: number): CityAction => ({ k: 'tax', r, c: 5, i: 5 })
 const hashOf = (city: CityInPlay) => cityStateHash(city.sim)
 
-/** Makes this device forget the city, as if it were another phone with the same recovery phrase. */
+/** Makes this device forget the city, except for what its database holds. */
 function otherDevice(city: CityInPlay): void {
   takeOutOfPlay(city)
   localStorage.clear()

@@ -32,8 +32,8 @@ const post = async (path: string, body: object): Promise<ReaderAnswer> =>
   readAnswer(await readerFetchOnce(path, { ...jsonPost(body), signal: deadline(ANSWER_MS) }))
 
 /**
- * Calls `send` once more if it failed without being refused. It has to send the very same record, because a new one
- * would be a second raid.
+ * Calls `send` once more if it failed without being refused. `send` must use the very same record again, because a new
+ * one would be a second raid.
  */
 async function insist<Answer>(send: () => Promise<Answer>): Promise<Answer> {
   try {

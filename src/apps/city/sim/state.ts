@@ -67,7 +67,7 @@ export interface CityState {
   homes: number
   /**
    * What the news has told, so that it isn't told again: "pop500", "reward:statue", "landmark:depot", and "short:power"
-   * until that shortage ends. A reward can only be built once it is listed here.
+   * until that shortage ends. A reward can't be built until it is listed here.
    */
   marks: string[]
   /** Rewards and landmarks that stand, are being built, or lie in rubble. */
@@ -220,7 +220,7 @@ export interface CityStats {
   bought: number
   /** Tons of garbage left over. */
   backlog: number
-  /** Grown buildings without power (`dark`), and those without water (`dry`). */
+  /** Grown buildings without power (`dark`), and those that need water from the pumps but get none (`dry`). */
   dark: number
   dry: number
   abandoned: number
@@ -232,7 +232,7 @@ export interface CityStats {
   unserved: number
   unwatered: number
 
-  // Only under the new charter, from its first monthly pass on.
+  // Only under the new charter, and missing until they are first counted.
   fun?: number
   variety?: number
   culture?: number

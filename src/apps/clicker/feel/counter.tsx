@@ -2,7 +2,9 @@ import { useEffect, useRef, useState } from 'react'
 import { wantsLessMotion } from '#ui/less-motion.ts'
 import { countText } from '../rules/words.ts'
 
-/** Shows a number, and counts to the new one if it changes by more than 3, unless the user wants less motion. */
+/**
+ * Shows a number. If it changes by more than 3, counts up or down to the new one, unless the user wants less motion.
+ */
 export function Counter({ value, className }: { value: number; className?: string }) {
   const [shown, show] = useState(value)
   const at = useRef(value)

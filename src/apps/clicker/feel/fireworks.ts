@@ -65,8 +65,8 @@ export function openSky(canvas: HTMLCanvasElement) {
 
   return {
     /**
-     * Sets off a burst of sparks. A small burst is skipped if another one has just gone off. Big bursts are for special
-     * moments, and are not skipped for that reason.
+     * Sets off a burst of sparks, or three if `isBig`. A small burst is skipped if another one has just gone off. Does
+     * nothing if the user wants less motion.
      */
     launch(isBig = false) {
       if (wantsLessMotion() || (!isBig && now() - last < REST_MS)) return

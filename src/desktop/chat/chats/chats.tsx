@@ -51,7 +51,7 @@ export function Chats({ onFull, onPicture }: ChatsProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs whenever the view changes.
   useEffect(() => markNoticesRead('varnok'), [view])
 
-  // Open the room that the user was led to.
+  // Open the room that the user chose elsewhere, for instance by pressing a notice.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each wanted room is opened once.
   useEffect(() => {
     if (!wanted || !me) return

@@ -12,7 +12,7 @@ interface SaidProps {
   line: Line
   /** Whether the same person wrote the message before. Their name and face are then not shown again. */
   follows: boolean
-  /** When it was said, in words. */
+  /** When the message was written: "21:08". */
   at: string
   /** Whether the messages in this room are encrypted. */
   sealed?: boolean
@@ -21,7 +21,7 @@ interface SaidProps {
    * could tell them that the user is reading.
    */
   quiet?: boolean
-  /** Opens a conversation with the person who said it. */
+  /** Opens a conversation with the sender. */
   onName?: (address: string) => void
   onPicture: (src: string) => void
   children?: ReactNode

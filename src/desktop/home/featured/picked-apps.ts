@@ -1,4 +1,4 @@
-// The founders' list of what every home shows first: what may still be added, and its order.
+// How the founders' list of featured apps is edited: which apps can still be added, and how two of them change places.
 import type { AppEntry } from '#apps/app.ts'
 import { type AppListing, isListed } from '#people/sites/app-listings.ts'
 import type { FeaturedApp } from '#ui/icons/featured-apps.ts'

@@ -10,7 +10,7 @@ import styles from './folders.module.css'
 
 interface FolderWindowProps {
   folder: HomeFolder
-  /** The apps in the folder, as far as they are known. */
+  /** The folder's apps that are in the catalogue. */
   items: readonly AppEntry[]
   editing: boolean
   setEditing: (on: boolean) => void

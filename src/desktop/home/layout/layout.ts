@@ -20,7 +20,7 @@ export interface HomeFolder {
   readonly name: string
   /** Apps, and small apps and sites that were installed. */
   readonly apps: readonly string[]
-  /** The district for which the folder was made. */
+  /** The id of the district for which the folder was made. */
   readonly auto?: string
 }
 

@@ -47,11 +47,11 @@ const DEFAULT_SHOWN_APPS: readonly string[] = [
   'headwear',
 ]
 
-/** A change that brings a home from an older version up to date: it adds newer apps, or replaces old ids. */
+/** A change that brings a home from an older version up to date: it adds newer apps, replaces old ids, or gathers the games. */
 interface Step {
   /** The name under which the device notes that this change was made. A change without a name is made at every start. */
   flag?: string
-  /** Notes the change only once it had something to do. */
+  /** Note the change as made only once it has really changed something. */
   untilNeeded?: true
   change: (ids: readonly string[]) => readonly string[]
 }
@@ -104,7 +104,10 @@ const SETTLED_AT_FIRST = STEPS.flatMap(({ flag }) => flag ?? []).filter(
   (flag) => flag !== 'pet-game' && flag !== 'games',
 )
 
-/** Replaces the games in the list with the Games folder, which takes the place of the first game, or comes last if there is none. */
+/**
+ * Replaces the games in the list with the Games folder. If the folder is new, it takes the place of the first game, or comes last if there
+ * is none.
+ */
 export function groupGames(ids: readonly string[]): string[] {
   const rest = ids.filter((id) => !GAMES.includes(id))
   if (rest.includes(GAMES_FOLDER_ID)) return rest

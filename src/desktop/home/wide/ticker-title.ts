@@ -1,7 +1,7 @@
 import { formatUsd } from '#common/texts/money.ts'
 import type { PriceState } from '#ui/coins/bsv-price.ts'
 
-/** The price, where it is from and how it moved; then what a press on it does. */
+/** The price, where it is from, how it moved and whether it may be old; then what a press on the ticker does. */
 export function tickerTitle({ usd, change24h, stale, source }: PriceState): string {
   const moved =
     change24h !== null &&

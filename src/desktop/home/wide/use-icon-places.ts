@@ -66,7 +66,8 @@ export function useIconPlaces(icons: readonly AppEntry[], cell: number, height: 
 
   const { auto, places } = kept
   useSaved(auto, writeAutoPlaced, 0)
-  // If places could not be stored, only tell the user if they had chosen one of them. The other icons are placed again at the next start.
+  // If the places could not be stored, tell the user only after they have moved an icon. Icons that the desktop placed are placed again at
+  // the next start.
   const isUsers = useRef(false)
   const savePlaces = useCallback((next: Places) => {
     if (!writePlaces(next) && isUsers.current) announce('quenrix:not-kept')

@@ -39,7 +39,7 @@ const mixed = (a: Colour, b: Colour, share: number): Colour => {
   return [between(a[0], b[0]), between(a[1], b[1]), between(a[2], b[2])]
 }
 
-/** Returns the colour of the evening mist, mixed from the look's own colours. */
+/** Returns the colour of the evening mist: the look's own colours with some orange. */
 export const duskMist = (desk: Colour, accent: Colour): Colour => mixed(mixed(desk, accent, 0.46), EMBER, 0.2)
 
 /** Where one colour fades into another, each square of 4 by 4 dots changes dot by dot, in this order. */

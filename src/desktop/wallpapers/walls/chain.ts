@@ -128,7 +128,7 @@ export const chain: WallKind = {
         spark.x += spark.vx * 0.6
         spark.y += spark.vy * 0.6
       }
-      // Of the light that these bursts give off, keep only the rings. All the light together would outshine the sparks.
+      // Keep only the light of bursts that have a ring. All the light together would outshine the sparks.
       const rings = flashes.splice(oldFlashes).filter(({ style }) => style.ring)
       for (const ring of rings) flashes.push({ ...ring, age: 0.3 * ring.life })
     }

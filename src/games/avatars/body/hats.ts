@@ -31,7 +31,10 @@ const HAT_FIT: Readonly<Record<AvatarLook['hair'], number>> = {
 /** Whether a hat presses the hair flat. A headband or a bow leaves the hair as it is. */
 export const coversHair = (hat: AvatarLook['hat']): boolean => hat !== 'none' && hat !== 'headband' && hat !== 'bow'
 
-/** `r`: the inner radius of the hat, which fits over the hair. `head`: the radius of the head. Heights count from the head's joint. */
+/**
+ * `r`: the inner radius of the hat, which fits over the hair. `head`: the radius of the head. Heights count from the
+ * head's joint.
+ */
 type Hat = (colour: string, r: number, head: number) => BufferGeometry[]
 
 const band = (colour: string, r: number, from: number, to: number) => {
@@ -151,8 +154,8 @@ const HATS: Readonly<Record<AvatarLook['hat'], Hat>> = {
 }
 
 /**
- * Changes for a bow on some hair styles. `fit` is how wide the hair under the bow is, in radii of the head. `aside` is how
- * far the bow moves away from the crown, in radians.
+ * Changes for a bow on some hair styles. `fit` is how wide the hair under the bow is, in radii of the head. `aside` is
+ * how far the bow moves away from the crown, in radians.
  */
 const UNDER_BOW: Partial<Readonly<Record<AvatarLook['hair'], { fit?: number; aside?: number }>>> = {
   afro: { fit: 1.62 },

@@ -21,7 +21,9 @@ export function skullParts({ skin, face }: AvatarLook, r: number): BufferGeometr
   return [...parts, nose]
 }
 
-/** The front of the skull, which the face picture is stretched over: the picture's left edge is on the person's right. */
+/**
+ * The front of the skull, which the face picture is stretched over: the picture's left edge is on the person's right.
+ */
 export function facePatch({ skin }: AvatarLook, r: number): BufferGeometry {
   const front = new SphereGeometry(1.004 * r, 24, 16, PI / 2 - 0.98, 1.96, 0.3 * PI, 0.44 * PI)
   return painted(front.scale(1, 1.1, 1.02).translate(0, HEAD_MIDDLE * r, 0), skin)

@@ -1,5 +1,5 @@
-// The face of a look, painted on a see-through canvas of 256 by 256 that lies over the front of the skull. The left half of the
-// picture is the person's right.
+// The face of a look, painted on a see-through canvas of 256 by 256 that lies over the front of the skull. The left
+// half of the picture is the person's right.
 import { mulberry32 } from '#common/seeded.ts'
 import type { AvatarLook } from '../../looks/avatar-look.ts'
 import { shade } from '../solids/solids.ts'
@@ -191,8 +191,8 @@ function drawPhoto(pen: Pen, photo: HTMLImageElement): void {
 }
 
 /**
- * Draws the photograph if the look has one and it is loaded, otherwise the features. `bold` enlarges them, so that they can be
- * seen from afar.
+ * Draws the photograph if the look has one and it is loaded, otherwise the features. `bold` enlarges them, so that they
+ * can be seen from afar.
  */
 export function drawFace(
   canvas: HTMLCanvasElement,

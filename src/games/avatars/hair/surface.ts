@@ -31,7 +31,10 @@ interface Vertex {
 /** Hair is drawn a little brighter than the chosen colour, because the picture of the strands darkens it. */
 const BRIGHTER = 1.16
 
-/** Builds a surface of `rows` + 1 rows with `columns` + 1 points each. Set `closed` if the last column lies on the first. */
+/**
+ * Builds a surface of `rows` + 1 rows with `columns` + 1 points each. Set `closed` if the last column lies on the
+ * first.
+ */
 export function surface(
   rows: number,
   columns: number,

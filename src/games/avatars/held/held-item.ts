@@ -173,7 +173,10 @@ const TILTED_MELEE: readonly string[] = ['knife', 'dagger', 'sword', 'spiked-bat
 
 export const HELD_IDS = Object.keys(ITEMS)
 
-/** Returns the item as one geometry with its grip at the origin, or null for the fists and for anything that can't be held. */
+/**
+ * Returns the item as one geometry with its grip at the origin, or null for the fists and for anything that can't be
+ * held.
+ */
 export function heldItemModel(id: string): BufferGeometry | null {
   const item = Object.hasOwn(ITEMS, id) ? ITEMS[id] : undefined
   if (!item) return null

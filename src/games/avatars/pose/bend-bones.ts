@@ -1,22 +1,26 @@
 import type { Bones, FigureFrame } from '../frame.ts'
 import type { Pose } from './joint-values.ts'
 
-/** The share of the chest's turn that the head turns back, so that the eyes keep looking ahead. */
+/**
+ * How far the head turns when the chest turns: almost as far, but the other way, so that the eyes keep looking ahead.
+ */
 const EYES_AHEAD = -0.85
 
 /**
- * A natural stance for somebody who stands still: the arms bend a little, one leg carries the weight, and the other steps
- * forward with its toes outward. The more a pose moves the joints, the less of this stance is added.
+ * A natural stance for somebody who stands still: the arms bend a little, one leg carries the weight, and the other
+ * steps forward with its toes outward. The more a pose moves the joints, the less of this stance is added.
  */
 const EASE = { step: 0.17, apart: 0.05, sway: 0.07, armX: 0.05, palm: 0.6 }
 /**
- * The two arms of somebody who stands still: one hangs, and the hand of the other lies on the hip above the leg that carries
- * the weight.
+ * The two arms of somebody who stands still: one hangs, and the hand of the other lies on the hip above the leg that
+ * carries the weight.
  */
 const HANGING = { out: 0.09, elbow: -0.3, inward: 0.22 }
 const AT_HIP = { out: 0.26, elbow: -0.5, inward: 0.62 }
 
-/** How idle the legs and each arm are, from 0 to 1. A typed array, because no new objects should be made for each frame. */
+/**
+ * How idle the legs and each arm are, from 0 to 1. A typed array, because no new objects should be made for each frame.
+ */
 const idle = new Float64Array(3)
 const LEGS = 0
 const LEFT = 1

@@ -1,4 +1,4 @@
-// Poses for standing, walking, sitting and swimming.
+// Poses for walking, running, crouching, swimming, sitting, jumping and lifting.
 import type { FigureFrame } from '../frame.ts'
 import { type Pose, stance, take } from './joint-values.ts'
 
@@ -41,8 +41,8 @@ const RUN: Gait = {
 }
 
 /**
- * The time of a pose. It is passed as a record, because a number that is passed between functions may become a new object
- * each time.
+ * The time of a pose. It is passed as a record, because a number that is passed between functions may become a new
+ * object each time.
  */
 interface PoseTime {
   /** The phase of the steps, in radians. */

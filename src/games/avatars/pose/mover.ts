@@ -9,11 +9,14 @@ import { PLANTED, propAct, STANCES, weaponClass } from './stances.ts'
 const { PI, cos, exp, max, min, sin } = Math
 
 export interface PoseState {
-  /** "stand", "walk", "run", "crouch", "swim", "sit", "jump", "lift" or "down"; with "emote" before it, somebody waves. */
+  /**
+   * "stand", "walk", "run", "crouch", "swim", "sit", "jump", "lift" or "down". With "emote" in front, as in
+   * "emotewalk", the person also waves.
+   */
   anim?: string
-  /** Whether their hands are raised to fight. */
+  /** Whether the person's hands are raised to fight. */
   fight?: boolean
-  /** What they fight with, or "@drink", "@sip", "@push" or "@carry". */
+  /** What the person fights with, or "@drink", "@sip", "@push" or "@carry". */
   weapon?: string
 }
 
@@ -40,7 +43,8 @@ export function createMover(): Mover {
   let actionKind: ActionKind = ''
   let actionStart = 0
   let actionMs = 0
-  // These numbers change with each frame. They are in a record, because separate variables would make a new object for each new value.
+  // These numbers change with each frame. They are in a record, because separate variables would make a new object for
+  // each new value.
   const time = { last: Number.NaN, step: 0, seconds: 0 }
   let hurtUntil = Number.NEGATIVE_INFINITY
   let fellAt = Number.NaN

@@ -5,8 +5,8 @@ import { BufferAttribute, BufferGeometry } from 'three'
 const REACH = 64
 
 /**
- * Returns the body with fewer triangles: points that look alike and lie in the same cube of `size` metres are merged. A size
- * of 0.03 leaves four triangles of ten. The surface `kept` stays as it is, because people look at faces.
+ * Returns the body with fewer triangles: points that look alike and lie in the same cube of `size` metres are merged. A
+ * size of 0.03 leaves four triangles of ten. The surface `kept` stays as it is, because people look at faces.
  */
 export function fewerTriangles(whole: BufferGeometry, size: number, kept: number): BufferGeometry {
   const values = (name: string) => whole.getAttribute(name).array

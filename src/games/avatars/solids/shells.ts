@@ -2,7 +2,10 @@
 import { type BufferGeometry, CylinderGeometry, PlaneGeometry, Vector3 } from 'three'
 import { painted } from './solids.ts'
 
-/** One ring of a body: its height, half width, half depth (like the width if left out), and how far forward its middle is. */
+/**
+ * One ring of a body: its height, half width, half depth (like the width if left out), and how far forward its middle
+ * is.
+ */
 type Ring = readonly [y: number, wide: number, deep?: number, forward?: number]
 /** Sorted from the lowest to the highest. */
 export type Rings = readonly Ring[]
@@ -73,7 +76,7 @@ interface ShellOptions {
   /** Builds only the part of the body between these two heights. */
   from?: number
   to?: number
-  /** Makes the shell wider than the rings. Above 1, it covers a body that has the same rings. */
+  /** How many times as wide as the rings the shell is. Above 1, it covers a body that has the same rings. */
   grow?: number
   rows?: number
   /** How bright the shell is at its lower and its upper end. An end that other clothes shade is darker. */

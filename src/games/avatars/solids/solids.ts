@@ -1,5 +1,5 @@
-// The small solids that people, and the things they hold, are built from. Each point has its own colour, so that all solids
-// merge into one geometry.
+// The small solids that people, and the things they hold, are built from. Each point has its own colour, so that all
+// solids merge into one geometry.
 import {
   BoxGeometry,
   BufferAttribute,

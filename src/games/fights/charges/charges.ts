@@ -1,4 +1,5 @@
-// What thrown and laid charges look like. Charges of the same kind share one shape, and all charges share their materials.
+// What thrown and laid charges look like. Charges of the same kind share one shape, and all charges share their
+// materials.
 import { type BufferGeometry, Group, Mesh, MeshBasicMaterial, MeshLambertMaterial, SphereGeometry } from 'three'
 import { chargeModel } from '../../avatars/held/charges.ts'
 import { merge, solid } from '../../avatars/solids/solids.ts'
@@ -79,7 +80,10 @@ export interface LaidObject {
   readonly light: Mesh
 }
 
-/** Returns the model of a laid charge, which stands on the ground. Without a model of its own, a weapon looks like a proximity mine. */
+/**
+ * Returns the model of a laid charge, which stands on the ground. Without a model of its own, a weapon looks like a
+ * proximity mine.
+ */
 export function laidCharge(weapon: string): LaidObject {
   const model = modelOf(weapon, 'laid')
   const object = objectOf(model)

@@ -205,8 +205,8 @@ export class OwnCharges {
 }
 
 /**
- * Returns how many seconds after the throw a charge explodes, or a thrown spear disappears. If that time ends in the air, it
- * happens at the landing.
+ * Returns how many seconds after the throw a charge goes off, or a thrown spear disappears. If that time ends in the
+ * air, it happens at the landing.
  */
 function waitOf({ behaviour, path }: Flight): number {
   if (behaviour.kind === 'launched') return 0

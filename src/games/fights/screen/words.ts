@@ -8,7 +8,7 @@ interface Somebody {
   readonly number: number | null
 }
 
-/** "You", or what `personLabel` calls them. */
+/** "You" for the player's own id, otherwise what `personLabel` returns. */
 export const nameFor = (me: string | null, { id, name, number }: Somebody): string =>
   id !== null && id === me ? 'You' : personLabel({ id, name, number })
 
@@ -16,7 +16,8 @@ export const nameFor = (me: string | null, { id, name, number }: Somebody): stri
 export function weaponWithArticle(weapon: Pick<Weapon, 'id' | 'name'>): string {
   if (weapon.id === 'fists') return 'their fists'
   const word = weaponWord(weapon)
-  // Capitals are spelled out, so the sound of the first letter's name decides.
+  // People read a word in capitals letter by letter, so the name of its first letter decides: "an SMG", because of
+  // "ess".
   const isAn = /^[A-Z]+$/.test(word) ? /^[AEFHILMNORSX]/.test(word) : /^[aeiou]/.test(word)
   return `${isAn ? 'an' : 'a'} ${word}`
 }

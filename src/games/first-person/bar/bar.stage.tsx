@@ -1,4 +1,4 @@
-// The status bar at the widths of phones and screens, with most of its faces.
+// The status bar at the widths of phones and computers, with most of its faces.
 import { hudBarHeight } from './layout.ts'
 import { StatusBar, type StatusBarState } from './status-bar.tsx'
 

@@ -5,9 +5,9 @@ export interface FaceState {
   ouch: number
   /** Seconds left of grinning. */
   grin: number
-  /** The resting face. */
+  /** The name of the face that is shown while nothing happens. */
   look: string
-  /** Seconds until the resting face changes. */
+  /** Seconds until `look` changes. */
   wait: number
 }
 

@@ -21,7 +21,7 @@ export interface StatusBarState {
   readonly max: number | null
   /** The face's name, as `hudFaceFor` returns it. */
   readonly face: string
-  /** The boosts that are active, with the whole seconds that are left. The longest comes first. */
+  /** The boosts that are active, with the whole seconds that are left. The one with the most time left comes first. */
   readonly boosts: readonly { readonly id: BoostId; readonly left: number }[]
   readonly key: 'blue' | 'red' | 'yellow' | null
 }
@@ -164,7 +164,7 @@ const Labelled = ({ text, children }: { text: string; children: ReactNode }) =>
     <span>{children}</span>
   )
 
-/** How wide the two ends of the name plate are. The part between them stretches. */
+/** How wide each end of the name plate is. The part between the ends stretches. */
 const CAP = 26
 
 function Plate({ text, scale }: { text: string; scale: number }) {

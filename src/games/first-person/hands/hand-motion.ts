@@ -24,12 +24,12 @@ export interface HandsMoment {
   readonly tall: number
   /** How many pixels the hands reach below the status bar's upper edge. */
   readonly sink: number
-  /** How far the walk has come in its rhythm. */
+  /** The phase of the hands' swaying, in radians. */
   readonly bob: number
   /** How strongly the walk moves the hands. */
   readonly sway: number
   readonly crouch: boolean
-  /** How far the trembling of a running saw or flamethrower has come; 0 while neither is running. */
+  /** The phase of the trembling while a saw or flamethrower is running; 0 while neither is. */
   readonly jitter: number
   readonly act: Act | null
 }

@@ -5,7 +5,7 @@ import { type ActionFrame, type HandItem, handItems, MELEE_FRAMES, MUZZLE_FRAMES
 import { cutOut } from '../../pixels/sheet.ts'
 import { type Act, type HandPlace, type HandsMoment, placeHand, progress, smoothStep } from './hand-motion.ts'
 
-/** How long the hands take all the way up or down. */
+/** How long it takes to raise the hands all the way, or to lower them. */
 const HANDS_RAISE_SECONDS = 0.17
 const EMOTE_SECONDS = 1.4
 const MUZZLE_SECONDS = 0.07

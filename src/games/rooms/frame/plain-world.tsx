@@ -53,8 +53,8 @@ const HEADSET: Readonly<Record<HeadsetState, string>> = {
 }
 
 /**
- * Buttons that close "More" when they are pressed, so that the player sees what happens. All buttons in `tools` do. Others
- * that can stay pressed leave "More" open, because they show by themselves whether they are on.
+ * Buttons that close "More" when they are pressed, so that the player sees what happens: all in `tools`, and the `rare`
+ * ones that can't stay pressed. A button that stays pressed shows by itself whether it is on.
  */
 const DONE = `.${styles.tools} button, [data-rare]:not([aria-pressed])`
 

@@ -22,7 +22,7 @@ export interface PlayerOptions extends WalkOptions, ControlsOptions {
   readonly surface?: (from: Spot, direction: Spot, reach: number) => Surface | null
   /** Whether the player's own hands can be seen now. */
   readonly showsHands?: () => boolean
-  /** Helps a player who was knocked out back to their feet. Without it, they get up at `start`. */
+  /** Called when the player gets up after a knockout. Without it, the player is put back at `start`. */
   readonly respawn?: () => void
 }
 

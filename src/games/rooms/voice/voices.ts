@@ -11,7 +11,7 @@ const SILENT_MS = 4000
 const PLAY_OUT_MS = 1500
 
 export class Voices {
-  /** How far voices carry. */
+  /** How far voices can be heard, in the room's units. */
   range = 40
   private listener = { x: 0, z: 0, yaw: 0 }
   private readonly players = new Map<string, VoicePlayer>()

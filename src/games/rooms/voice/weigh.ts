@@ -5,7 +5,7 @@ export interface VoicePlace {
   z: number
 }
 
-/** A closer voice is louder, and nothing is heard at `range` or beyond. `pan` is -1 for left, 1 for right. */
+/** A closer voice is louder, and nothing is heard at `range` or beyond. `pan` goes from -0.9 (left) to 0.9 (right). */
 export function weigh(
   listener: VoicePlace & { yaw: number },
   speaker: VoicePlace,

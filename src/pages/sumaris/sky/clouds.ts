@@ -1,4 +1,5 @@
-// The clouds behind the stars: three gases, each in its own hue. They are made from noise once, and coloured for each level.
+// The clouds behind the stars: three gases, each in its own hue. They are made from noise once, and coloured for each
+// level.
 
 import { clamp } from '#common/numbers.ts'
 import { steady } from '../../numbers.ts'

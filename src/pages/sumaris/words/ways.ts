@@ -1,4 +1,5 @@
-// Lists the stars as buttons, for people without a pointer. A button is invisible until it gets the focus, which lights its star.
+// Lists the stars as buttons, for people without a pointer. A button is invisible until it gets the focus, which lights
+// its star.
 import { button, element } from '../../parts.ts'
 import type { Level, Star } from '../level.ts'
 import { page } from '../page.ts'

@@ -110,10 +110,10 @@ interface SaleOrder {
   quote: SellBackQuote
 }
 
-/** Sends the coins of a quote to the desk; `settle` then gets them paid. */
+/** Sends the coins of a quote to the desk. Call `settle` next: it asks the desk to pay. */
 export async function sendToDesk({ launch, token, sym, dec, quote }: SaleOrder): Promise<DeskSale> {
   const { wallet } = window.quenrix
-  // The desk pays to this address. Get it before the coins leave, in case that fails.
+  // The desk pays to this address. Get the address first: if that fails, no coins have left yet.
   const { address } = await wallet.receiveAddress()
   const { amt, deskAddress, asked } = quote
   await agreeToPayees({

@@ -33,7 +33,7 @@ interface CoinTradePanelProps {
   compactHead?: boolean
 }
 
-/** How long the Buy button rests after a purchase, so that the user sees what they have bought. */
+/** How long the Buy button stays disabled after a purchase, so that the user sees what they have bought. */
 const LOOK_MS = 1_500
 
 const ROUTES = new Map<string, string>([

@@ -26,7 +26,7 @@ export const buyingText = ({ take, ask }: Deal): string =>
   take ? 'Buying off the ladder…' : ask ? 'Buying the listing…' : 'Asking the pool…'
 
 interface Budget {
-  /** Satoshis that the pool may cost at most. Steps and listings cost what the deal says. */
+  /** The most satoshis to pay to a pool. Steps and listings cost what the deal says. */
   spend: number
   rate: number
 }

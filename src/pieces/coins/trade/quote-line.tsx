@@ -26,7 +26,7 @@ export function LimitLine({ m, form: { coins, asking }, rate }: LineProps) {
   )
 }
 
-/** What a deal costs and, under its details, where the coins come from or go to. If there is no deal, says why. */
+/** The terms of a deal and, under its details, where the coins come from or go to. If there is no deal, says why. */
 export function QuoteLine({ m, form, rate, quote }: LineProps & { quote: Quote }) {
   if (!isDeal(quote)) return <p className={styles.line}>{quote.none}</p>
   const { via, coins, sats, impact, extra } = quote

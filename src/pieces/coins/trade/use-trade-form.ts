@@ -64,7 +64,7 @@ interface QuoteOptions {
   hasBought: boolean
 }
 
-/** What the market order in the fields would give now. */
+/** What the order in the form would bring now, at the current prices. */
 export function useQuote(m: CoinMarketPage, form: TradeForm, { held, hasBought }: QuoteOptions): Quote {
   const { side, mode, coins, spend } = form
   const { launchTxid } = m.coin

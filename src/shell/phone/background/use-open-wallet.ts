@@ -94,11 +94,11 @@ export function useOpenWallet() {
     run(async () => {
       await window.quenrix.vault.lock()
       setPeriod(null)
-      // The user has no identity now, so other parts of the app forget what they had decrypted for them.
+      // The user has no identity now. Other parts of the app then forget what they had decrypted for the earlier one.
       announce('quenrix:signer')
     })
 
-  /** Shows only one wallet, pays from it, and makes its identity that of the user. */
+  /** Shows only one wallet, pays from it, and makes it the user's identity. */
   const focusOn = async (sourceId: string) => {
     const { sources = [], settings } = period?.wallet ?? {}
     // A wallet that only watches addresses has no keys, so it can't be the user's identity.

@@ -17,8 +17,8 @@ export interface Asking {
   /** What to call the page when the user is asked: its own name in quotes or, if it has none, "This page on chain". */
   readonly name: string
   /**
-   * What the page was opened as: the outpoint of a site on chain, or "tod:" and a small app's name. For a .void site, it is just "void:",
-   * since the site's address is its key.
+   * What the page was opened as: the outpoint of a site on chain, or "tod:" and a small app's name. For every .void site, this is just
+   * "void:", and `voidKey` says which site it is.
    */
   readonly address: string
   /** Whether the page's content was checked against the chain, and not only taken from a server. */

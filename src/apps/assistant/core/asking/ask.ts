@@ -1,4 +1,4 @@
-// One request for an answer: signed, paid when the reader asks for it, and read as it streams in.
+// Sends one request for an answer: signs it, pays the reader if it asks for money, and reads the answer as it streams in.
 import { jsonPost, readAnswer } from '#reader/answer.ts'
 import { readerFetch } from '#reader/reader.ts'
 import type { ChatMessage, Remembered } from '../memory/outgoing.ts'

@@ -1,4 +1,4 @@
-// Payments that the reader has not been told about yet. Without being told, it would ask for the same money again.
+// Payments that the reader has not been told about yet. Until it is told, it asks for the same money again.
 import { ordersOf, type Paid } from '#common/paying/orders.ts'
 import { type Read, record, text } from '#common/shape.ts'
 

@@ -73,7 +73,7 @@ const UNIT = `(?:,?\\s*(?:Apartment|Apt|Unit|Suite|Ste|#)\\.?\\s*[${LATIN}\\d-]+
  * same place, the earlier one counts.
  */
 const DETAIL_PATTERNS: readonly [DetailKind, RegExp][] = [
-  // Brackets belong to an address if both are there, and so does an apostrophe inside a word.
+  // Brackets belong to a web address if both are there, and so does an apostrophe inside a word.
   [
     'url',
     /(?:(?:https?|ftp):\/\/|\bwww\.)(?:[^\s<>()"'`]|\([^\s<>()"'`]*\)|'(?=\w))*(?:[^\s<>()"'`.,;:!?]|\([^\s<>()"'`]*\))/giu,

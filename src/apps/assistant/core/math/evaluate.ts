@@ -24,7 +24,7 @@ type Joining = Readonly<Record<string, (a: MathValue, b: MathValue) => MathValue
 
 const SUMS: Joining = { '+': add, '-': subtract }
 const PRODUCTS: Joining = { '*': multiply, '/': divide, of: multiply, mod: modulo }
-/** What can come after a value. */
+/** Signs and words that change the value before them, as in 20%, 3! and 30 deg. */
 const ENDINGS: Readonly<Record<string, (a: MathValue) => MathValue>> = {
   '%': percent,
   '!': factorial,

@@ -1,4 +1,4 @@
-// Writes results: exactly if their decimals end, otherwise with "about", and with the fraction if that is short.
+// Writes results: exactly if 40 decimals are enough for that, otherwise with "about", and with the fraction if that is short.
 import type { Rational } from './rational.ts'
 import type { MathValue } from './values.ts'
 

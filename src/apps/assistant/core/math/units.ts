@@ -1,4 +1,4 @@
-// Which unit a word means, and how amounts go from one to another.
+// Finds the unit that a word means, and converts amounts from one unit to another.
 
 import { invalid } from '#common/errors.ts'
 import { rational } from './rational.ts'

@@ -17,7 +17,7 @@ import {
 } from './rational.ts'
 
 export interface MathValue {
-  /** The exact value, or null. */
+  /** The exact value; null if only the float `f` is known. */
   readonly q: Rational | null
   readonly f: number
 }

@@ -1,5 +1,5 @@
-// A floor with everybody on it. It is drawn in this order: background, walls, things and people from far to near, words, and the
-// dark into which the floor fades.
+// A floor with everybody on it. It is drawn in this order: the upper wall, the background, things on the walls, things and people
+// from far to near, words, and the dark into which the floor fades.
 import type { PixelSprite } from '#games/pixels/pen/pixel-sprite.ts'
 import { type FloorThing, type MachineRow, machineRows } from '../../floor/records.ts'
 import { ARCADE_KINDS } from '../arcade/things.ts'
@@ -146,7 +146,7 @@ export function drawFloor(ctx: Pen, scene: FloorScene) {
       const { sprite, x, y } = guest(thing)
       items.push({ depth: (thing.spot[1] + 1) * 16 - 1, draw: () => drawSprite(ctx, sprite, x - cx, y - cy) })
     }
-  // Names are drawn over everything, so that a person in front of another does not hide the other's name.
+  // Names are drawn over all things and people, so that a person in front of another does not hide the other's name.
   const labels: (() => void)[] = []
   const speakers = new Map<string, Speaker>()
   const staff = floor.things.filter((thing) => thing.staff !== undefined).map((thing) => staffBox(thing, cx, cy))

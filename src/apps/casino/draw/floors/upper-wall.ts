@@ -9,7 +9,7 @@ const HIGH = 144
 /** Pixels from one window to the next. */
 const BAY = 80
 
-/** Fills an arch: a half circle on a straight piece. */
+/** Fills an arch: a half circle above a rectangle. */
 function arch(fill: Brush, colour: string, cx: number, top: number, half: number, bottom: number) {
   for (let y = top; y < bottom; y++) {
     const up = top + half - y
@@ -26,7 +26,7 @@ function window(ctx: Pen, cx: number) {
   arch(fill, '#140c22', cx, top - 1, 16, bottom + 1)
   arch(fill, '#101a3c', cx, top, 15, bottom)
   fill('#18224a', cx - 15, bottom - 30, 31, 30)
-  // The town at night, as from the lounge.
+  // The town at night, like the view from the lounge.
   for (let i = 0; i < 7; i++) {
     const high = 7 + Math.floor(14 * hashNoise(i, cx))
     fill(i % 2 ? '#0c1230' : '#0a0e26', cx - 15 + Math.floor(i * 4.5), bottom - high, 5, high)

@@ -22,7 +22,7 @@ interface Grid {
 interface RouletteLayout {
   readonly wheel: { readonly cx: number; readonly cy: number; readonly radius: number }
   readonly cells: readonly RouletteCell[]
-  /** Where the result is written: the middle of its first line, and how wide it may be. */
+  /** Where the result is written: the middle (`x`) and the top (`y`) of its first line, and how wide it may be. */
   readonly said: { readonly x: number; readonly y: number; readonly room: number }
   /** Left edge and width of all bets together. */
   readonly left: number
@@ -78,7 +78,7 @@ const CHANCES = [
 
 function cellsOf({ left, top, cw, ch, isUpright }: Grid): readonly RouletteCell[] {
   /**
-   * Places a cell on the layout, whether it lies flat or stands upright. `along` is the distance from the end with the zeros.
+   * Places a cell, whether the layout lies flat or stands upright. `along` is the distance from the end with the zeros.
    * `across` is the distance from the long side with the numbers 3, 6, 9 and so on.
    */
   const cell = (what: RouletteSpot, along: number, across: number, long: number, label: string, broad = 1) => {

@@ -27,8 +27,9 @@ export interface SharedSeatPicture {
   readonly hands: readonly { readonly cards: readonly Card[]; readonly bet: number; readonly isPlayed?: boolean }[]
   /** The text below the cards, such as "17", "BUST" or "WIN". */
   readonly label?: readonly [text: string, tone: Tone]
-  /** Dollars in the circle before the deal. `isIn` is true once the table has accepted them, but never at the seats of others. */
+  /** Dollars in the circle before the deal. */
   readonly bet?: number
+  /** Whether the table has accepted the player's own bet. Never true at other seats. */
   readonly isIn?: boolean
 }
 export interface SharedTablePicture {
@@ -95,7 +96,7 @@ export function drawSharedTable(ctx: Pen, { w, h, top, bottom }: PlayArea, state
   drawCentredText(ctx, `DEALER ${dealerSays}`.trim(), w / 2, top + 1, '#ffe7a0')
   if (dealer.length) drawCardRow(ctx, dealer, w / 2, dealerY)
   const line = dealerY + CARD_H + 4
-  // On a low table the players' cards begin right below, so the result takes the place of the status.
+  // On a low table the players' cards begin right below the status, so the result is shown in its place.
   const isLow = seatCircle(layout, 0.18).cy - CARD_H - 31 < line + 29
   const said = (isLow && msg) || status
   if (said) band(ctx, said, w / 2, line, isMyTurn || (isLow && won) ? GOLD : CREAM)

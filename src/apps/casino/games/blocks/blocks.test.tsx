@@ -41,7 +41,7 @@ async function place(game: Playing, key: string): Promise<void> {
   })
 }
 
-/** A block comes in while the casino is open. */
+/** Adds a block while the casino is open. */
 async function mine(game: Playing, hash: number): Promise<void> {
   chain.mine(hash)
   await game.house.chain.poll()

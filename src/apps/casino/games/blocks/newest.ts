@@ -20,7 +20,7 @@ export interface Newest {
   readonly drawn: { readonly draw: Draw; readonly at: number } | null
 }
 
-/** Returns a function that looks up what the newest block has decided. It returns null as long as no block is known. */
+/** Returns a function that looks up what the newest block has decided. As long as no block is known, that function returns null. */
 export function newestOf(chain: Pick<Chain, 'tip' | 'since'>): () => Newest | null {
   let known: (Newest & { readonly tip: BlockHeader }) | null = null
   return () => {

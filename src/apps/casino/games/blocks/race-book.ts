@@ -250,7 +250,7 @@ export class RaceBook implements View {
     house.sound('chip')
   }
 
-  /** Shows the race that was open. It is paid when the player has seen it. */
+  /** Shows the race that was open, unless the player is still looking at another one. It is paid when the player has seen it. */
   block(): void {
     const run = !this.shown && this.open && raceRun(this.open.id)
     if (!run) return

@@ -7,7 +7,7 @@ import { flatAt, type Land, objectsAt, type PlacedSprite } from './tile-pictures
 
 export type Level = 0.25 | 0.5 | 1
 
-/** The map pixels that a chunk's picture covers: its diamond, with room for what stands at its edge. */
+/** The size of a chunk's picture in map pixels: the chunk's diamond, with room for what stands at its edge. */
 export const CHUNK_WIDE = 2 * DIRTY_CHUNK * HALF_W + 64
 export const CHUNK_HIGH = 2 * DIRTY_CHUNK * HALF_H + 176
 const SIDE = 32

@@ -85,8 +85,8 @@ export class GroundChunks {
   }
 
   /**
-   * Frees pictures if they take too much memory, beginning with those that were last drawn the longest ago. Never frees
-   * one that was drawn in `frameNo` or later.
+   * Frees pictures if they take too much memory, beginning with those that have not been drawn for the longest time.
+   * Never frees a picture that was drawn in `frameNo` or later.
    */
   protected trimBefore(frameNo: number): void {
     if (this.pixels <= this.budget) return
@@ -102,7 +102,7 @@ export class GroundChunks {
   }
 }
 
-/** Of the pictures that a chunk has, the one whose size is closest to the wanted size. */
+/** The chunk's picture whose size is closest to the wanted size; undefined if the chunk has no picture. */
 function nearest({ at }: Chunk, level: Level): ChunkCanvas | undefined {
   const away = (one: ChunkCanvas) => Math.abs(Math.log2(one.level / level))
   return [...at.values()].reduce<ChunkCanvas | undefined>(

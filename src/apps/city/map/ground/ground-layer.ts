@@ -26,7 +26,7 @@ export class GroundLayer extends GroundChunks {
   /** The last frame that drew all chunks in view. Later frames copy the result, and draw only changed chunks again. */
   private drawnAt = 0
 
-  /** `steady` means that the zoom has not changed since the last frame. */
+  /** Draws the ground in view. `steady` means that the zoom has not changed since the last frame. */
   show(frame: Frame, land: Land, live: Uint8Array, frameNo: number, steady: boolean): void {
     const { pen, ox, oy, dpr } = frame
     const { width, height } = pen.canvas

@@ -61,7 +61,7 @@ const DARK: Rgba = [208, 57, 43, 170]
 const WATERED: Rgba = [63, 160, 255, 150]
 const DRY: Rgba = [160, 96, 42, 170]
 
-/** Whether a tile needs pipes. Only medium and dense zones do. */
+/** Whether a tile needs the city's water. Only medium and dense zones do. */
 const needsWater = (state: CityState, cell: number) =>
   zoneDensity(state.zone[cell] ?? 0) >= 2 || zoneDensity(buildingAt(state, cell)?.z ?? 0) >= 2
 

@@ -1,4 +1,4 @@
-// How the map moves: under a finger, on by itself after a throw, and from one zoom to the next.
+// How the map moves: under a finger, by itself after a throw, and from one zoom to the next.
 import {
   type Camera,
   clampZoom,
@@ -81,7 +81,7 @@ export class CameraMotion {
     this.zoomHolding(this.host.cam.zoom * factor, this.tilePoint(anchor), anchor)
   }
 
-  /** Lets the map glide at this speed, after a drag or the press of an arrow key. */
+  /** Lets the map glide at this speed, after a drag or a key press. */
   throwBy(x: number, y: number): void {
     this.glide = { x, y }
     this.host.wake()

@@ -2,7 +2,7 @@
 import type { Spot } from '../projection.ts'
 import type { CameraMotion } from './camera-motion.ts'
 
-/** How long after a pinch on a trackpad the zoom comes to rest. */
+/** How long after a pinch on a trackpad the map zooms to the nearest of the `ZOOM_STEPS`. */
 const REST_MS = 200
 
 /** `at` returns the canvas pixel under the pointer. */

@@ -49,7 +49,7 @@ export function spritesOf(atlas: IsoAtlas, sheets: readonly (CanvasImageSource |
   return found
 }
 
-/** 0 until the sheets have arrived. When it changes, everything drawn from the old pictures is out of date. */
+/** A number that changes once the sheets have loaded. Everything drawn from the old pictures is then out of date. */
 export const atlasStamp = (): number => stamp
 
 const has: Has = (name) => sprites.has(name)

@@ -8,7 +8,7 @@ export function makeCanvas(w: number, h: number): HTMLCanvasElement {
   return canvas
 }
 
-/** `often` tells the browser that the canvas's pixels will be read back, so that it keeps them where that is quick. */
+/** Set `often` if the canvas's pixels will be read back. The browser then keeps them where they can be read quickly. */
 export function penOf(canvas: HTMLCanvasElement, often = false): CanvasRenderingContext2D {
   const pen = canvas.getContext('2d', { willReadFrequently: often })
   if (!pen) throw new Error('This device gives no canvas to draw on.')

@@ -171,8 +171,8 @@ function pavement(data: Uint8ClampedArray, width: number): Uint8Array {
 }
 
 /**
- * What counts as a sign with a word on it: an area of one colour, at least twice as wide as high, that has at least
- * this many pixels, is at most this many rows high, and fills at least this share of the rectangle around it.
+ * An area of one colour counts as a sign with a word on it if it is at least twice as wide as high, has at least
+ * `pixels` pixels and at most `high` rows, and fills at least the part `share` of the rectangle around it.
  */
 const SIGN = { pixels: 60, high: 12, share: 0.4 }
 

@@ -79,7 +79,7 @@ interface Page {
   /** The height of the row of pictures that is being filled. */
   row: number
 }
-/** How wide and high a page for pictures at full size is, in pixels. Smaller copies go on pages of the size `PAGE`. */
+/** The width and height of a page in pixels: `SMALL_PAGE` for pictures at full size, `PAGE` for smaller copies. */
 const SMALL_PAGE = 512
 const PAGE = 1024
 const pages = keptUntilAtlas<Page>()

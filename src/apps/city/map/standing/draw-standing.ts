@@ -27,7 +27,7 @@ const copyScale = (zoom: number) => (zoom < 0.375 ? 0.25 : zoom < 0.75 ? 0.5 : 1
 /** The pulse of a selected building: from -1 to 1 and back in 1.6 seconds. */
 const pulse = (now: number) => Math.sin(now / 260)
 
-/** Returns the number of pictures drawn. Sorts `figures` in place. */
+/** Draws the buildings and figures, and returns how many of them were in view. Sorts `figures` in place. */
 export function drawStanding(frame: Frame, items: readonly StandingItem[], figures: Figure[], pass: Pass): number {
   const { pen } = frame
   const { selected, dimmed } = pass

@@ -1,4 +1,4 @@
-// Smoke over chimneys, and over public buildings that have none.
+// Smoke over chimneys. If a public building that smokes has no chimney, the smoke rises from its roof.
 import { CIVIC_BY_KIND } from '../../sim/rules/civic.ts'
 import { INDUSTRIAL, zoneClass, zoneDensity } from '../../sim/rules/zones.ts'
 import type { CityBuilding } from '../../sim/state.ts'

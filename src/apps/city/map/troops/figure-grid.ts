@@ -28,7 +28,7 @@ export class FigureGrid {
     this.box(x, x, y, y, color)
   }
 
-  /** Turns the cells into rectangles. Equal runs of cells right below each other become one. */
+  /** Turns the cells into rectangles. Equal runs of cells right below each other become one rectangle. */
   shape(isMirrored: boolean): FigureShape {
     const rects = new Map<string, number[]>()
     /**

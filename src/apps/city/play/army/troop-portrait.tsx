@@ -18,7 +18,7 @@ export function TroopPortrait({ era, kind }: { era: Era; kind: TroopKind }) {
     canvas.current.height = SIZE * scale
     pen.imageSmoothingEnabled = false
     pen.scale(scale, scale)
-    // Vehicles are wider than a soldier is high.
+    // Vehicles are much wider than soldiers, so draw them at a smaller scale.
     const tile = kind === 'brute' && era > 0 ? 44 : 66
     drawTroop(pen, {
       x: SIZE / 2,

@@ -63,7 +63,7 @@ test('a founding that was cut off is not paid for twice while the network has ye
     return sent
   }
   const first = await open('2.0')
-  // The app ends when the wallet has paid, and before the city hears of it.
+  // The app ends right after the wallet has paid, before the city hears of it.
   await new Promise<void>((hasPaid) => {
     const payScripts = async (...wish: Parameters<typeof pay>) => {
       await pay(...wish)

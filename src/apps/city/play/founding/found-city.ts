@@ -67,7 +67,7 @@ export function addFunds(city: CityInPlay, dollars: number): Promise<number> {
   const payer = currentSigner()
   return payInto(city, async () => {
     await takeBoughtFunds(city)
-    // If an earlier payment has arrived by now, that is the money, and nothing more is paid.
+    // If an earlier payment has arrived in the meantime, the city gets that money, and nothing more is paid.
     const arrived = city.sim.log.flatMap((action) => (action.k === 'buy' && !had.has(action.txid) ? action.amount : []))
     if (arrived.length > 0) return arrived.reduce((sum, amount) => sum + amount, 0)
     await payForFunds(city, dollars, payer)

@@ -40,7 +40,7 @@ export function claimNote({ founded, skipped, waiting, failed, cards }: Founding
     .join(' ')
 }
 
-/** Calls `onEnd` after a claim if the screen is still open, because the land may have changed. */
+/** Claims land. If the screen is still open after a claim, calls `onEnd`, because the land may have changed. */
 export function useClaims(onEnd: () => void) {
   const [run, setRun] = useState<ClaimRun | null>(null)
   const isShown = useIsShown()

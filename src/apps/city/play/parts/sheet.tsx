@@ -39,7 +39,7 @@ function Frame({ title, icon, onClose, className, covers, children }: FrameProps
   )
 }
 
-/** For panels about the city. */
+/** The frame of a panel, such as the budget. */
 export const PanelSheet = (props: SheetProps) => <Frame {...props} className={styles.panel} covers="sheet" />
 
 /** The frame of a tray of tools on a phone, above the bar that it was opened from. */

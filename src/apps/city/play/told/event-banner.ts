@@ -72,8 +72,8 @@ export const eventBanner = (state: CityState, { kind, text }: CityEvent, era: Er
 const OFTEN_MS = 90_000
 
 /**
- * Leaves out news if the same kind was shown in the last 90 seconds; the ticker still has it. `last` keeps when each
- * kind was shown.
+ * Leaves out news whose word in `often` was already shown in the last 90 seconds; the ticker still has that news. `last`
+ * keeps when each word was shown.
  */
 export const withoutRepeats = (texts: readonly BannerText[], last: Map<string, number>, now: number): BannerText[] =>
   texts.filter(({ often }) => {

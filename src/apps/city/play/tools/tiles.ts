@@ -15,7 +15,7 @@ export interface BuildTile {
   tool: CityTool
   price: string
   about: string
-  /** Why it can't be built, or "built" if it already stands; null if it can be built. */
+  /** Why it can't be built, or "built" for a reward or landmark that the city already has; null if it can be built. */
   locked: string | null
 }
 
@@ -58,7 +58,7 @@ export function zoneTile(z: number): BuildTile {
   return { id: icon, icon, name, tool: { k: 'zone', z }, price, about, locked: null }
 }
 
-/** Why a building can't be built yet, or "built" if it already stands. */
+/** Why a building can't be built yet, or "built" for a reward or landmark that the city already has. */
 function lockReason({ rules, era, built, marks, stats }: CityState, entry: CivicBuilding): string | null {
   const { kind, group, need = 0 } = entry
   if (entry.charter && rules !== NEW_CHARTER_RULES) return 'comes with the new charter'

@@ -15,7 +15,7 @@ import { trayGroups } from './trays.ts'
 
 interface ToolBarProps {
   game: CityGame
-  /** Shown below the column on a wide screen. */
+  /** Shown after the buttons. */
   children?: ReactNode
 }
 

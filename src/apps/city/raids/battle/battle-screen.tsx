@@ -49,7 +49,7 @@ const LONGEST_FRAME_MS = 250
 const END_MS = 900
 const TICKET_SHOWN_MS = 5 * 60_000
 const ZOOM = 2
-/** For how many steps the hint about taps is shown. */
+/** How many steps the hint about taps is shown for, unless the player sends troops before that. */
 const HINT_STEPS = 20 * BATTLE_STEPS_PER_SECOND
 
 export interface Outcome {

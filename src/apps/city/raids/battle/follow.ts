@@ -1,4 +1,4 @@
-// The map follows the troops. If the player moves it, it stays there for some seconds first.
+// Moves the map along with the troops. If the player moves the map, it stays there for some seconds.
 import type { CityView } from '../../map/city-view.ts'
 import type { Spot } from '../../map/projection.ts'
 

@@ -8,7 +8,10 @@ export interface ClanWork {
   error: string | null
   /** What the last press did; "" if there is nothing to say. */
   said: string
-  /** `trueInClan` is for a message that only holds while the player is in a clan (true), or in none (false). */
+  /**
+   * Sends a change to the network, then says `message`. With `trueInClan`, the message is only shown while the player
+   * is in a clan (true) or in none (false).
+   */
   write: (what: ClanOperation, message: string, trueInClan?: boolean) => void
 }
 

@@ -45,7 +45,8 @@ type Capital = readonly [plot: string, name: string]
 type Summaries = (plot: string) => { readonly name: string } | null
 
 /**
- * The plots that have a city, each with the city's name. This device only adds cities that the network does not list.
+ * The plots that have a city, each with the city's name: those that the network lists, then those that only this device
+ * knows.
  */
 export function capitalChoices(
   view: RealmView | null,
@@ -88,8 +89,8 @@ export function newDraft(
 }
 
 /**
- * Changes how the flag is divided and keeps its colours. If the colour being set is no longer used, the player sets the
- * first one instead.
+ * Changes how the flag is divided and keeps its colours. If the new flag does not use the colour that the player was
+ * setting, selects the first one.
  */
 export const withField = (draft: NationDraft, field: FlagField): NationDraft => ({
   ...draft,

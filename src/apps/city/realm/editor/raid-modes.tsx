@@ -15,7 +15,7 @@ const PARTY_OPEN =
 const PARTY_CLOSED =
   "Deeds at stake, raided for by other nations in party mode. Not open yet: it waits on a lawyer's read."
 
-/** Warns of what choosing this mode will bring; "" if there is nothing to warn of. */
+/** Returns a warning about choosing this mode, or "" if there is nothing to warn of. */
 export function modeWarning(now: NationMode | null, chosen: NationMode, isOpen: boolean): string {
   const isStepBack = now !== null && now !== 'peace' && (chosen === 'peace' || (chosen === 'geo' && now === 'hard'))
   if (isStepBack) return 'Stepping back takes a day: until then your cities can still be raided as they are now.'

@@ -1,10 +1,13 @@
-// What the screens call people and capitals, and how they sum up what somebody holds.
+// Names of people and capitals for the screens, and a line that sums up what somebody holds.
 import type { RealmView } from '#games/nations/realm.ts'
 import { calledAt } from '#people/called-at.ts'
 import { type CitySummary, readCitySummary } from '../../saves/device/copy.ts'
 import { countNoun } from '../../words.ts'
 
-/** "#203 Lena" or "#203" for somebody with a number, else "$lena", else the address, cut short. */
+/**
+ * "#203 Lena" or "#203" for somebody with a number, else the name that is known, such as "$lena", else the address, cut
+ * short.
+ */
 export function realmWho({ number, name, addr }: Pick<RealmView, 'number' | 'name' | 'addr'>): string {
   if (number === null) return calledAt(addr) ?? `${addr.slice(0, 6)}…${addr.slice(-4)}`
   return name ? `#${number} ${name}` : `#${number}`

@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react'
 import styles from './parts.module.css'
 
-/** A button that stands in a sentence. */
+/** A button inside a sentence. */
 export const TextLink = (props: ComponentProps<'button'>) => <button type="button" {...props} className={styles.link} />

@@ -37,7 +37,10 @@ interface LockOptions {
   onNote?: (text: string) => void
 }
 
-/** Locks all deeds that aren't locked yet. `locked` is how many the network confirmed; `left` says why others were left out. */
+/**
+ * Locks the deeds that aren't locked yet, without those whose place the network doesn't say. `locked` is how many the
+ * network confirmed; `left` says why others were left out.
+ */
 export async function lockDeedsForParty(
   address: string,
   { party: shown, onNote }: LockOptions,

@@ -45,7 +45,7 @@ export function PartyLockStatus({ me, nation, party }: PartyLockStatusProps) {
     hasRun.current = true
     void run.run()
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `isDue` says when.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: this runs when `isDue` changes.
   useEffect(goOn, [isDue])
 
   if (!isOn || !deeds.data) return null

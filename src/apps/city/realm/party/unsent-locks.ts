@@ -66,7 +66,7 @@ export async function handLocksOver(who: string, rounds = ROUNDS): Promise<Hande
   const kept = new Set<string>()
   for (let round = 1; ; round++) {
     const refused = new Map<string, string>()
-    // A lock that the network keeps replaces all older ones of its deed.
+    // Once the network keeps a lock, the older locks of that deed are not needed any more.
     const offered = new Set<string>()
     for (const one of unsentOf(who)) {
       offered.add(txidOf(one))

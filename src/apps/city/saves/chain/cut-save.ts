@@ -11,7 +11,7 @@ import type { CityOrigin, CityState } from '../../sim/state.ts'
 
 /** Characters that the log of one save may take. */
 const SAVE_LOG_LIMIT = 80_000
-/** How many characters each of several saves may take, to stay well below the limit. */
+/** If the log is cut into several saves, each takes at most this many characters, to stay well below the limit. */
 const PART_BUDGET = 72_000
 const BRACKETS = 2
 

@@ -42,7 +42,7 @@ export async function readCitySaves(parcel: string, signal?: AbortSignal): Promi
   for (const tries of TRIES) {
     try {
       const { ok, status, body } = await readerAnswer(`/api/velmora/city/${encodeURIComponent(parcel)}`)
-      // An answer of another kind must not pass for a city without saves: the owner could pay for a new one.
+      // An answer of another kind must not pass for a city without saves: the owner could pay for a new city.
       const isCity = ok && ['holder', 'founder', 'saves'].some((name) => name in body)
       const read = isCity ? readAs(Holders, body) : null
       if (read) return { holder: read.holder ?? read.founder ?? null, saves: read.saves }

@@ -34,7 +34,7 @@ export interface DeviceCityCopy {
   /** The txids of the saves on chain that are part of this copy. */
   seen: readonly string[]
   base: ChainBase | null
-  /** A save that was sent and not answered. It may be on chain. */
+  /** A save that was being sent, or that got no answer. It may be on chain. */
   sending?: Unanswered | null
   speed: CitySpeed
   at: number

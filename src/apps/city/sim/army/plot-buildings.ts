@@ -1,4 +1,4 @@
-// The four kinds of buildings that a battle knows, how much they withstand, and how hard they hit.
+// The four kinds of buildings in a battle: how much they withstand, how they shoot, and which troops defend them.
 import type { Army } from '../state.ts'
 
 export type PlotBuildingKind = 'seat' | 'hall' | 'monument' | 'warehouse'

@@ -30,8 +30,9 @@ export interface CityPlot {
 }
 
 /**
- * On a scale of 0 to 1023. Land lower than `water` is under water, and land higher than `cliff` is a cliff. Most land higher than
- * `rock` is rock, and most land wetter than `trees` has trees.
+ * Heights on a scale of 0 to 1023, and for `trees` how wet the land is. Land lower than `water` is under water, and
+ * land higher than `cliff` is a cliff. Most land higher than `rock` is rock, and most land wetter than `trees` has
+ * trees.
  */
 const LAND_THRESHOLDS: Readonly<Record<LandClass, { water: number; cliff: number; rock: number; trees: number }>> = {
   sunk: { water: 540, cliff: 1024, rock: 930, trees: 860 },

@@ -1,4 +1,5 @@
-// Keeps what was worked out from the city's roads, ground or zones until these change, which is seldom.
+// Keeps what was worked out from a layer of the city's map, such as its roads, until that layer changes, which is
+// seldom.
 
 /** The same cells, four in each number, which makes them quicker to compare. */
 const inWords = (cells: Uint8Array) => new Uint32Array(cells.buffer, cells.byteOffset, cells.length / 4)

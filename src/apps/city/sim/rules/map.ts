@@ -16,7 +16,7 @@ export const TERRAIN_ROCK = 2
 export const TERRAIN_WATER = 3
 export const TERRAIN_CLIFF = 4
 
-/** What reports on a tile call each terrain code. */
+/** The name of each terrain code in reports on a tile. */
 export const GROUND_NAMES = ['open', 'trees', 'rock', 'water', 'cliff'] as const
 
 export const SERVICE_MAPS = ['police', 'fire', 'health', 'education', 'parks'] as const

@@ -12,7 +12,7 @@ export const PROBLEMS = {
   traffic: 8,
 } as const
 
-/** The player's words, by code. */
+/** What the player reads for each problem. */
 export const PROBLEM_TEXTS = [
   '',
   'no power',

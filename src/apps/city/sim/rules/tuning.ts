@@ -102,12 +102,12 @@ export const POLLUTION_LIMIT = 200
 // Budget and milestones.
 export const TAX_YIELD: ByClass = { r: 16, c: 21, i: 19 }
 export const LAND_TAX_BASE = { floor: 60, span: 80 } as const
-/** Hundredths of a dollar a month for a tile. */
+/** Hundredths of a dollar a month for a tile, in 1880. */
 export const ROAD_UPKEEP = 12
 export const WIRE_UPKEEP = 4
 export const POP_MILESTONES = [100, 500, 1_000, 2_000, 5_000, 10_000, 20_000, 30_000, 50_000, 75_000, 100_000] as const
 
-// Eras, fires and disasters.
+// Fires, abandoned buildings and disasters.
 export const FIRE_DENSITY: ByDensity = [0, 40, 80, 140]
 export const FIRE_ERA: ByEra = [100, 80, 60, 45]
 export const FIRE_SPREAD_ROLL = 512

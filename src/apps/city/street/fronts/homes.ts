@@ -17,7 +17,7 @@ export function home(wall: Wall): void {
 const DOOR_AT = 3.6
 const WINDOW_AT = 6.1
 
-/** Windows for a cottage's walls, because its drawing has hardly any. */
+/** Windows for a small home or workshop, because the drawing has hardly any. */
 export function cottageWindows(wall: Wall, hasDoor: boolean): void {
   const places = [1.3, ...(hasDoor ? [] : [DOOR_AT]), WINDOW_AT, ...(wall.long > 9.5 ? [8.6] : [])]
   for (const [k, middle] of places.entries()) {

@@ -19,7 +19,7 @@ interface StreetScene {
   readonly group: Group
   readonly obstacles: Obstacles
   readonly start: StreetStart
-  /** What to call the place where a tile is, and which building stands on the tile. */
+  /** Where a tile is, such as "On the road", and which building stands on it. */
   placeAt(x: number, y: number): string
   buildingOn(x: number, y: number): CityBuilding | undefined
   readonly triangles: number

@@ -16,7 +16,7 @@ interface Yard {
   readonly at: (u: number, v: number) => readonly [x: number, z: number]
 }
 
-/** A round piece of water or lawn. */
+/** A round pond or lawn. */
 function disc(
   { builder }: Yard,
   [x, z]: readonly [number, number],

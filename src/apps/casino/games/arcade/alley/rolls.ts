@@ -24,7 +24,7 @@ export const ALLEY_TICKETS: TicketTable = [
 
 export const LANE = 4
 export const RAIL = 0.9
-/** Half the board's width is 1, and no ball comes right to its edge. */
+/** How far from the middle a ball can land at most. The board's edge is at 1. */
 const EDGE = 0.98
 const TOP = 1.3
 const STEEPEST = 1.2
@@ -88,7 +88,7 @@ export interface Roll extends LanePath {
   readonly cup: string | null
 }
 
-/** Works out a roll. It depends on where and how hard the ball is rolled, and a little on chance. */
+/** Works out a roll. It depends on where and how hard the ball is rolled, and on chance. */
 export function rollBall(from: number, slope: number, speed: number, below: Below): Roll {
   const path = lanePath(from, slope)
   const arriving = Math.min(MOST_SPEED, speed) * KEPT_SPEED ** path.bounces

@@ -3,7 +3,7 @@ import type { CabinetFace, CabinetLook } from '../../../draw/arcade/cabinet.ts'
 import type { Box, Pen } from '../../../draw/base/pen.ts'
 import type { Holdings, House, Spot, Stroke } from '../../../game.ts'
 
-/** Dollars in play chips, for a game at any machine. */
+/** What a game costs at any machine, in dollars of play chips. */
 export const PLAY_DOLLARS = 1
 export const PUT_A_CHIP = 'Put a chip in the slot to play.'
 /** Time between the chip and the start, for games against the clock. */
@@ -37,7 +37,7 @@ export interface Cabinet {
   readonly house: House
   /** Milliseconds of play. The clock stands still while the player is elsewhere. */
   clock(): number
-  /** Pays tickets out of the chute. If there are 100 or more, everybody on the floor hears `shout`. */
+  /** Pays tickets out of the chute. If there are 100 or more, also passes `shout` to `House.shout`. */
   pay(tickets: number, shout: string): void
   /** Plays a fanfare for a top prize, and makes the whole picture flash, unless the user wants less motion. */
   flash(): void

@@ -13,10 +13,10 @@ import { formatDollars } from '../../../rules/money.ts'
 import { type Cabinet, type Machine, PLAY_DOLLARS } from './machine.ts'
 import { isIn } from './strokes.ts'
 
-/** After a longer pause, the clock only goes on by this much. */
+/** The longest time that one frame counts for on the clock, even after a long pause. */
 const FRAME_MS_MAX = 100
 const FEED_MS = 900
-/** How many tickets of a strip are seen and heard. */
+/** At most this many tickets of a strip are seen and heard. */
 const SEEN_TICKETS = 6
 const LONG_AGO = -1e9
 

@@ -68,7 +68,7 @@ export abstract class LuckMachine<Draw extends Drawn> implements Machine {
     this.begin('ready', this.words.ready)
   }
 
-  /** Draws the result and starts its animation. Does nothing if no chip is in. */
+  /** Draws the result and starts its animation. Does nothing unless a chip is in that has not been played yet. */
   protected play(draw: () => Draw, msg: string): void {
     if (this.phase !== 'ready') return
     this.drawn = draw()

@@ -73,7 +73,7 @@ function Treasury({ game }: { game: CityGame }) {
   )
 }
 
-/** Says whether the money of somebody else's city was paid for. */
+/** Says whether the money of somebody else's city was really paid in sats or won in raids. */
 function Payments({ checked }: Pick<CityGame, 'checked'>) {
   if (checked === null) return null
   return (

@@ -60,7 +60,7 @@ export const readyIn = (done: number, tick: number): string =>
 
 interface Need {
   text: string
-  /** Whether the tile has what it needs; null if it doesn't need this. */
+  /** Whether the need is met; null if the tile doesn't have this need. */
   met: boolean | null
 }
 

@@ -25,7 +25,10 @@ function smokeOfTile({ ordinances }: CityState, building: CityBuilding): number 
   return entry?.smoke && (!entry.burns || power) ? Math.floor(entry.smoke / (w * h)) : 0
 }
 
-/** Mixes each cell with its two neighbours, `step` places away in the array. At the edge, the cell stands in for the missing one. */
+/**
+ * Mixes each cell with its two neighbours, `step` places away in the array. At the edge, the cell itself counts in
+ * place of the missing neighbour.
+ */
 function blur(from: Int32Array, to: Int32Array, step: number, across: number): void {
   for (let line = 0; line < SIDE; line++)
     for (let at = 0; at < SIDE; at++) {

@@ -53,7 +53,7 @@ export function powerPass(state: CityState): void {
   for (const building of buildings)
     wanted[groupOf(building)] = (wanted[groupOf(building)] ?? 0) + powerUse(state, building)
   for (let cell = 0; cell < powered.length; cell++) powered[cell] = made[groups[cell] ?? 0] ? 1 : 0
-  // In a group with enough power for all its buildings, the order does not matter.
+  // In a group with enough power for all its buildings, it does not matter which are served first.
   const isShort = (group: number) => made[group] !== 0 && (wanted[group] ?? 0) > (made[group] ?? 0)
   for (const building of buildings) {
     const group = groupOf(building)
