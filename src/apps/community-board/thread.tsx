@@ -44,7 +44,7 @@ export function Thread(props: ThreadProps) {
   const { txid, version, walletName, as, onBoard, tell } = props
   const thread = useRead(txid, readThread, { version })
   const [replyTo, setReplyTo] = useState<string | null>(null)
-  /** Each comment has a draft of its own for its reply. */
+  /** The reply being written. There is one draft for the post, and one for each comment. */
   const draft = writingAt(`snivvit ${replyTo ?? txid}`, NOTHING)
   const written = useDraft(draft)
   const { text } = written

@@ -163,7 +163,7 @@ export function labelOf(person: Person | null | undefined): string {
 /** "I'm the best at chess" → "chess", because the page itself says "the best at". */
 export const titleText = (title: string): string => title.trim().replace(/^(?:i['’]m|im|i am) (?:the )?best at /i, '')
 
-/** How much of what people say about a claim backs it, in percent; 50 if nobody has said anything. */
+/** The percentage of backings among a claim's backings and crushings; 50 if there are none. */
 export const backedShare = ({ backs, crushes }: { backs: number; crushes: number }): number =>
   backs + crushes === 0 ? 50 : Math.round((100 * backs) / (backs + crushes))
 

@@ -1,4 +1,4 @@
-// Writes claims on ZEZ, and challenges with their vote.
+// Writes claims on ZEZ, and challenges to them. Each challenge opens a vote.
 import { type Proof, withProofs, zez } from '#people/zez.ts'
 import { type ClaimPage, labelOf, readSelf, titleText } from './claims.ts'
 

@@ -39,7 +39,7 @@ test('whoever writes on after publishing, leaves and comes back replaces the lis
   expect(replaced).toEqual([undefined, '1'.repeat(64)])
   cleanup()
 
-  // The draft is removed once it is published, so the next listing starts empty.
+  // A draft that was published is removed when the form closes, so the next listing starts empty.
   open()
   expect(screen.getByLabelText<HTMLInputElement>('Name').value).toBe('')
   expect(screen.getByRole('button', { name: 'Publish' })).toBeTruthy()

@@ -81,7 +81,7 @@ export default function Encyclopedia({ at, walletName }: { at?: At | null; walle
     if (slug === subject) return then === 'edit' ? setMode('edit') : setMode('read')
     show([...visited, slug].slice(-BACK_MAX), then)
   }
-  /** Opens the page that a site has asked for: "/kiln" for reading, "kiln" for writing. */
+  /** Opens the page that another app or a site has asked for: "/kiln" for reading, "kiln" for writing. */
   useAt(at, (place) => open(place, place.startsWith('/') ? 'read' : 'edit'))
 
   const calls = useSteady({

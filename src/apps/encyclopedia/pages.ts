@@ -38,7 +38,7 @@ export interface WikiPage {
   history: Version[]
   edges: Edge[]
   body: string | null
-  /** The network's own address, so that what the network wrote is shown as its own. */
+  /** The network's own address. Versions by this address are shown as written by "the network". */
   network: string | null
 }
 
@@ -112,7 +112,7 @@ interface NewVersion {
   edges: readonly Edge[]
 }
 
-/** Writes a version, then the links in its text; returns the version's txid. */
+/** Writes a version, then up to 12 new links from its text; returns the version's txid. */
 export async function writeVersion({ subject, title, body, parent, edges }: NewVersion): Promise<string> {
   const coord = await locate(body)
   const txid = await client.postSponsored('post', {

@@ -62,7 +62,7 @@ const DAYS = {
 /** Noon in UTC, so that it is the same day as in the books, wherever the device is. */
 const noonOf = (day: string) => new Date(`${day}T12:00:00Z`)
 
-/** "Jan 5", "Mon 5" in a week, "Mon, Jan 5" in full. */
+/** `axis`: "Jan 5"; `week`: "Mon 5"; `full`: "Mon, Jan 5". */
 export function dayLabel(day: string, mode: 'axis' | 'week' | 'full' = 'axis'): string {
   const date = noonOf(day)
   if (Number.isNaN(date.getTime())) return ''
@@ -87,7 +87,7 @@ export function shortDateTime(time: unknown): string {
   return time && !Number.isNaN(date.getTime()) ? englishTime.format(date) : ''
 }
 
-/** The day of an entry in the books: the one written there, or else the day of its time. */
+/** The day of an entry in the books, from its `day` or else from its `ts`; "" if it has neither. */
 export const entryDayLabel = ({ day, ts }: { day?: string; ts?: number }): string =>
   (day && dayLabel(day)) || (ts ? localDay.format(ts * 1000) : '')
 

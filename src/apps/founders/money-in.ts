@@ -20,7 +20,7 @@ interface MoneyIn {
 
 const whole = (dollars: number) => Math.round(dollars * 100) / 100
 
-/** Returns null if there is nothing to draw. */
+/** Works out the lines of the chart, one for each source of money. Returns null if there is nothing to draw. */
 export function moneyIn(
   funnels: SplitRecord['funnels'],
   range: Range,

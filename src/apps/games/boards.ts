@@ -16,7 +16,7 @@ export type OwnFights = Read<typeof OwnFights>
 const boardGet = <Value>(path: string, shape: Shape<Value>): Promise<Value> =>
   askReader(path, shape, { cache: 'no-store' })
 
-/** Returns null for somebody who has never fought. */
+/** Reads the results of somebody's fights; null if they have never fought. */
 export async function readOwnFights(address: string): Promise<OwnFights | null> {
   const own = await boardGet(`/api/world/stats/${encodeURIComponent(address)}`, OwnFights)
   return own.kills + own.deaths + own.wins > 0 ? own : null

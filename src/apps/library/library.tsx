@@ -87,7 +87,9 @@ export default function Library() {
     setOpened(null)
     setOnlyProblems(false)
   }, [])
-  /** Makes a folder with a free name, and lets the user type another one; returns null if there are too many folders. */
+  /**
+   * Makes a folder with a free name, and lets the user type another one; returns null if there are too many folders.
+   */
   const newFolder = (parent: string | null): string | null => {
     try {
       const id = makeFolder(freeFolderName(parent), parent)

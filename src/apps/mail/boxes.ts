@@ -26,8 +26,8 @@ export const readMailBox = async (address: string, box: Box): Promise<Letter[]> 
   (await keptLetters(address, box)).letters
 
 /**
- * Chooses the letters that fit. Drops letters without a proven writer first, and then the oldest letters of the writers who take up the
- * most room.
+ * Chooses the letters that fit. Drops letters without a proven writer first, and then the oldest letters of the writers
+ * who take up the most room.
  */
 function fitting(letters: readonly Letter[], { count, size }: Room): { kept: Letter[]; left: Room } {
   const taken = new Map<string, Room>()

@@ -40,7 +40,7 @@ export default function Mail({ at }: { at?: At | null }) {
   const kept = writingAt('mail', NOTHING_BEGUN)
   /** The address of the identity that is writing. */
   const writer = useRef<string | null>(null)
-  /** The last reply as it was when it opened. */
+  /** The last reply as it was before the user typed anything. */
   const untouchedReply = useRef<Writing | null>(null)
   const { tell, news, ...checking } = useToldWork()
   const sending = useWork(tell)

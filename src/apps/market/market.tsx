@@ -70,7 +70,8 @@ export default function Market({ at, walletName }: { at?: At | null; walletName:
   }
   const listed = (txid: string) => {
     const short = `${txid.slice(0, 10)}…`
-    // Clear a filter that would hide the new listing: its seller would look for it in vain, and be told that the network lacks it.
+    // Clear a filter that may hide the new listing. Otherwise, the user would not find it, and would be told that the
+    // network lacks it.
     if (filter.search || (filter.category && filter.category !== draft.category))
       setFilter({ category: null, search: '' })
     // The next listing is often of the same kind, so keep some of the form.

@@ -23,7 +23,7 @@ export interface Hud {
   readonly crashes: number
   /** How near the avalanche is, from 0 to 1; null before it starts. */
   readonly near: number | null
-  /** Whether a press of Jump does something now. */
+  /** Whether a press of Jump starts a jump or a trick now. */
   readonly canJump: boolean
 }
 
@@ -66,7 +66,7 @@ function viewSize(width: number, height: number): { width: number; height: numbe
 
 /**
  * Returns the skier's direction towards a point that is `dx` pixels to the right and `dy` pixels below. If the point is
- * not below the skier, this is straight to one side.
+ * less than 6 pixels below the skier, this is as far to one side as the skier can turn.
  */
 function directionTo(dx: number, dy: number): number {
   if (dy < 6) return dx < 0 ? -3 : 3

@@ -46,7 +46,7 @@ function firstDraft(): Tod {
 /** Removes the first line, which is written from the fields, so that the editor shows only the page. */
 const withoutHead = (tod: Tod): Tod => ({ ...tod, page: tod.page.replace(/^<!-- tod .*? -->\n/, '') })
 
-/** For making a small app out of one page, which runs while it is being written. */
+/** The screen for writing a small app, which consists of one page and runs while the user writes it. */
 export default function Workshop({ onTry, onAsk, onOpenApp }: WorkshopProps) {
   const [draft, setDraft] = useState(firstDraft)
   const [running, setRunning] = useState({ tod: draft, round: 0 })

@@ -5,7 +5,7 @@ import type { News } from '#ui/use-work.ts'
 export interface NamedWork {
   /** The name of what is running. */
   doing: string | null
-  /** Does nothing while something else is running. A failure is reported. */
+  /** Runs a task, and reports if it fails. Does nothing while another task is running. */
   run: (name: string, task: () => Promise<void>) => Promise<void>
 }
 

@@ -8,7 +8,7 @@ import styles from './page.module.css'
 interface ChartPanelProps {
   market: CoinMarket
   rate: number
-  /** The length of a candle that the user has chosen, such as "1h". "" lets the reader choose. */
+  /** The chosen length of the candles, such as "1h"; "" lets the reader choose. */
   frame: string
   onFrame: (frame: string) => void
 }

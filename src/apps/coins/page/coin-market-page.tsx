@@ -34,7 +34,8 @@ const [AFTER_TRADE_MS, AFTER_POOL_MS] = [
 ] as const
 const SWITCHED_MS = 400
 /**
- * How many times to look for the pool's panel after a switch to the maker's wallet. The panel takes a moment to appear.
+ * How many times to look again for the pool's panel after a switch to the maker's wallet. The panel takes a moment to
+ * appear.
  */
 const LOOKS_AFTER_SWITCH = 10
 const FLASH = { duration: 700, iterations: 3 }

@@ -25,7 +25,7 @@ export function stageText(market: CoinMarket): string {
 /** How a trade was made. Most of the reader's own names for that can be shown as they are. */
 export const routeText = (via: string): string => (via === 'sellback' ? 'sold back' : via)
 
-/** How long the bar behind an offer to sell is, in percent of the largest offer. */
+/** How long the bar behind an offer to sell is, in percent: 100 for the largest offer. */
 export function askPart(sats: number, asks: readonly { sats: number }[]): number {
   const largest = asks.reduce((most, ask) => Math.max(most, ask.sats), 1)
   return Math.round((100 * sats) / largest)

@@ -10,8 +10,8 @@ import type { PoolProps } from './start-pool.tsx'
 import { useQuestion } from './use-question.ts'
 
 /**
- * Returns how many steps of a coin's ladder would be held back for a pool, and the number of coins in them. Returns
- * null if the coin can't get a pool. The wallet picks the same steps.
+ * Returns how many steps of a coin's ladder would be held back for a pool, and how much of the coin is in them, in its
+ * smallest unit. Returns null if no steps can be held back. The wallet picks the same steps.
  */
 export function planToHold({ desk, held, graduated, steps }: LaunchView): { count: number; amt: bigint } | null {
   if (!desk || held || graduated) return null

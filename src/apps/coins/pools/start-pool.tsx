@@ -36,8 +36,8 @@ export function StartPoolPanel({ market, rate, held, isMaker, ...ends }: PoolPro
   const unit = coinUnit(market)
   const money = useTypedMoney(rate, worthText(market, held, rate))
   const [typedCoins, setTypedCoins] = useState<string | null>(null)
-  // The box that locks the pool is ticked at first if the user made the coin. It is set again if a switch of wallets
-  // changes that.
+  // The box that locks the pool is ticked at first if the active wallet made the coin. A switch to or from that wallet
+  // sets the box again.
   const [choice, setChoice] = useState({ isMaker, locked: isMaker })
   if (choice.isMaker !== isMaker) setChoice({ isMaker, locked: isMaker })
   const work = useQuestion(ends)

@@ -67,8 +67,8 @@ function heldBy({ by, confirmed }: HeldToken, address: string, asked: readonly s
 }
 
 /**
- * Reads which coins the user's wallets hold. If the reader does not answer, returns `known`. If there is no `known`, or if it belongs to
- * another identity, returns only what the wallet has counted itself.
+ * Reads which coins the user's wallets hold. If the reader gives no answer, returns `known`, or only what the wallet
+ * has counted itself if `known` is missing or belongs to another identity.
  */
 export async function readHoldings(known?: Holdings): Promise<Holdings> {
   const [held, address, identities] = await Promise.all([countedByWallet(), addressNow(), identitiesNow()])

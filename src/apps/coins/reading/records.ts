@@ -1,5 +1,6 @@
 // What the reader says about coins. Amounts are whole numbers of a coin's smallest unit, as text; prices are satoshis
-// for one whole coin, or for a whole step of a ladder; changes and shares are fractions; times are Unix seconds.
+// for one whole coin, or for a whole step of a ladder; changes, `share` and `part` are fractions; times are Unix
+// seconds.
 import {
   as,
   count,

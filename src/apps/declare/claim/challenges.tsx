@@ -12,7 +12,7 @@ import { ReasonColumns } from './reasons.tsx'
 
 interface ChallengesProps {
   claim: ClaimPage
-  /** The sides that the user has voted for since this page opened, by challenge. */
+  /** The sides that the user has voted for since this page opened or the wallet was changed, by challenge. */
   votes: Readonly<Record<string, Side>>
   busy: boolean
   onVote: (challenge: Challenge, side: Side) => void

@@ -2,8 +2,8 @@ import { backedShare } from '../claims.ts'
 import styles from './claim.module.css'
 
 /**
- * Draws how much support a claim has as a stone wall. The wall is as long as the part of the people who back the claim;
- * the rest is missing on the right.
+ * Draws how much support a claim has as a stone wall. If three quarters of the people back the claim, the right quarter
+ * of the wall is missing.
  */
 export function Wall({ backs, crushes }: { backs: number; crushes: number }) {
   const share = backedShare({ backs, crushes })

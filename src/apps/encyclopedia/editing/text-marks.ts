@@ -16,7 +16,7 @@ export function wrapped(selected: Selected, mark: string): Selected {
   return { text: put(selected, mark + words + mark), from, to: from + words.length }
 }
 
-/** Puts `before` in front of the line with the caret, and `after` behind it. */
+/** Puts the line with the caret between `before` and `after`. */
 export function marked({ text, from }: Selected, before: string, after = ''): Selected {
   const start = text.lastIndexOf('\n', from - 1) + 1
   const end = text.indexOf('\n', from) < 0 ? text.length : text.indexOf('\n', from)

@@ -6,7 +6,7 @@ import { janitorFigure } from './figure.ts'
 import { JanitorWalk } from './walk.ts'
 import { WetTrail } from './wet-trail.ts'
 
-/** How close the player has to be to talk to him. */
+/** How close the player has to be to talk to the janitor. */
 export const JANITOR_TALK_NEAR = 2.6
 const MOP_AHEAD = 1.16
 

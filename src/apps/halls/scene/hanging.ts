@@ -8,7 +8,7 @@ import type { ExhibitPictures, ExhibitTexture } from './pictures.ts'
 
 const HANGS_WITHIN = 15
 const COMES_DOWN_BEYOND = 21
-/** Only this many frames, the nearest ones, are filled in one pass. */
+/** At most this many frames, the nearest ones, are filled at a time. */
 const FRAMES_MAX = 56
 const EVERY_MS = 250
 

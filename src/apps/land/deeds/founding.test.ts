@@ -177,7 +177,7 @@ test('what a founders’ seat began is not signed by the wallet that came to the
   const facade = fakeFacade({ wallet: { signRecord } })
   await founding.foundByHouse(Array.from({ length: 1_500 }, (_, at) => `5.${at}`))
   expect(founding.now().run).toMatchObject({ running: false, failed: true, done: 1_000 })
-  // The reader may still list them as free. They must not be offered again.
+  // The reader may still list these plots as free. They must not be offered again.
   expect([founding.now().paid.size, founding.now().paid.get('5.999')]).toEqual([1_000, '1Ann'])
   expect(facade.argsOf('wallet.signRecord')).toHaveLength(1)
 })

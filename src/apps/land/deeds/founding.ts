@@ -74,8 +74,8 @@ interface FoundingState {
   readonly run: Run | null
   readonly question: FoundingQuestion | null
   /**
-   * Plots that the user, or the network for them, has paid for since the window was opened, with the user's address. The
-   * reader takes a while to list them.
+   * Plot → the user's address, for plots that were paid for since the window was opened. The reader takes a while to
+   * list them.
    */
   readonly paid: ReadonlyMap<string, string>
 }

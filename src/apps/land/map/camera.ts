@@ -13,7 +13,7 @@ export const NARROW = 760
 const MAX_CELL = 44
 const FIRST_ZOOM = 18
 
-/** The part of the land that the user has chosen. `cameraOf` calculates what is drawn from it. */
+/** The part of the land that the user has chosen. `cameraOf` turns this into what is drawn. */
 export interface View {
   readonly mode: 'world' | 'region'
   /** The cell in the middle of a region. */
@@ -21,7 +21,7 @@ export interface View {
   readonly y: number
   /** How many pixels a district takes in a region. */
   readonly zoom: number
-  /** The zoom before it was rounded. Small steps of the mouse wheel add up with it. */
+  /** The zoom before it was rounded. It is kept so that small steps of the mouse wheel add up. */
   readonly wanted: number
 }
 /** The land around district 0, close enough to see nations and shores. */
@@ -100,7 +100,7 @@ interface Zoom {
   readonly wanted: number
   /** The point on the screen to zoom in on. The land under it stays in place. */
   readonly at: Point
-  /** The place on the land to keep at `at`; without it, whatever is there now. */
+  /** The place on the land that should end up at `at`; if missing, the place that is there now. */
   readonly keep?: Point
 }
 

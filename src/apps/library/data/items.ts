@@ -48,7 +48,8 @@ interface Held {
   wallet: string | undefined
 }
 
-// Items are reused while their piece stays the same: new labels for some pieces must not redraw the cards of all others.
+// Items are reused while their piece stays the same: new labels for some pieces must not redraw the cards of all
+// others.
 const built = new WeakMap<Piece, Held>()
 
 function heldItem(piece: Piece, wallet: string | undefined): LibraryItem | null {
@@ -81,7 +82,9 @@ function heldItem(piece: Piece, wallet: string | undefined): LibraryItem | null 
   return item
 }
 
-/** A piece just made on this device. Its file is taken from memory if it is still there, and otherwise from the network. */
+/**
+ * A piece just made on this device. Its file is taken from memory if it is still there, and otherwise from the network.
+ */
 function comingItem({ key, origin, folder, name, contentType, size, tags, fields }: MadePiece): LibraryItem {
   const own = madeObjectUrls.get(key)
   return {

@@ -1,4 +1,5 @@
-// The user's own folders for pieces: what a tree may hold, and how it changes. Plain functions; folders.ts keeps the tree.
+// The user's own folders for pieces: what a tree may hold, and how it changes. Plain functions; folders.ts keeps the
+// tree.
 import { toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { pick, printed } from '#common/json.ts'
@@ -11,7 +12,10 @@ export interface LibraryFolder {
   parent: string | null
 }
 
-/** The folders as they are stored and sealed. Pieces are listed by their origin, which stays the same when they are sent. */
+/**
+ * The folders as they are stored and sealed. Pieces are listed by their origin, which stays the same when they are
+ * sent.
+ */
 export interface LibraryTree {
   v: 1
   /**
@@ -119,7 +123,7 @@ export function pathIn({ folders }: LibraryTree, id: string | null): LibraryFold
   return path
 }
 
-/** A name that no folder next to it has: "New folder", "New folder 2". */
+/** A name that no folder inside `parent` has yet: "New folder", "New folder 2". */
 export function freeNameIn({ folders }: LibraryTree, parent: string | null, base = 'New folder'): string {
   const taken = new Set(folders.flatMap((folder) => (folder.parent === parent ? folder.name.toLowerCase() : [])))
   let name = base

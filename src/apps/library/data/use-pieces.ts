@@ -1,5 +1,5 @@
-// Reads what the Library lists: the pieces when it opens and whenever the wallet changes, and the index's memes once
-// for each identity.
+// Reads what the Library lists: the wallet's pieces, again whenever the wallet changes, and the index's memes, again
+// whenever the identity changes.
 import { startTransition, useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
 import { later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'

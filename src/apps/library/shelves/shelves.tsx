@@ -21,7 +21,10 @@ interface ShelvesProps {
   drop: DropActions
 }
 
-/** Where pieces are: on shelves that sort themselves, and in the user's folders. Shown as a column if there is room, otherwise as a row. */
+/**
+ * Where pieces are: on shelves that sort themselves, and in the user's folders. Shown as a column if there is room,
+ * otherwise as a row.
+ */
 export function Shelves({ items, isBare, place, onPlace, onNewFolder, drop }: ShelvesProps) {
   const tree = useLibraryTree()
   const counts = useMemo(() => countsOf(items, tree.put), [items, tree.put])

@@ -10,7 +10,7 @@ export const LISTED_AGAIN_MS = 30_000
 /** How long to wait after a typed letter before searching. */
 const TYPING_MS = 350
 
-/** The text, once the user has stopped typing; an empty one right away. */
+/** The search text, updated once the user stops typing, or right away if it is empty. */
 function useTyped(text: string): string {
   const [typed, setTyped] = useState(text)
   useEffect(() => (text ? later(TYPING_MS, () => setTyped(text)) : setTyped('')), [text])
@@ -26,7 +26,10 @@ export interface Listings {
   showMore: () => Promise<void>
 }
 
-/** Reads the listings again when `at`, the page that the user is on, changes, and every so often in between: others sell and buy, too. */
+/**
+ * Reads the listings that fit a filter. Reads them again every half a minute, and whenever `at`, the page that the user
+ * is on, changes, because others sell and buy, too.
+ */
 export function useListings({ category, search }: Filter, at: string): Listings {
   const filter = { category, search: useTyped(search) }
   const key = JSON.stringify(filter)

@@ -37,7 +37,7 @@ const SHOP_WORDS = 280
  */
 const WAITED_FOR_S = 86_400
 
-/** Reads an auction again the moment it ends, so that nobody bids on what is over. */
+/** Reads an auction again just after it ends, so that nobody bids on what is over. */
 function useWhenOver(end: number | undefined, again: () => void): void {
   const look = useEffectEvent(again)
   useEffect(() => {
@@ -73,8 +73,8 @@ export function ListingPage({ listing, me, work, tell, open, ...on }: ListingPag
   const { offers = [], auction: state = null, shop = null } = details.data ?? {}
   const auction = details.data?.listing?.auction ?? listing.auction
   /**
-   * Whether the thing was up for auction and is sold. That can happen before the auction ends, because the seller can accept an offer while
-   * others are still bidding.
+   * Whether the thing was up for auction and is sold. That can happen before the auction ends, because the seller can
+   * accept an offer while others are still bidding.
    */
   const isAuctionSold = auction !== undefined && isSoldOut(details.data?.listing ?? listing)
   useWhenOver(auction?.end, details.again)

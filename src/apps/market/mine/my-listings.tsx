@@ -223,7 +223,9 @@ function usePieces() {
   return [...own, ...(read.data ?? []).filter(({ lock }) => !known.has(lock))]
 }
 
-/** Returns a function that runs `act` after a while. Calling it again starts the wait again; closing the window ends it. */
+/**
+ * Returns a function that runs `act` after a while. Calling it again starts the wait again; closing the window ends it.
+ */
 function useLaterOnce(act: () => void): () => void {
   const [round, setRound] = useState(0)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each round waits once.

@@ -27,7 +27,7 @@ interface SaleRowProps {
   onForget: (over: SaleOver) => void
 }
 
-/** One thing for sale, with its price on a tag; or its editor. */
+/** One thing for sale, with its price on a tag; or its editor, or how its sale ended. */
 export function SaleRow({ sale, names, over, busy, isOpen, onOpen, onSave, onRemove, onForget }: SaleRowProps) {
   const { key, title, price, sats } = sale
   if (over)

@@ -45,8 +45,7 @@ export function Orders({ me, work, tell, places }: OrdersProps) {
   const open = purchases.filter((purchase) => purchase.me === me && !purchase.txid)
   const buying = orders && me ? [...sendingOrders(me, orders, purchases), ...orders.buying] : []
   const selling = orders?.selling ?? []
-  // Files are not shipped, so their orders get no button for the address. Until these listings are read, they get it,
-  // too.
+  // Files are not shipped, so their orders show no button for the address once the user's listings are read.
   const own = useRead(selling.length > 0 ? me : null, readListingsOf).data
   const files = new Set(own?.flatMap(({ txid, kind }) => (kind === 'digital' ? txid : [])))
 

@@ -41,7 +41,7 @@ export function SellPage({ walletName, edited, draft, shop, work, onDraft, onClo
   const set = (change: Partial<SellForm>) => (changed ? setChanged : onDraft)({ ...form, ...change })
 
   const chooseKind = (next: keyof typeof KINDS) =>
-    // Things and pieces are priced in different units, so clear the price when switching between them.
+    // Things and pieces may be priced in different units, so clear the price when switching between them.
     set({ kind: next, ...((next === 'ordinal') !== (kind === 'ordinal') && { price: '' }) })
 
   const publish = () =>

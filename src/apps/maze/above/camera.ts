@@ -31,8 +31,8 @@ function centre(first: number, last: number, own: number, fits: number): number 
 }
 
 /**
- * Returns the part of the maze to show for an area. Large areas are cut off, because people would be tiny if all of it
- * were shown. On a tall screen, this also happens to smaller areas.
+ * Returns the part of the maze to show for an area. Large areas are cut off, because people would be tiny if the whole
+ * area were shown. On a tall screen, this also happens to smaller areas.
  */
 export function lookAt({ x0, y0, x1, y1 }: Bounds, x: number, z: number, { width, height }: Room): Look {
   const across = width / (x1 - x0 + 1)

@@ -14,7 +14,10 @@ export interface Cell {
   readonly door: DoorLook | null
   readonly isSecret: boolean
   readonly pool: PoolKind | null
-  /** Which way the plank over a pool leads: "across" from west to east, "down" from north to south. Null without a plank. */
+  /**
+   * Which way the plank over a pool leads: "across" from west to east, "down" from north to south. Null without a
+   * plank.
+   */
   readonly plank: 'across' | 'down' | null
   readonly floor: string
 }

@@ -1,6 +1,6 @@
-// Draws floors, walls and doors from above, on a canvas that moves with the camera. This canvas is only painted again
-// when a door opens or shuts, or when the camera shows something new. Pools and the glow of secret walls are painted in
-// each frame.
+// Draws floors, walls and doors from above, on a canvas that moves with the camera. This canvas is painted again when a
+// door opens or shuts, when the camera shows something new, and while pictures load. Pools and the glow of secret walls
+// are painted in each frame.
 import { cellKey, keyX, keyY } from '../layout/ground/grid.ts'
 import type { TopCamera } from '../top/state.ts'
 import type { MazeWorld } from '../world.ts'

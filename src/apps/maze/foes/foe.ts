@@ -8,7 +8,7 @@ export type FoeWho = 'beard' | 'bald' | 'gray'
 /** "idle" while the foe sleeps, "down" after death. */
 type FoeState = 'idle' | 'chase' | 'fight' | 'hit' | 'down'
 
-/** A foe. Times are in seconds; those that count down end at 0. */
+/** A foe. Times are in seconds; a countdown is over at 0 or below. */
 export interface MazeFoe {
   readonly id: string
   /** The district that the foe comes from. */

@@ -76,8 +76,8 @@ function letGo(foe: MazeFoe): void {
 }
 
 /**
- * Makes a foe red and, except with fire, pushes the foe away from the attack. Shots and stabs can also leave a blood
- * stain, and make all foes stand still for a moment.
+ * Makes a foe red and, except with fire, pushes the foe away from the attack. Attacks other than fire and blasts can
+ * also leave a blood stain, and make all foes stand still for a moment.
  */
 function knockFoe(
   world: MazeWorld,

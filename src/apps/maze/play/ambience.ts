@@ -55,15 +55,15 @@ export class Ambience implements MazePart {
   }
 
   /**
-   * After a death or a change of run, don't tell the story of the district where the player starts, because it could
-   * replace the message about this.
+   * After a death or a change of run, don't tell the story of the district where the player starts. It could replace
+   * the message about the death or the run.
    */
   restart(): void {
     const { player, maze } = this.world
     this.told = maze.grid.at(toCell(player.x), toCell(player.z)).district?.height ?? -1
   }
 
-  /** Call this if another app has played music, so that the maze starts its own again. */
+  /** Call this when another app may have played music, so that the maze starts its own again. */
   forget(): void {
     this.track = null
   }

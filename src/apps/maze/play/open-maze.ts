@@ -251,8 +251,8 @@ export class OpenMaze {
   }
 
   /**
-   * Asks once whether there is a newer save on chain. A maze that was built without the land can't use saved places,
-   * and does not ask.
+   * Asks once whether there is a newer save on chain. Does not ask if the land could not be read: this maze then lacks
+   * the saved places.
    */
   private askChain(): void {
     if (this.hasAsked || !this.keeping.isWhole) return

@@ -204,7 +204,7 @@ export class MazeSession implements World {
     if (!this.isPaused || this.isLeaving) return
     this.isPaused = false
     this.screen.tell({ paused: null })
-    // Otherwise, the space bar would press the button that was used last.
+    // Take the focus off the last button, or the space bar would press it.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     this.lookOn()
   }
@@ -337,7 +337,7 @@ export class MazeSession implements World {
   }
 
   /**
-   * Scrolls the leaderboard with a key or the mouse wheel. While the mouse is captured, there is no pointer to scroll
+   * Scrolls the leaderboard when the mouse wheel turns. While the mouse is captured, there is no pointer to scroll
    * with.
    */
   private turnBoard(step: 1 | -1): void {
@@ -453,7 +453,10 @@ export class MazeSession implements World {
     this.screen.onLeave()
   }
 
-  /** Opens the menu when the mouse is released, for example with Escape. */
+  /**
+   * Opens the menu when the browser releases the captured mouse, for example after Escape. Also tells the view from
+   * above where the mouse points.
+   */
   private listenToMouse(canvas: HTMLCanvasElement): void {
     let had = false
     const change = () => {

@@ -89,8 +89,8 @@ export class ChainSaves {
   }
 
   /**
-   * Writes the run on chain. The save before it is named as its parent only if it has the same identity. Otherwise, the
-   * two identities could be linked.
+   * Writes the run on chain. The new save names the last one as its parent only if the same identity wrote both.
+   * Otherwise, the two identities could be linked.
    */
   private async post(): Promise<void> {
     const { run, carry, life } = this.kept

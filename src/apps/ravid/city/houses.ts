@@ -31,8 +31,8 @@ const EARTHS = [
 const CLOTHS = [0, 35, 150, 205]
 
 /**
- * Makes all walls bluer except those in red, orange and sand. Otherwise, they would look grey in the warm evening
- * light.
+ * Makes walls bluer, because they would look grey in the warm evening light. Walls in red, orange and sand need much
+ * less of this.
  */
 const AGAINST_THE_LIGHT = new Color(0.98, 1.06, 1.34)
 const WITH_THE_LIGHT = new Color(1, 1, 1.06)
@@ -73,7 +73,7 @@ export async function houses(layout: OasisLayout, track: Track, breathe: Breathe
   return group
 }
 
-/** A lot that is still free: the post for its sign, and stakes with a cord around it. */
+/** Adds the post for the sign of the free lot, and stakes with a cord around the lot. */
 function emptyLot({ cx, cz, hue }: OasisBuilding, trims: Quads): void {
   trims.block(cx - 0.12, 0, cz - 0.12, cx + 0.12, 3, cz + 0.12, new Color(TONES.stone))
   const wood = new Color(TONES.wood)
@@ -208,7 +208,8 @@ function ring(trims: Quads, { x0, z0, x1, z1 }: Box, y0: number, y1: number, ton
 }
 
 /**
- * Adds a dark base with shrubs, except in front of the door. The shrubs are so narrow that nobody can walk into them.
+ * Adds a dark base around a house, and shrubs in front of the walls, but not in front of the door. The shrubs are so
+ * narrow that nobody can walk into them.
  */
 function plinth(trims: Quads, box: Box, roof: Color, door: OasisBuilding['door']): void {
   const out = grown(box, 0.08)

@@ -9,7 +9,10 @@ export function townWords({ plan, people }: Pick<Town, 'plan' | 'people'>): stri
   return `${built}${folk} · ${people > 0 ? `${people} there now` : 'nobody there right now'}`
 }
 
-/** How long until a time in unix seconds: "30 min", "9 hours", "3 days", or "any minute" if it has passed. */
+/**
+ * How long until a time in unix seconds: "30 min", "9 hours" or "3 days". If less than 30 seconds are left, this is
+ * "any minute".
+ */
 export function closesIn(closes: number, now: number): string {
   const minutes = Math.round((closes * 1000 - now) / 60_000)
   if (minutes <= 0) return 'any minute'

@@ -53,7 +53,7 @@ export interface OasisHost {
   /** A picture to paint with; null if it can't be loaded. */
   picture(address: string): Promise<HTMLImageElement | null>
   ads(): Promise<OasisAd[]>
-  /** The address of the picture of a thing on the map; null if it has none. */
+  /** The address of the picture of a thing on the map; null if the thing has no picture on chain. */
   itemPicture(item: SumarisNode): string | null
   /** Reads a level of the network's map by its path. Levels are kept for five minutes. */
   level(at: string): Promise<SumarisLevel>

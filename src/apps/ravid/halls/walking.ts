@@ -86,7 +86,7 @@ export function hallDoorwayAt({ length, ahead, slots }: InsideHall, x: number, z
   return slot ? { slot } : null
 }
 
-/** Returns the nearest thing that the player faces; null if there is nothing near. */
+/** Returns the nearest thing that the player faces; null if they face nothing near by. */
 export function hallFacing({ length, ahead, slots }: InsideHall, x: number, z: number, yaw: number): HallTarget | null {
   let found: HallTarget | null = null
   let nearest = FACING_REACH

@@ -44,7 +44,7 @@ export function Panel({ label, hue, picture, title, line, whole, children, onHei
   )
 }
 
-/** Holds a world and its panel. Whatever is at the bottom of the view moves up to make room for the panel. */
+/** Holds a world and its panel, and tells the stylesheet how high the panel is. What the panel would cover moves up. */
 export function PanelGround({ children }: { children: (onHeight: (pixels: number) => void) => ReactNode }) {
   const [high, setHigh] = useState(0)
   return (

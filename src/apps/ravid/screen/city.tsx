@@ -84,7 +84,7 @@ export default function City(props: PlannedCity) {
     onNews: addNews,
   })
   const goTo = useSteady({ goTo: (target: OasisTarget) => city.current?.goTo(target) }).goTo
-  /** Goes to a place that was pressed on the map, and closes the map. It would cover the buttons there. */
+  /** Goes to a place that was pressed on the map, and closes the map, which would cover the buttons for that place. */
   const goByMap = (target: OasisTarget) => {
     setMap(false)
     goTo(target)

@@ -60,8 +60,8 @@ function raise(land: Float32Array, weight: number, seed: number, across: number,
 const DOTS = [0, 8, 2, 10, 12, 4, 14, 6, 3, 11, 1, 9, 15, 7, 13, 5].map((dot) => (dot + 0.5) / 16 - 0.5)
 
 /**
- * Numbers for the colours of a land picture: two shades, plain snow, sunlit snow, thin snow, bare ground, and bare
- * ground in the shade.
+ * Numbers for the colours of a land picture: snow in deep and in light shade, plain snow, sunlit snow, thin snow, bare
+ * ground, and bare ground in the shade.
  */
 const DEEP = 0
 const DIM = 1

@@ -69,7 +69,7 @@ export function LinkBox({ onLinks }: LinkBoxProps) {
   const readAgain = useEffectEvent(() => read.again())
   useEffect(() => (written > 0 ? later(LISTED_MS, () => readAgain()) : undefined), [written])
 
-  // If the user was asked for a payment before this box was closed, show it again: it is still valid.
+  // Show a payment again that was asked for before this box was closed, unless it is too old.
   useEffect(() => {
     let isOpen = true
     identity().then(

@@ -25,7 +25,10 @@ export interface Group<Item> {
   readonly members: Item[]
 }
 
-/** Groups items that are less than `reach` pixels apart, across and down. Each joins the first group that is close enough. */
+/**
+ * Groups items that are less than `reach` pixels apart, across and down. Each joins the first group that is close
+ * enough.
+ */
 export function gather<Item>(
   items: readonly Item[],
   reach: number,
