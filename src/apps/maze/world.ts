@@ -69,7 +69,7 @@ export interface MazeItem {
   readonly key: KeyPlace | null
   readonly sprite: string
   readonly tall: number
-  /** Keys and boosts hover, but goggles and hazmat suits lie on the floor. */
+  /** Keys and boosts hover. Everything else lies on the floor, and so do goggles and hazmat suits. */
   readonly floats: boolean
   taken: boolean
 }
@@ -161,7 +161,10 @@ export interface MazeWorld {
     red?: number,
     fade?: number,
   ): void
-  /** Like `show`, but for other pictures than sprites. `ax` and `az` are the direction of the wall that it hangs on. */
+  /**
+   * Like `show`, but for a picture that is not a sprite. If the picture hangs on a wall, `ax` and `az` are the
+   * direction along that wall.
+   */
   showPainted(
     picture: HTMLCanvasElement,
     x: number,

@@ -50,7 +50,7 @@ export default function Paint() {
   return (
     <>
       <AppTop title="Paint" />
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the canvas, wherever in the screen one is. */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the canvas's keys work in the whole screen. */}
       <div
         ref={screen}
         className={styles.paint}

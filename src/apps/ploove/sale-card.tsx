@@ -11,8 +11,8 @@ import styles from './ploove.module.css'
 import { readOffer, type Video } from './videos.ts'
 
 /**
- * Shows what the video costs, and a button to buy it, unless the user is the one who sells it. Shows nothing if the
- * video is not for sale.
+ * Shows what the video costs. If somebody else is selling it, also shows a button to buy it. Shows nothing if the video
+ * is not for sale.
  */
 export function SaleCard({ video: { origin, title } }: { video: Video }) {
   const offer = useRead(origin, readOffer)

@@ -23,7 +23,7 @@ interface ListsProps {
   onTab: (tab: Tab) => void
   /** The poll that is open beside the list. */
   shown: string | null
-  /** Which page is open beside the list. The list is read again when it changes, as something may have been done there. */
+  /** Which page is open beside the list. When another page opens, the list is read again: it may have changed. */
   version: string
   open: (txid: string) => void
   ask: () => void

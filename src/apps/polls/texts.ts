@@ -60,7 +60,7 @@ export const chipsOf = (poll: Poll): Chip[] => [
   ...(takesSeveral(poll) ? [{ text: `Up to ${poll.max ?? poll.options.length} answers` }] : []),
 ]
 
-/** Who asks, for the list: the organisation, "You", or the person's name. */
+/** Who asks, for the list: the organisation, "You", the person's name or number, or "Someone". */
 export const listNameOf = (poll: Poll, me: string | null): string =>
   poll.org?.name || (me && me === poll.author ? 'You' : personName(poll) || 'Someone')
 

@@ -23,7 +23,7 @@ const NOT_WHOLE = 'That is not a whole transaction.'
 const NONE = 'That is not a transaction.'
 const MOST_PARTS = 10_000
 
-/** Reads the bytes one piece after the other. */
+/** Reads the bytes one field after the other. */
 function reader(bytes: Uint8Array) {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength)
   let at = 0

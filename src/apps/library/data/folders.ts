@@ -34,8 +34,8 @@ const LIBRARY_RETRY_MS = 75_000
 const LIBRARY_BOX_MAX_CHARS = 42_000
 const BOXES_READ = 12
 /**
- * A tree whose `at` is below this has a count of its changes there, not a time. On a new device, this is so until the
- * sealed copy was read, so that no change seems newer than that copy.
+ * Below this, a tree's `at` is not a time, but counts its changes. A new device counts until it has read the sealed
+ * copy, so that none of its changes seems newer than that copy.
  */
 const COUNTED_MAX = 1_000_000
 const TOO_SOON = /once a minute|429/i
@@ -133,7 +133,7 @@ async function save(): Promise<void> {
     await loadSealed()
   } catch (error) {
     if (owner !== address) return
-    // The change is kept on this device, and is sealed when the user comes back to that identity.
+    // The change is kept on this device, and is sealed once the user switches back.
     if (error instanceof OtherIdentity) return setSync({ state: 'idle' })
     return scheduleSave(LIBRARY_RETRY_MS, 'not saved on chain yet: trying again')
   }

@@ -130,8 +130,8 @@ function fall(world: MazeWorld, foe: MazeFoe, kind: BurstKind | undefined): void
 }
 
 /**
- * Chooses the ammunition that a dead foe leaves. Soldiers always leave rifle rounds. Of the others, one in four leaves
- * ammunition for one of the player's weapons, if any of them needs it.
+ * Chooses the ammunition that a dead foe leaves. Soldiers always leave rifle rounds. One in four of the others leaves
+ * ammunition for one of the player's weapons, unless none of these weapons needs any.
  */
 function leaves({ kept, chance }: MazeWorld, { kind }: MazeFoe) {
   if (kind === 'soldier') return 'rifle'

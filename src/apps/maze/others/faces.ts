@@ -25,7 +25,7 @@ export function faceOf(reference: string | null, address: string): HTMLCanvasEle
   }
   const card = paintCard(address)
   faces.set(key, card)
-  // Paint the picture on a new canvas, because changes to the card's canvas would not reach the graphics card.
+  // Paint the picture on a new canvas. A change to the old one would not be shown.
   if (url)
     void pictureOf(url).then((picture) => {
       if (picture) faces.set(key, paintFace(picture))

@@ -23,7 +23,7 @@ import { spritePicture } from '#games/pixels/atlas.ts'
 const MOST = 600
 /**
  * How many numbers describe a picture: its position (3), its part of the texture (4), width, height, brightness, the
- * direction of its wall (2), how red it is, and its opacity.
+ * direction along its wall (2), how red it is, and its opacity.
  */
 const FIELDS = 14
 const SHEET_WIDTH = 2048
@@ -194,7 +194,7 @@ export class Billboards {
 
   /**
    * Shows a picture in this frame. `y` is the height of its lower edge. For a picture on a wall, `ax` and `az` are the
-   * direction of the wall.
+   * direction along the wall.
    */
   show(
     name: string | HTMLCanvasElement,

@@ -1,5 +1,5 @@
 // The fog and the light in the maze: the light of the district, the player's lamp, the nearest torches, and the last
-// explosion.
+// explosion or fire.
 import { AmbientLight, Color, Fog, type PerspectiveCamera, PointLight, type Scene } from 'three'
 import { districtLighting, isDarkDistrict } from '#games/draws/variety.ts'
 import type { MazeDistrict, TorchPlace } from '../layout/types.ts'
@@ -8,10 +8,10 @@ import { biomeLook, DEFAULT_LOOK, fogOf } from './look.ts'
 
 const HEAD = { color: DEFAULT_LOOK.light, strength: 1.1, reach: 60, far: 90, dark: 40 }
 const TORCH = { color: '#ff9a4a', strength: 45, reach: 40, count: 4, seen: 80 }
-/** The distance of a torch's light from the torch. If it were nearer to the wall, it would make a white spot there. */
+/** How far a torch's light is from the torch. Nearer to the wall, the light would make a white spot there. */
 const TORCH_OUT = { aside: 2, up: 0.8 }
 const FLASH = { seconds: 0.07, strength: 80 }
-/** The light of an explosion. It replaces the light of a torch, because another light would slow down every frame. */
+/** The light of an explosion or a fire. It replaces a torch's light, because one more would slow down every frame. */
 const BLAST = { color: '#ffa050', strength: 400, reach: 50, seconds: 0.35 }
 const FOG_TONE = 0.35
 const DARK = { fog: '#050407', near: 5, far: 45, bright: 0.16 }

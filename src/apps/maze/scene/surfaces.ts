@@ -121,7 +121,7 @@ export class Surfaces {
       material.map = texture
       if (material instanceof MeshLambertMaterial && material.bumpMap) material.bumpMap = texture
     }
-    // If the picture fails to load, the surface stays plain. It is tried again when the surface is next needed.
+    // If the picture fails to load, the surface stays plain. Loading is tried again when the surface is next needed.
     this.texture(name, away).then(put, () => this.again.set(key, () => this.wear(key, material, name, away)))
   }
 

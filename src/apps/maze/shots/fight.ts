@@ -107,15 +107,15 @@ export interface Fight {
   readonly stains: Latest<BloodStain>
   readonly holes: Latest<BulletHole>
   readonly traces: Latest<ShotTrace>
-  /** Barrels that a blast has lit, and the seconds until they blow up. */
+  /** Barrels that an explosion or a fire has lit, and the seconds until they blow up. */
   readonly fuses: Map<MazeProp, number>
-  /** Torches that a shot or a blast has put out. */
+  /** Torches that a shot, an explosion or a fire has put out. */
   readonly torchesOut: Set<TorchPlace>
   /** Where the last explosion or fire began, and how many seconds its light still lasts. */
   readonly flash: Moving & { left: number }
   /** Seconds of play since the maze was opened. */
   time: number
-  /** How many seconds all foes will still stand still after a hit. */
+  /** Seconds left in which no foe moves, because one of them was just hit. */
   stopped: number
   stoppedAt: number
   hits: number

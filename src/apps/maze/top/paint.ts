@@ -15,7 +15,7 @@ interface TopDrawn {
 
 const FOOT = 0.88
 
-/** Returns the name of the picture for a foe. Returns "" for a foe who falls or has fallen: `topple` draws those. */
+/** Returns the name of the picture for a foe. Returns "" for a dead foe who is not charred: `topple` draws those. */
 export function foeFrameAbove({ who, state, t, dir, isBurning, isBlind, isCharred, isMoving, ...foe }: TopFoe): string {
   const frame = (rate: number, count: number) => Math.floor(t * rate) % count
   if (state === 'down') return isCharred ? `${who}-death-${Math.min(5, Math.floor(t / 0.22))}` : ''

@@ -53,7 +53,7 @@ export class Doors {
     this.hint()
   }
 
-  /** Returns whether a door should be open (1) or shut (0). Between the two distances, nothing changes. */
+  /** Returns 1 if a door should be open, 0 if shut. Between the two distances, it stays open if over half open. */
   private wants(door: DoorPlace, open: number): 0 | 1 {
     const { player } = this.world
     const away = distanceTo(door.key, player.x, player.z)

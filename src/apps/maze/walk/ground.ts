@@ -71,7 +71,7 @@ export class Ground implements MazeGround {
     return ceilingOf(this.maze, cellKey(toCell(x), toCell(z)))
   }
 
-  /** Call this for a new run: doors are shut again, and lifts are back where they waited. */
+  /** Call this for a new run: doors are shut again, and lifts are back where they started. */
   reset(): void {
     this.openings.clear()
     this.lifts.clear()

@@ -1,4 +1,4 @@
-// Where players start, and in which direction they look.
+// Puts players at a place, and chooses the direction in which they look at the start of a run.
 import { keyX, keyY, toWorld } from '../layout/ground/grid.ts'
 import type { MazeWorld } from '../world.ts'
 

@@ -110,8 +110,8 @@ async function checkMayMint(id: string, address: string): Promise<void> {
   if (!answer) return
   const { ok, hint } = answer.body
   const reason = reasonIn(answer)
-  // A server error is not a refusal. Of the other answers, `ok: false` always is, and an error status only if the
-  // network itself gives a reason.
+  // A server error is not a refusal. Any other answer is a refusal if it says `ok: false`, or if it has an error status
+  // and a reason from the network itself.
   const isRefusal = answer.status < 500 && (ok === false || (!answer.ok && reason !== ''))
   if (!isRefusal) return
   throw new Failure('refused', [reason || 'The network will not mint this.', hint].filter(Boolean).join(' '))
@@ -230,7 +230,7 @@ async function finishAll(refused: (why: string) => void): Promise<number> {
   const pieces = await Promise.all(
     left.map(async (mint) => {
       if (now() - mint.at > FORGET_MS) mintOrders.drop(mint)
-      // Only the identity that paid can ask for the piece, so this waits until it is back in front.
+      // Only the identity that paid can ask for the piece, so the order waits until that identity is back in front.
       else if (mint.said.a === address) {
         const outcome = await pollMint(mint, ASK_LATER_MS, true).catch(() => null)
         if (outcome) noteOutcome(mint, outcome, isHeard)

@@ -5,7 +5,7 @@ import { type PlacedFile, placed } from './folder.ts'
  * the plain list of files.
  */
 export async function droppedFiles({ items, files }: DataTransfer): Promise<PlacedFile[]> {
-  // Read both at once, since they are gone when the drop is over.
+  // Read both before waiting for anything, since they are gone when the drop is over.
   const entries = [...items].flatMap((item) => item.webkitGetAsEntry?.() ?? [])
   const plain = placed([...files])
   const found: PlacedFile[] = []

@@ -135,7 +135,7 @@ export function newEasel() {
     subscribe: listeners.subscribe,
     /**
      * Sets the functions that draw the canvas. `cell` is called when the colour that waits on a cell changes, and
-     * `news` for each answer of the network and each payment.
+     * `news` after each payment, and when the network's answer has changed.
      */
     drawnBy(cell: typeof onCell, news: typeof onNews) {
       onCell = cell
@@ -174,7 +174,7 @@ export function newEasel() {
       undo.push(last)
       apply(last, false)
     },
-    /** Takes back everything that is waiting, or what is waiting in a box, as one gesture. Returns how many cells that were. */
+    /** Takes back all waiting cells, or those in a box, as one gesture. Returns how many cells it took back. */
     takeBack(within?: Box): number {
       const changes: Changes = new Map()
       for (const [key, before] of waiting) {

@@ -20,7 +20,7 @@ export async function clipboardPicture(): Promise<Blob | null> {
       if (type) return await item.getType(type)
     }
   } catch {
-    // The app may not read the clipboard. The caller then uses what was copied within the app.
+    // The app isn't allowed to read the clipboard. The caller then uses what was copied within the app.
   }
   return null
 }

@@ -222,7 +222,7 @@ export function openStage(canvas: HTMLCanvasElement, easel: Easel, over: Overlay
       const [x, y] = pointAt(clientX, clientY)
       return easel.bounds() ? [Math.floor(x), Math.floor(y)] : null
     },
-    /** Zooms so that the canvas stays in place at this point, or else in the middle. */
+    /** Zooms so that the canvas stays in place at this point, or in the middle if no point is given. */
     zoomAbout(scale: number, clientX?: number, clientY?: number) {
       const [dx, dy] = clientX === undefined || clientY === undefined ? [0, 0] : fromMiddle(clientX, clientY)
       sight.ox += dx / sight.scale - dx / scale

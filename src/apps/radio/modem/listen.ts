@@ -2,7 +2,7 @@
 import { FRAME_EXTRA, isWhole, LONGEST_FRAME } from './frame.ts'
 import { BAUD, MARK_HZ, SPACE_HZ } from './speak.ts'
 
-/** Turns the samples of one stream into frames. They can be pushed in blocks of any length. */
+/** Turns the samples of one stream into frames. The samples can come in blocks of any length. */
 export function listenFor(sampleRate: number, onFrame: (frame: Uint8Array) => void): (samples: Float32Array) => void {
   const perBit = sampleRate / BAUD
   const span = Math.max(8, Math.round(perBit))

@@ -12,7 +12,7 @@ function weaponWords(id: string): string {
   return `the ${/^[A-Z]{2,}$/.test(name) ? name : name.toLowerCase()}`
 }
 
-/** Shows a player's rank, their progress to the next one, and what that will unlock. */
+/** Shows a player's rank, their progress to the next one, and which weapon they will get next. */
 export function HeroRank({ rank }: { rank: WorldRank }) {
   const { name, pips, badge, xp, next, nextOpen } = rank
   return (

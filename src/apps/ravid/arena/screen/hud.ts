@@ -50,7 +50,7 @@ export interface Onlooker {
   readonly me: string | null
 }
 
-/** How long before the start the countdown is shown in large numbers, and how long "Fight" is shown after it. */
+/** How long before the start the countdown is shown in large numbers, and how long "Fight" is shown after the start. */
 const COUNTED_MS = 3_200
 const FIGHT_MS = 1_500
 const ROWS = 5
