@@ -52,7 +52,7 @@ export default function Mint() {
       show(id)
     },
   })
-  /** Whether to show a page or only hide it. Hidden pages keep what was typed, and go on making what was begun. */
+  /** Whether a page is visible. Hidden pages keep what was typed, and go on making what was begun. */
   const isShown = (place: Tab) => (!shown && tab === place ? 'visible' : 'hidden')
   return (
     <>

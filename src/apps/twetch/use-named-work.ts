@@ -3,7 +3,7 @@ import { messageOf } from '#common/errors.ts'
 import type { News } from '#ui/use-work.ts'
 
 export interface NamedWork {
-  /** The name of what is running. */
+  /** The name of the running task; null if there is none. */
   doing: string | null
   /** Runs a task, and reports if it fails. Does nothing while another task is running. */
   run: (name: string, task: () => Promise<void>) => Promise<void>

@@ -1,8 +1,8 @@
 // What a network's refusal means, judging by its words.
 
 /**
- * A network's words if the coins or the nonce of a payment are already spent. If the payment was handed over before, it
- * may have spent them itself.
+ * What a network says when a payment's coins or nonce are already spent. If this payment was sent before, it may be the
+ * one that spent them.
  */
 export const SAYS_SPENT = /nonce too low|OldNonce|missing-?or-?spent|conflict/i
 

@@ -153,7 +153,7 @@ async function endAfter(lastBlock: number): Promise<End | null> {
 
 /**
  * Whether a block has the payment, and it did not fail there. The status "processed" does not count: the chain may
- * still give up that block, and nobody would send the payment again.
+ * still drop that block. If the payment already counted as made, nobody would send it again.
  */
 const isMade = (status: unknown): boolean =>
   Boolean(status) && !pick(status, 'err') && pick(status, 'confirmationStatus') !== 'processed'

@@ -153,7 +153,7 @@ export interface WaitingPayment {
   token: { amount: number; [field: string]: unknown }
   /** The host where the payment waits, if not the usual one. */
   host?: string
-  /** This is the user's own money, which the person they had paid has sent back. */
+  /** The user's own money: they had paid somebody, who sent it back. */
   isReturned?: true
 }
 

@@ -90,7 +90,7 @@ export async function withCoins<Choice extends { readonly chosen: readonly Coin[
   }
 }
 
-/** Chooses without the coins in `left`, or with them if the others fall short. */
+/** Chooses coins, but takes those in `left` only if the others are not enough. */
 function choiceBeside<Choice>(wallet: MasterWallet, left: readonly string[], choose: () => Choice): Choice {
   const free = left.filter((outpoint) => !wallet.busyCoins.has(outpoint))
   if (free.length === 0) return choose()

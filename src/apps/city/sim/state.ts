@@ -85,7 +85,7 @@ export interface CityState {
 
   army: Army
   drill: TrainingBatch[]
-  /** Ids of the raids whose outcome the city has already. */
+  /** Ids of the raids whose outcome was already added to the city. */
   raids: string[]
 
   // Only under the new charter.

@@ -3,8 +3,8 @@ import { loadPicture } from '#common/picture.ts'
 
 const AT_ONCE = 4
 /**
- * At the start, only pictures within this distance of the player are loaded, in cells. The others wait until the
- * sprites have loaded.
+ * At the start, only pictures within this many cells of the player are loaded. The others wait until the sprites have
+ * loaded.
  */
 const NEAR = 6
 

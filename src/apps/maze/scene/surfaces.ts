@@ -1,4 +1,5 @@
-// The materials of walls, floors, ceilings, ice and water. Each picture has one, and a darker one for dark districts.
+// The materials of walls, floors, ceilings, ice and water. Each picture has a material, and a darker one for dark
+// districts.
 import {
   Color,
   DataTexture,
@@ -89,7 +90,7 @@ export class Surfaces {
     return this.known(kind, () => new MeshPhongMaterial({ ...SHEETS[kind], transparent: true, depthWrite: false }))
   }
 
-  /** Makes dark districts dark. With `on` set to false, they are as bright as others, as with night vision. */
+  /** Makes dark districts dark. For night vision, set `on` to false: they are then as bright as others. */
   setDimming(on: boolean): void {
     if (on === this.isDimming) return
     this.isDimming = on

@@ -7,7 +7,7 @@ import styles from './pad.module.css'
 interface MazePadProps {
   readonly session: RefObject<MazeSession | null>
   readonly hasBoard: boolean
-  /** Whether the buttons are in a row below the view from above, instead of a column. */
+  /** Whether the buttons form a row instead of a column, as they do when the maze is seen from above. */
   readonly isRow: boolean
 }
 
@@ -18,7 +18,7 @@ export function MazePad({ session, hasBoard, isRow }: MazePadProps) {
     <Pad label="Jump, use, duck, emote, the board, sound and music" className={isRow ? styles.row : ''}>
       <PadButton sign="jump" text="Jump" onPress={() => void maze?.controls.press('jump')} />
       <PadButton sign="use" text="Use" onPress={() => maze?.use()} />
-      {/* "More" makes the rows longer. Emote then fills the bottom row; otherwise, Duck would move there. */}
+      {/* Emote comes third. When "More" makes the rows longer, Emote fills the bottom row, and Duck stays above it. */}
       <PadButton rare sign="emote" text="Emote" onPress={() => maze?.emote()} />
       <PadButton
         sign="crouch"

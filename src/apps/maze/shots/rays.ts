@@ -135,8 +135,8 @@ export function rayFoes(foes: readonly MazeFoe[], from: Point, dir: Point, most:
 }
 
 /**
- * Returns the direction in which the player's weapon points. At random, it is off by at most half of
- * `spread` (in radians) up or down, and by at most as much to the side.
+ * Returns the direction in which the player's weapon points. At random, it is off by at most half of `spread` (in
+ * radians) up or down, and by at most as much to the side.
  */
 export function aimDirection({ hand, player, chance }: MazeWorld, spread = 0): Point {
   const { yaw, pitch } = hand ?? player

@@ -39,7 +39,7 @@ import { type MintAnswer, mintPiece } from './minting.ts'
 
 interface CollectionViewProps {
   id: string
-  /** Says how a mint went, even if its page was closed by then. */
+  /** Tells the user how a mint went, even if they have left this page. */
   tell: (news: News | null) => void
   onBack: () => void
 }

@@ -225,8 +225,8 @@ async function finishAll(refused: (why: string) => void): Promise<number> {
   const left = mintOrders.paid().filter(({ txid }) => !leaving.has(txid))
   if (left.length === 0) return 0
   const { address } = await window.quenrix.wallet.identityAddress()
-  // Ask for all of them at the same time. A payment that never left takes a minute, and no other piece should have to
-  // wait for that.
+  // Ask for all pieces at the same time. If a payment never left the wallet, asking for its piece takes a minute, and
+  // no other piece should have to wait for that.
   const pieces = await Promise.all(
     left.map(async (mint) => {
       if (now() - mint.at > FORGET_MS) mintOrders.drop(mint)

@@ -41,7 +41,7 @@ const use = ({ address, signRecord }: typeof ann) =>
     },
   })
 
-/** Somebody else paints cells, each this many times. */
+/** Makes it look as if other people had painted these cells, each one `times` times. */
 function others(cells: readonly (readonly [x: number, y: number, colour: number, times: number])[]): void {
   easel.take({
     bounds: { x0: 0, y0: 0, x1: 99, y1: 99 },

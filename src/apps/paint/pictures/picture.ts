@@ -115,7 +115,7 @@ function resampled(picture: Picture, w: number, h: number, isHard: boolean): Cli
   return { w, h, px }
 }
 
-/** The average colour of a part of the picture, where more opaque pixels count for more; null if most of it is clear. */
+/** The average colour of a part of the picture, weighted by opacity; null if that part is mostly transparent. */
 function meanOf(picture: Picture, left: number, top: number, wide: number, high: number): Colour | null {
   const { w, h, data } = picture
   const span = (from: number, size: number, most: number) => {
@@ -167,7 +167,7 @@ export function firstLook(picture: Picture, isCopy: boolean): { readonly look: L
   return { block: scale, look: { w: side(w), h: side(h), isHard, flipX: false, flipY: false, turn: 0 } }
 }
 
-/** The look after a change; a quarter turn swaps the sides. */
+/** The look after a change; a quarter turn swaps width and height. */
 export function withLook(look: Look, change: Partial<Look>): Look {
   const isSwapped = change.turn !== undefined && change.w === undefined && (change.turn - look.turn) % 2 !== 0
   const next = { ...look, ...(isSwapped && { w: look.h, h: look.w }), ...change }

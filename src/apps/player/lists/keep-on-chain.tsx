@@ -14,7 +14,7 @@ interface KeepOnChainProps {
   onClose: () => void
 }
 
-/** Asks before a file of this device is put on chain, and does it. */
+/** Asks whether to put a file of this device on chain, and then does so. */
 export function KeepOnChain({ item, onKept, onClose }: KeepOnChainProps) {
   const [step, setStep] = useState('')
   const rate = useRead('rate', () => window.quenrix.wallet.feeRate())

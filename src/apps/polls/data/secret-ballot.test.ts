@@ -22,7 +22,7 @@ onChain.addOutput({
 })
 const POLL = { txid: onChain.id('hex'), ...asked }
 
-/** The token's signature `s` that the registrar gave, and the signature of the request that they gave it for. */
+/** What the registrar gave: the token's signature `s`. `sig` is the signature of the request that got this answer. */
 let given: { sig: unknown; s: string } | null
 let trouble: 'answers are lost' | 'busy' | null
 let putBack: () => void

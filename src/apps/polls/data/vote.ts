@@ -19,7 +19,7 @@ const saltFor = async (poll: string): Promise<string> =>
 
 const ANSWERS_TRIED = 12
 
-/** Finds out what the user sealed on another device by trying every answer, and notes it here. */
+/** Tries every answer to find out what the user sealed on another device, and notes it here. */
 export async function recallVote(poll: Poll): Promise<void> {
   const voter = await voterAddress()
   const commit = poll.ledger.find((entry) => entry.voter === voter)?.commit

@@ -22,7 +22,8 @@ import { ringOfWater } from './water.ts'
 
 export interface OasisScene {
   /**
-   * Sends a beam up from an app's house; returns false if the app has no house. `time` is on the same clock as in `tick`.
+   * Sends a beam up from an app's house; returns false if the app has no house. `time` is on the same clock as in
+   * `tick`.
    */
   pulse: Beams['pulse']
   /** Sets the ads in the city, and finds the ad under a press. */

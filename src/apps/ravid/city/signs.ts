@@ -14,7 +14,7 @@ const ROWS = 16
 const GLYPH = 40
 const GAP = 8
 const PER_PAGE = COLUMNS * ROWS
-/** The most signs that are painted with twice the resolution. */
+/** If there are more signs than this, all signs are painted with half the resolution. */
 const FINE_UP_TO = 128
 
 interface Sign {

@@ -84,8 +84,8 @@ async function readOrNull<Value>(path: string, shape: Shape<Value>): Promise<Val
 const PICTURE_MS = 8_000
 
 /**
- * Loads a picture. Those from other hosts are loaded anonymously, because the browser only allows a texture to use such
- * pictures.
+ * Loads a picture. Pictures from other hosts are loaded anonymously. Otherwise, the browser would not let a texture use
+ * them.
  */
 export async function loadOasisPicture(address: string): Promise<HTMLImageElement | null> {
   if (!address || /^\s*(javascript|vbscript):/i.test(address)) return null

@@ -34,7 +34,7 @@ export interface HallSlot {
 export interface InsideHall extends HallPlace {
   pages: number
   title: string
-  /** How many more things this level has on the network that were not read. */
+  /** How many things of this level on the network were not read. */
   more: number
   /** The length of the hall along z. The way back is at the +z end. */
   length: number

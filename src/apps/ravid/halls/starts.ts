@@ -22,8 +22,8 @@ const INSIDE_STARTS: Readonly<Record<string, InsideStart>> = {
 }
 
 /**
- * Apps without a level of their own start in a lobby. Its path contains the app's id or, for some outside apps, its
- * name.
+ * Returns the level behind an app's front door. An app without a level of its own gets a lobby. The lobby's path
+ * contains the app's id or, for some outside apps, the app's name.
  */
 export function insideStart(appId: string): InsideStart {
   if (Object.hasOwn(INSIDE_STARTS, appId)) return INSIDE_STARTS[appId] ?? { at: '' }

@@ -18,7 +18,9 @@ export const PASSAGE_DEPTH = 1.6
 const WALL = HALL_WIDTH / 2
 const WALK_MARGIN = 0.35
 const FACING_REACH = 3.4
-/** The cosine of about 52 degrees, to either side. */
+/**
+ * The cosine of about 52 degrees. Players face what is no further than that to the left or right of where they look.
+ */
 const FACING_COSINE = 0.62
 
 /** Whether something is in the way at this point. */

@@ -15,7 +15,7 @@ interface PlanViewProps {
   /** Whether the payment has come, and the link is being written. */
   finishing: boolean
   busy: boolean
-  /** Writes the link. It is called again as long as that fails. */
+  /** Writes the link. Called again every few seconds until the link is written. */
   onPaid: (txid: string) => Promise<void>
   onCancel: () => void
 }

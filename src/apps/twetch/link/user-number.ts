@@ -1,4 +1,4 @@
-/** Reads a Twetch user number: "#4,242" becomes 4242. Returns null if it is not one. */
+/** Reads a Twetch user number: "#4,242" becomes 4242. Returns null for any other text. */
 export function readUserNumber(typed: string): number | null {
   const digits = typed.replace(/[#,\s]/g, '')
   const number = /^\d+$/.test(digits) ? Number(digits) : 0

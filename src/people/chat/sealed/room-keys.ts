@@ -1,5 +1,5 @@
-// The keys of sealed servers and groups. A room gets a new key when a member is removed; each key has a number, its
-// epoch. Members get copies that only they can open, and only these copies are stored on the device.
+// The keys of sealed servers and groups. A room may get newer keys, for example from the chat site on chain; each key has
+// a number, its epoch. Members get copies that only they can open, and only these copies are stored on the device.
 import { fromBase64, toBase64, toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -13,8 +13,8 @@ import { hmac, sealUnder } from './boxes.ts'
 import { knowKeys, refuseKeys, type Trust, type WeighedKey, weighKeys } from './known-keys.ts'
 
 /**
- * How old the known keys may be when a message is encrypted. Older ones are read again first, since the room gets a new
- * key when a member is removed.
+ * How old the known keys may be when a message is encrypted. Older ones are read again first, since the room may have a
+ * newer key.
  */
 const FRESH_MS = 60_000
 

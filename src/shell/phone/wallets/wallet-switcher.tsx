@@ -118,7 +118,7 @@ function Actions({ shell, source, isIdentity }: { shell: Shell; source: PublicSo
     title: refreshing ? 'After the wallet finishes reading the chain' : undefined,
   }
   const remove = () => {
-    // The dialog that this opens says what would be lost.
+    // This only asks. The next dialog says what would be lost.
     if (confirm(`Remove "${source.label}" from this phone? The keys stay wherever else you have them.`)) {
       shell.open('remove', source.id)
     }

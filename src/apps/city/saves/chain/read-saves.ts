@@ -29,7 +29,7 @@ const CitySave = as(
 export type CitySave = Read<typeof CitySave>
 
 export interface CitySaves {
-  /** The address that holds the deed; null if it isn't known. */
+  /** The address that holds the deed or, if the reader does not name it, the founder's; null if neither is known. */
   holder: string | null
   /** Oldest first. */
   saves: CitySave[]

@@ -141,7 +141,8 @@ export class Ground {
   }
 
   /**
-   * Paints land just outside the map. Returns after how many milliseconds to continue; null if everything is painted.
+   * Paints land just outside the map. Returns how many milliseconds to wait before painting more; null if everything is
+   * painted.
    */
   #paintAhead(level: Level, tiles: readonly Place[], frame: Frame): number | null {
     const looked = performance.now() - this.#busyAt

@@ -38,8 +38,8 @@ export interface OasisBillboards {
   /** Returns the nearest screen or banner that a ray hits within `far`, with its ad; null if it hits none. */
   pick(ray: Raycaster, far?: number): { ad: OasisAd | null; distance: number } | null
   /**
-   * Returns the ad nearest to the middle of the view that can be opened, for tests. `x` and `y` are its place on the
-   * screen, from -1 to 1.
+   * For tests: of the ads that can be opened, returns the one nearest to the middle of the view. `x` and `y` are the
+   * ad's place on the screen, from -1 to 1.
    */
   aim(camera: Camera): { x: number; y: number; key: string } | null
   showing(): { on: 'screen' | 'banner'; key: string | null }[]

@@ -52,7 +52,7 @@ export function orbitPoint(plane: number, { edge }: OasisLayout, seconds: number
 
 export type DisplayKind = 'screen' | 'banner'
 
-/** The ads that suit this kind of display; all of them if none does. */
+/** The ads that suit this kind of display; all ads if none of them does. */
 export function adsFor(kind: DisplayKind, ads: readonly OasisAd[]): readonly OasisAd[] {
   const suit = ads.filter(({ shape }) => !shape || (kind === 'banner') === (shape === 'banner'))
   return suit.length ? suit : ads

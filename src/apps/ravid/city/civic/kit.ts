@@ -170,7 +170,7 @@ export class CivicKit {
     return this.track(new MeshBasicMaterial({ map: this.painted([width, height], painter) }))
   }
 
-  /** A painted wall. What `glow` paints shines by itself, such as lit windows. */
+  /** Creates the material for a painted wall. What `glow` paints, such as lit windows, shines by itself. */
   wall(size: readonly [number, number], repeat: readonly [number, number], painter: Painter, glow?: Painter): Material {
     const map = this.painted(size, painter, repeat)
     const emissiveMap = glow ? this.painted(size, glow, repeat) : null

@@ -40,7 +40,7 @@ export async function ground(
   return group
 }
 
-/** Adds the sand around the city. It fades into the sky, so that its round edge can't be seen from above. */
+/** Builds the sand around the city. It fades into the sky, so that its round edge can't be seen from above. */
 function desert(half: number, track: Track): Mesh {
   const ring = track(lying(new RingGeometry(half, 1200, 64, 12)))
   const position = ring.getAttribute('position')

@@ -5,7 +5,7 @@ import type { Levels } from '../trail.ts'
 
 const NOTHING = /nothing is there/i
 
-/** The levels that were read in this visit, and the error if the one at `at` could not be read. */
+/** The levels that were read in this visit, and the error if the level `at` could not be read. */
 export function useLevels(at: string, { level }: Pick<OasisHost, 'level'>): { levels: Levels; error: string | null } {
   const [levels, setLevels] = useState<Levels>({})
   const [failed, setFailed] = useState<{ at: string; error: string } | null>(null)

@@ -12,7 +12,7 @@ type Point = Pick<Stroke, 'x' | 'y' | 'at'>
 export interface Fling {
   /** Where and when the ball was let go. */
   readonly last: Point
-  /** Pixels of the picture a second; up the screen `vy` is negative. */
+  /** In pixels of the picture per second. `vy` is negative when the ball flies up. */
   readonly vx: number
   readonly vy: number
   /** The hand's own speed, so that the same motion throws equally far on any screen. 1 is 220 pixels of the page a second. */
