@@ -39,6 +39,14 @@ test('news is told once, for eight seconds, and by the phone when nobody looks',
   expect(native).toHaveBeenCalledWith(expect.objectContaining({ key: 'mail:2', body: 'Mail in Quenrix' }))
 })
 
+test('news that the user has cleared is not told again', async () => {
+  store.postNotification(NEWS)
+  store.clearNotices()
+  store.postNotification(NEWS)
+  store.postNotification({ ...NEWS, key: '2' })
+  expect((await shown()).notes).toMatchObject([{ id: 'mail:2' }])
+})
+
 test('what the user looks at is read already; a quiet note only counts; an app that is off tells nothing', async () => {
   store.setFrontApp('mail')
   store.postNotification(NEWS)

@@ -105,7 +105,7 @@ export const appOfNote = ({ app }: Pick<AppNotification, 'app'>) => NOTIFY_APPS.
 export const noteAppName = (note: Pick<AppNotification, 'app'>): string => appOfNote(note)?.name ?? ''
 
 /**
- * Tells the user a piece of news, unless they have turned off the notices of its app or it was already told. The notice is added to the
+ * Tells the user a piece of news, unless they have turned off the notices of its app, or were told before. The notice is added to the
  * list. Unless it is `quiet`, or the user is looking at that app, it also pops up on the screen, and if Quenrix isn't in front, the phone
  * shows it, too.
  */
@@ -119,7 +119,7 @@ export function postNotification({
   quiet = false,
 }: NotificationPost): void {
   const id = `${app}:${key}`
-  if (state.prefs.off.includes(app) || state.notes.some((note) => note.id === id)) return
+  if (state.prefs.off.includes(app) || cleared.has(id) || state.notes.some((note) => note.id === id)) return
   const away = isAway()
   const read = frontApp === app && !away
   const note: AppNotification = {
@@ -172,7 +172,13 @@ export function dismissToast(id: string): void {
   if (state.pops.some((note) => note.id === id)) change({ pops: state.pops.filter((note) => note.id !== id) })
 }
 
-export const clearNotices = (): void => change({ notes: [], pops: [] })
+/** Ids of the notices that the user has cleared since the page was loaded. They are no news any more. */
+const cleared = new Set<string>()
+
+export function clearNotices(): void {
+  for (const { id } of state.notes) cleared.add(id)
+  change({ notes: [], pops: [] })
+}
 
 /** Call this when the wallet locks: it forgets what messages and mail said. */
 export const forgetNoticeWords = (): void => change({ notes: withoutWords(state.notes), pops: [] })
