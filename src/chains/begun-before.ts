@@ -1,7 +1,7 @@
 // What happens if somebody asks for a payment to a person or a paymail again, because they never heard how the first
 // one ended:
 // - The chain has the payment: nothing is paid now, and the payer is told so. If they ask once more, they pay a second
-//   time. From a day after the payee was told of the money, the payer pays a second time at once.
+//   time. Once the payee has known of the money for a day, the payer pays a second time at once.
 // - The chain doesn't have the payment: the wallet that signed it sends it again or, after a day, makes a new one. The
 //   user's other wallets may only pay once the first try is a quarter of an hour old.
 // - Nobody can say: for a day, nothing is paid.

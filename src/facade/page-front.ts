@@ -14,7 +14,7 @@ export function pageOpened(at = now()): void {
   announce('quenrix:front', false)
 }
 
-/** Starts the page's time again. Call this at every change of address. */
+/** Starts the page's 15 minutes again. Call this at every change of address. */
 export function pageNavigated(at = now()): void {
   if (frontUntil > 0) frontUntil = at + PAGE_FRONT_MS
 }

@@ -45,8 +45,8 @@ const turns = new Map<string, Promise<unknown>>()
 export const addAtOnce = (key: string, entry: unknown): boolean => writeStoredJson(key, [...partsOf(key), entry])
 
 /**
- * Changes the active identity's list, one change after the other. If `change` returns the same array, only entries that
- * are not encrypted yet are encrypted. Returns false if the device is full.
+ * Changes the active identity's list, one change after the other. If `change` returns the same array, the list is only
+ * stored again if some entries are not encrypted yet. Returns false if the device is full.
  */
 export function changeSealed(key: string, change: (entries: unknown[]) => unknown[]): Promise<boolean> {
   const changed = (turns.get(key) ?? Promise.resolve()).then(async () => {

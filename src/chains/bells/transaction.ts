@@ -66,9 +66,9 @@ export function segwitHashes(tx: SegwitTransaction, publicKey: Uint8Array): Byte
  * A lock time made from the values of all coins, and from the private key so that nobody else can work it out. A single
  * coin needs none, and gets 0. Miners ignore the lock time, since the inputs are final.
  *
- * It makes signatures from two tries useless together. Each signature covers only the value of its own coin, so an
- * explorer could lie about a different coin at each try and then combine the honest signatures. The miners would get
- * the difference.
+ * Without the lock time, signatures from two tries would fit into one transaction. Each signature covers only the value
+ * of its own coin, so an explorer could lie about a different coin at each try and then combine the honest signatures.
+ * The miners would get the difference.
  */
 function lockTimeFor(privateKey: Uint8Array, coins: readonly BellsCoin[]): number {
   if (coins.length === 1) return 0

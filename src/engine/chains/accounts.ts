@@ -80,8 +80,8 @@ export async function chainBalances(wallet: MasterWallet, tell?: TellBalance): P
 }
 
 /**
- * The network fee of a payment; null if the payment may already have gone out. Throws if it would be refused, or if the
- * chain does not answer.
+ * The network fee of a payment, and what else the payer should know; null if the payment may already have gone out.
+ * Throws if it would be refused, or if the chain does not answer.
  */
 export const chainPreview = async (
   wallet: MasterWallet,

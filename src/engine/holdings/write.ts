@@ -1,5 +1,5 @@
-// Writes the wallet's lists. Only this folder may import it; everybody else calls functions that say what happened,
-// such as `takeIn` or `spend`.
+// Writes the wallet's lists. Except for tests, only this folder may import this file. Everybody else calls functions
+// that say what happened, such as `takeIn` or `spend`.
 import type { MasterWallet } from '../master-wallet.ts'
 import type { Held, Lists } from './lists.ts'
 

@@ -14,10 +14,10 @@ const WORTH_TELLING_SATS = 1_000
 
 /**
  * Returns those of the coins that a payment may spend. If no wallets are named, only the one that the user is on pays,
- * unless the settings say otherwise. If some are named, the coins of the others are not left out: the caller may do
- * that. Wallets that are kept apart never pay together with the others. The coins of a Twetch account only pay if its
- * wallet is the only one asked to. Leaves out coins that another payment is using, and coins set aside for clicks or
- * for a signed payment.
+ * unless the settings say otherwise. If some are named, callers have to leave out the coins of other wallets
+ * themselves. Wallets that are kept apart never pay together with the others. The coins of a Twetch account only pay if
+ * its wallet is the only one asked to. Leaves out coins that another payment is using, and coins set aside for clicks
+ * or for a signed payment.
  */
 export function notApart(wallet: MasterWallet, coins: readonly Coin[], sourceIds: readonly string[] = []): Coin[] {
   const asked = sourceIds.length > 0 ? sourceIds : (wallet.payingSourceIds() ?? [])

@@ -42,7 +42,7 @@ export async function receiveAddressInner(
   return fixedTarget(wallet, source, fresh) ?? freeTarget(wallet, source) ?? (await newTarget(wallet, source))
 }
 
-/** The address at which a wallet always receives, if it has one. */
+/** The address at which a wallet always receives; null if it has none, or if `fresh` asks for a new one instead. */
 function fixedTarget(wallet: MasterWallet, source: WalletSource, fresh: boolean): ReceiveTarget | null {
   if (source.kind === 'wif') {
     const key = source.keys.find(({ compressed }) => compressed !== false) ?? source.keys[0]

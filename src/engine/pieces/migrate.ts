@@ -12,7 +12,10 @@ import { movablePieces, moveToAddress } from './moving/own-pieces.ts'
 
 const PER_TRANSACTION = 40
 
-/** The wallet to move things into. Throws if `source` is that wallet or another Quenrix wallet, or if there is none. */
+/**
+ * Returns the wallet that the user is on, to move things into it. Throws if there is none, or if `source` is that
+ * wallet or another Quenrix wallet.
+ */
 function destinationFor(wallet: MasterWallet, source: WalletSource): WalletSource {
   if (source.role === 'native') throw new Failure('refused', 'That is already your Quenrix wallet.')
   const identity = wallet.identitySource()
@@ -54,7 +57,10 @@ export async function migrateSource(
 
 type OnMoved = (moved: number, total: number) => void
 
-/** Moves a wallet's pieces, 40 in one transaction, to the wallet the user is on, or onto its own identity address. */
+/**
+ * Moves a wallet's pieces to the wallet that the user is on. With `gather`, moves them to the identity address of their
+ * own wallet instead. One transaction takes up to 40 pieces.
+ */
 export async function migrateAssets(
   wallet: MasterWallet,
   sourceId: string,

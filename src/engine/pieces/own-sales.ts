@@ -54,7 +54,7 @@ const NAMELESS: TxoData = { insc: { type: null, size: null, json: null }, map: n
 
 /**
  * Makes rows like the indexer's for listings that it leaves out. Skips listings that have ended, and forgets them once
- * that is in a block.
+ * the transaction that ended them is in a block.
  */
 async function rowsOf(wallet: MasterWallet, sales: readonly FoundSale[]): Promise<TxoRow[]> {
   if (sales.length === 0) return []

@@ -84,7 +84,7 @@ export function startRunWatch({ open, report }: Watch): () => void {
 const lastExitRecord = (): Promise<ExitRecord | null> =>
   within(EXIT_RECORD_WAIT_MS, phone.lastExit(), null).catch(() => null)
 
-/** How many bytes of memory the page uses. Only Chromium says so. */
+/** How many bytes of memory the page uses; undefined in browsers other than Chromium. */
 function usedMemory(): number | undefined {
   const { memory } = performance as Performance & { memory?: { usedJSHeapSize?: number } }
   return memory?.usedJSHeapSize

@@ -17,7 +17,7 @@ const CHANNEL: NoteChannel = {
 const TITLE_MAX = 120
 const BODY_MAX = 300
 
-/** Returns the phone's number for a notification. A notification with the same key replaces the earlier one. */
+/** Returns a notification's id on the phone. A notification with the same key replaces the earlier one. */
 function noteIdOf(key: string): number {
   let id = 7
   for (let i = 0; i < key.length; i++) id = (Math.imul(id, 31) + key.charCodeAt(i)) | 0

@@ -12,7 +12,7 @@ const ON_DISK_AFTER_MS = 40_000
  * more than a minute of changes.
  */
 const APART_MS = 20_000
-/** How long to remember when a file was written. No copy is needed for that long. */
+/** How long to remember when a file was written. Copies are needed for less time than that. */
 const FORGOTTEN_MS = 600_000
 
 const NAME = /^vault\.older-.+\.json$/

@@ -1,4 +1,4 @@
-// Every use of the wallet file goes through one queue.
+// Everything that reads or changes the wallet file goes through one queue.
 import { withWalletFile } from '#phone/wallet-lock.ts'
 
 let queue: Promise<unknown> = Promise.resolve()

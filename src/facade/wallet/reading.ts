@@ -54,8 +54,8 @@ export const activityPage = async (
 }
 
 /**
- * Says what the payment for the mailbox's advertisement is for, even before the chain lists it. The wallet makes this
- * payment by itself, so that payers find the mailbox.
+ * Describes the payment for the mailbox's advertisement, even before the chain lists it. The wallet makes this payment
+ * by itself, so that payers find the mailbox.
  */
 function withPurpose(entry: ActivityEntry): ActivityEntry {
   if (entry.txid !== requireWallet().mailboxAd()?.txid) return entry

@@ -13,7 +13,7 @@ import { market, type Network, writeRecord } from './records.ts'
 
 const keyOf = (me: string) => `orders|${me}`
 
-/** The last known orders; undefined if none were read since the wallet was unlocked. */
+/** The orders as they were last read; undefined if they are not in memory. */
 export const knownOrders = (me: string): MarketOrders | undefined => listCacheGet(keyOf(me))
 
 interface OrdersRead extends MarketOrders {

@@ -87,8 +87,8 @@ const Details = record({
 export type ListingDetails = Read<typeof Details>
 
 /**
- * The highest known bid of each auction. Lists of listings don't include it, so it is remembered when an auction is
- * opened, or when the user bids.
+ * The highest known bid of each auction. Lists of listings don't include it, so it is remembered when the user looks at
+ * the auction, or bids.
  */
 const highBids = new Map<string, number>()
 export const highBidOn = (txid: string): number => highBids.get(txid) ?? 0

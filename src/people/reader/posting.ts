@@ -67,7 +67,10 @@ async function agreeTo(outputs: readonly ScriptOutput[], payload: SignedRecord):
   await agreeToPrice(price, `The network asks ${groupDigits(price)} sats for writing this.`)
 }
 
-/** Asks the network for the outputs that the wallet has to pay for a record. `outputs` is null if there are none. */
+/**
+ * Asks the network for the outputs that the wallet has to pay for a record. `outputs` is null if the network refuses,
+ * or sends no valid ones.
+ */
 export async function prepareRecord(
   kind: string,
   payload: SignedRecord,

@@ -51,7 +51,7 @@ async function isOutpointGone(outpoint: string): Promise<boolean> {
   return isGone ?? false
 }
 
-/** The owner's public key in a site's manifest; null if there is none. */
+/** The owner's public key in a site's manifest; null if there is none, or if the manifest can't be read. */
 async function manifestOwnerOf(outpoint: string): Promise<string | null> {
   try {
     const answer = await contentOf(outpoint)

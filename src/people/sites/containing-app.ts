@@ -2,7 +2,7 @@ import { printed } from '#common/json.ts'
 
 const KEEPS_ITS_POSTS = ['hexrel', 'ploove', 'declare', 'music', 'podcast']
 
-/** The app that alone shows a post: its name, or "its own app" for a local post. null for a post that all apps show. */
+/** The name of the only app that shows a post; "its own app" for a local post. null for a post that all apps show. */
 export function containingApp(post: { scope?: unknown; app?: unknown } | null | undefined): string | null {
   if (!post) return null
   if (post.scope === 'local') return 'its own app'

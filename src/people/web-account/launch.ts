@@ -1,5 +1,5 @@
 // Returns the addresses of the notes service and of the town game. If the wallet can open one of the user's web
-// accounts, the address also logs them in.
+// accounts, the address also logs the user in.
 import { within } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import type { WebAccountPorts } from '#common/types/web-account.ts'

@@ -19,8 +19,8 @@ const KEEPING_TRIES_MS = [0, 1_000, 3_000]
 const KNOWN_AFTER_MS = 86_400_000
 
 /**
- * Thrown if an account was created, but could not be stored for this wallet. Show the user its recovery words, since it
- * may have no password.
+ * Thrown if an account was created, but could not be stored for this wallet. Show the user the account's recovery
+ * words, since it may have no password.
  */
 export class AccountNotKept extends Failure {
   readonly account: WebAccount

@@ -47,7 +47,7 @@ export function ignoreSecondTap(tap: Tap): void {
 }
 
 /**
- * From now on, the second half of a double tap does nothing if it hits a `Button` or dialog that was not there at the first half,
+ * From now on, the second half of a double tap does nothing if it hits a `Button` or dialog that the first half did not hit,
  * or a main or danger button whose words have changed since. Holding down Enter presses a main or danger button only once. Call
  * the returned function to end this.
  */

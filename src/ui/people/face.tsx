@@ -12,7 +12,7 @@ interface FaceProps {
   pic: string | null
   /**
    * If there is no picture, or it doesn't load, the first letter of this name is shown, or the last digits of a number
-   * such as "#2010". For somebody without a name, it is the shape of a person.
+   * such as "#2010". Somebody without a name gets the shape of a person.
    */
   name: string
   /**

@@ -1,4 +1,4 @@
-// Tells screens who is who. Each hook returns null until the answer is known, and draws the component again when it changes.
+// Tells screens who is who. Each hook draws the component again when its answer changes. Until the answer is known, it is null.
 import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react'
 import { faceList } from '#people/faces.ts'
 import { holderList } from '#people/holders.ts'

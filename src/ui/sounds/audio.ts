@@ -1,5 +1,5 @@
-// The page's one sound output, for buttons and games. It makes no sound before the user's first press. It also sleeps while nothing sounds,
-// because an open output keeps a phone awake.
+// The sound output that buttons, notices and games share. It makes no sound before the user's first press. It also sleeps while nothing
+// sounds, because an open output keeps a phone awake.
 import { later, now } from '#common/clock.ts'
 
 /** How long to keep the output awake after its last sound. Waking up takes a moment, so a game's next footstep would come late. */
@@ -11,7 +11,7 @@ let cancelRest = () => {}
 
 /**
  * Whether the user has pressed anything on this page yet; also true if the browser can't tell. Check this before any sound, because the web
- * view of a phone would play it even earlier.
+ * view of a phone would play it even before the first press.
  */
 export const hasPressed = (): boolean => globalThis.navigator?.userActivation?.hasBeenActive !== false
 

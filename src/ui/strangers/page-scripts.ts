@@ -5,8 +5,8 @@ import { addressTxCount } from '#people/sites/address-tx-count.ts'
 import { chainReadOrigins, inScript, intoHead } from './policies.ts'
 
 /**
- * Keeps links within the page inside its frame, and tells the viewer about them, so that its back and forward buttons work. Links to other
- * pages go to the viewer, which opens pages of the same site immediately, and asks the user before it leaves the site.
+ * Keeps links within the page inside its frame, and tells the viewer about them, so that the viewer's back and forward buttons work. Links
+ * to other pages go to the viewer, which opens pages of the same site immediately, and asks the user before it leaves the site.
  */
 export const NAV_SCRIPT = `(() => {
   const tell = () => { try { parent.postMessage({ type: 'site-nav', hash: location.hash }, '*') } catch {} }

@@ -86,7 +86,7 @@ class Folder {
   }
 }
 
-/** The HTML elements that can show a picture, a sound or a film, with the attribute that holds its address. */
+/** The elements that can load a picture, a sound, a film or subtitles, with the attribute that holds the file's address. */
 const SOURCES = [
   ['img, source, audio, video, track, input', 'src'],
   ['video', 'poster'],

@@ -28,7 +28,7 @@ export function StepLoader({ text, sub, steps, at = 0, size = 84 }: StepLoaderPr
   )
 }
 
-/** A long action's steps in one row: those before `at` are done. */
+/** A long action's steps, side by side. Those before `at` are done. */
 export function StepList({ steps, at }: { steps: readonly string[]; at: number }) {
   return (
     <ol aria-label="How far it has got" className={styles.steps}>

@@ -64,7 +64,7 @@ export function wasSaid(lines: readonly Line[], body: string, after: number): bo
 
 const FILE = /^(?:chat\/)?([0-9a-f]{32}\.[a-z0-9]{1,5})$/
 
-/** Returns the addresses of pictures that were sent as files. Leaves out those of encrypted messages, which are encrypted themselves. */
+/** Returns the addresses of pictures that were sent as files. Leaves out encrypted messages, because their files are encrypted, too. */
 function filePictures({ enc, file, img }: ChatMessage): string[] {
   const refs = enc ? [] : [file?.mime.startsWith('image/') ? file.ref : undefined, img]
   return refs.flatMap((ref) => {

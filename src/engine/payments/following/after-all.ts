@@ -72,8 +72,8 @@ export async function isRuledOut(
 }
 
 /**
- * Call this before coins pay for anything. Asks once more about payments with any of these coins that were given up,
- * and throws if one went out after all.
+ * Call this before coins pay for anything. If payments that spend any of these coins were given up, asks about those
+ * payments once more, and throws if one went out after all.
  */
 export async function refuseAfterAll(wallet: MasterWallet, coins: ReadonlySet<string>): Promise<void> {
   const given = mayTurnUp(wallet).filter(({ inputs }) => inputs.some((outpoint) => coins.has(outpoint)))

@@ -20,7 +20,7 @@ interface PayChecks {
   forgotten: number
 }
 
-/** Plans a check, unless one is planned. */
+/** Plans a check, unless one is planned already or the wallet is closed. */
 export function payCheckSoon(wallet: MasterWallet): void {
   if (wallet.closed || wallet.payCheckAt > now()) return
   wallet.payCheckAt = now() + CHECK_LATER_MS

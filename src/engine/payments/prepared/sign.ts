@@ -182,8 +182,8 @@ function coinsForSellers(wallet: MasterWallet, order: Order, pool: readonly Coin
 }
 
 /**
- * The estimated size of the payment in bytes, without the coins that `selectCoins` chooses, one plain output and the
- * change.
+ * The estimated size of the payment in bytes. Leaves out what `selectCoins` counts by itself: the coins that it
+ * chooses, one plain output, and the change.
  */
 function extraBytes({ outputs, owned, purchase }: Order, sellers: number): number {
   const scripts = outputs.reduce((bytes, { lockingScript }) => bytes + 9 + lockingScript.length / 2, 0)

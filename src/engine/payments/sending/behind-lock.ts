@@ -128,8 +128,8 @@ export async function payPerson<Result>(
   pay: () => Promise<Result>,
 ): Promise<Result> {
   const notePaid = () => {
-    // If the wallet was locked, no note is needed here. There is already one for telling the payee, and it recognises
-    // the payment if the user makes it again.
+    // If the wallet was locked, no note is needed here. There is already a note for telling the payee, by which the app
+    // recognises the payment if the user makes it again.
     if (!wallet.locking) noteEnded(wallet, JSON.stringify(request), unsigned(wallet, sent, true))
   }
   try {

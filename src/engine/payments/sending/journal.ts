@@ -43,8 +43,8 @@ const isNote = (row: unknown): row is Note => {
 }
 
 /**
- * Notes of payments that the wallet file does not have yet, as it takes a second to write, and of those that may have
- * gone out. A note is stored at once, and not encrypted: it holds no keys.
+ * Notes of payments that may have gone out, and of those that are not in the wallet file yet: writing that file takes a
+ * second. A note is stored at once, and not encrypted: it holds no keys.
  */
 const notes = storedList('quenrix.wallet.leaving.v1', isNote, writeNote)
 /** Where the app used to note large payments. Another phone may still do so. */
@@ -204,8 +204,8 @@ export function strikeSaved(wallet: MasterWallet, snapshot: WalletSnapshot): voi
     if (state === 'seen') return row?.seen === true
     return row !== undefined && state !== 'cut short'
   }
-  // Keep the notes of open payments for a day, as many as there is room for. Users who start over or lose their phone may
-  // be left without the file, and would pay again.
+  // Keep the notes of open payments for a day, as many as there is room for. Users who start over or lose their phone
+  // may be left without the file, and would pay again.
   const inDoubt = new Set<string>()
   let room = LEAVING_MAX_BYTES
   for (const note of notes.all()) {

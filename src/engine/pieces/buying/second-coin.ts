@@ -8,7 +8,7 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import { splitCoins } from '../../payments/many/split-coins.ts'
 import { payingCoins } from '../../payments/with-coins.ts'
 
-/** For how many kilobytes of transactions the second coin can pay the fee: enough for a hundred purchases or more. */
+/** The second coin pays the fees for this many kilobytes of transactions: enough for a hundred purchases or more. */
 const KILOBYTES_COVERED = 200
 
 /**

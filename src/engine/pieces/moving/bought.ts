@@ -5,7 +5,7 @@ import { buysListing } from '#chain/scripts/listings/unlock.ts'
 import { signerAddressOf } from '#chain/tx/locks.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 
-/** A piece that was moved more often than this counts as not bought. */
+/** A piece that was moved at least this often since it was bought counts as not bought. */
 const MOVES_MAX = 20
 
 /**

@@ -92,7 +92,7 @@ async function showTokens(wallet: MasterWallet, pass: ReadPass, answers: Answers
   await Promise.all(counted.map(([address]) => countIn(wallet, address, askedAt?.get(address) ?? 0)))
 }
 
-/** Shows a token count that came late, unless a newer read of the chain has shown its own by then. */
+/** Shows a token count that came late, unless a newer read of the chain has reached the tokens by then. */
 async function takeLateCount(wallet: MasterWallet, pass: ReadPass, counting: Promise<Answers>): Promise<void> {
   const answers = await counting
   if (wallet.tokensSettled !== pass.started) return

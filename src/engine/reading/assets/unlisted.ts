@@ -6,8 +6,8 @@ import { trulyGone } from '../left-out.ts'
 import { itemsAt } from './holdings.ts'
 
 /**
- * Adds to an address's list the pieces that the wallet shows there and the indexer left out, unless somebody has spent
- * them.
+ * Adds to an address's list the pieces that the wallet shows there and the indexer left out, except those that are gone
+ * (`trulyGone`).
  */
 export async function withUnlisted(wallet: MasterWallet, assets: AddressAssets): Promise<AddressAssets> {
   if (assets.failed) return assets

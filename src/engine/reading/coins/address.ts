@@ -120,7 +120,7 @@ async function listCoins(wallet: MasterWallet, tally: Tally, reads: AddressReads
 
 const isWhole = ({ capped, error }: UnspentList): boolean => !capped && !error
 
-/** The coins that the wallet knows at the address and no list named. */
+/** The coins that the wallet knows at the address, although no list named them. */
 export function leftOutAt(wallet: MasterWallet, { tally, list }: Pick<AddressRead, 'tally' | 'list'>): Coin[] {
   const { key, seen } = tally
   // Leave out what is kept in any case: recent change, and unconfirmed coins that a complete list lacks.

@@ -29,7 +29,7 @@ const refused = (message: string): Method => {
 }
 const IN_THE_MARKET = refused("Buy it in Quenrix's Market: purchases from a page are not answered yet.")
 
-/** These methods need no connection. */
+/** Sites can call these methods before they are connected to the wallet. */
 const OPEN = {
   connect: async ({ permissions, wallet }: YoursState, _: PageArgs, site: string) => {
     await permissions.require({

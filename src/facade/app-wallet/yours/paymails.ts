@@ -1,5 +1,5 @@
-// When a page pays paymails, tells their hosts of the payment. Otherwise, the payees could not find the money. The
-// wallet notes whom to tell before it pays. If a host can't be told at once, the app's paymail client tells it later.
+// When a page pays paymails, tells their hosts of the payment. Otherwise, the payees could not find the money. Before
+// the wallet pays, it notes whom to tell. If a host can't be told at once, the app's paymail client tells it later.
 import { handPaymailPayment } from '#chains/paymail/hand-over.ts'
 import { forgetUntold, keepUntold, leftUntold, requireRoomFor, type UntoldPaymail } from '#chains/paymail/untold.ts'
 import { now } from '#common/clock.ts'

@@ -87,7 +87,7 @@ function readFile(file: unknown): { bytes: Bytes; type: string; map: Record<stri
   const map = Object.entries(asRecord(pick(file, 'map'))).filter(
     (entry): entry is [string, string] => typeof entry[1] === 'string',
   )
-  // The question to the user names the type: a long one would push the rest out of sight.
+  // The question to the user names the type. A long type would push the rest of the question out of sight.
   if (!base64 || type.length > TYPE_MAX || !/^[\w.+-]+\/[\w.+-]+(;[ \w=."-]*)?$/.test(type))
     throw invalid('An inscription needs its data and its type.')
   try {

@@ -32,7 +32,7 @@ export interface Purchase {
   txid?: string
   /** The payment's txid from the moment when it was signed. The payment may never have gone out. */
   signed?: string
-  /** Set if the buyer knows that this is paid. Until then, pressing "Buy" again buys nothing. */
+  /** Set if the buyer knows that this is paid. Until then, pressing "Buy" again never buys a second one. */
   heard?: true
 }
 
