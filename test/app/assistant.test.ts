@@ -113,7 +113,7 @@ for (const one of tries) try { one() } catch {}
   // Even a server's name can carry what a page knows, and is looked up before the request is refused. So the page only gets stand-ins.
   await expect.poll(shown).toMatch(/A clock for \S+@example\.com/)
   expect(await shown()).not.toContain('bob@')
-  await app.getByText('It runs with stand-ins').waitFor()
+  await app.getByText('It runs with made-up details').waitFor()
   await shot(page, 'assistant-page')
   await expect.poll(shown).not.toContain('A clock for')
   expect(reached).toEqual([])
