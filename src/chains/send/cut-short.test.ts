@@ -61,7 +61,8 @@ test('whoever locked the wallet before they heard that it went is told to look b
 
 test('a payment that still waited for its turn as its payer locked the wallet is known to the next run', async () => {
   localStorage.clear()
-  vi.useFakeTimers()
+  // Whatever waits for a timer goes on at once.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }).setTimerTickMode('nextTimerAsync')
   const coin: Sender<{ address: string }, Plan, bigint> = {
     network: 'Coins',
     plan: async ({ address }, { amount }) => ({ to: address, amount: BigInt(amount), fee: 1n }),
