@@ -1,5 +1,5 @@
-// What functions that pay or sign need from a wallet. The engine's wallet offers all of it; a test passes only the
-// members it needs.
+// What a wallet must offer to the functions that pay or sign. The engine's wallet offers all of it; a test passes only
+// the members it needs.
 import type { ScriptTemplateUnlock, Transaction } from '@bsv/sdk'
 import type { Bytes } from '#common/bytes.ts'
 import type {
@@ -21,13 +21,13 @@ export interface PayingWallet extends IdentityWallet {
   receiveAddress(sourceId?: string, options?: { fresh?: boolean }): Promise<ReceiveTarget>
   /**
    * Pays the outputs in the order given; the change comes back to the wallet. The inputs that the caller named come
-   * first, then the coins that the wallet adds. A purchase of v2 listings begins with the coins that pay the sellers,
-   * and with one output for each of those coins.
+   * first, then the coins that the wallet adds. But a purchase of v2 listings begins with the coins that pay the
+   * sellers, and with one output for each of those coins.
    */
   sendToScripts(outputs: readonly ScriptOutput[], options?: ScriptPaymentOptions): Promise<ScriptPayment>
   /**
    * Signs a payment to the outputs, and keeps it back until it is committed or discarded. Its coins are set aside, but
-   * the user's own payments take them if other coins fall short.
+   * another payment may take them if other coins fall short.
    */
   prepareToScripts(outputs: readonly ScriptOutput[], options?: PrepareOptions): Promise<PreparedPayment>
   commitPrepared(reference: string): Promise<{ txid: string; rawTx: string }>
@@ -62,7 +62,8 @@ export interface TokenWallet extends IdentityWallet, Pick<PayingWallet, 'sendToS
 }
 
 /**
- * Which wallets pay, and which one was in front when the user asked for the payment: the change normally goes there.
+ * Which wallets pay, and which wallet was in front when the user asked for the payment. The change normally goes to the
+ * one in front.
  */
 export interface Asked {
   payers: readonly string[]
@@ -80,7 +81,10 @@ export interface PrepareOptions {
   inputs?: readonly OwnedInput[]
   /** The wallets whose keys may sign `inputs`; all wallets if missing. */
   inputSourceIds?: readonly string[]
-  /** Whether the payment is the user's own. Then it may take coins that are set aside for payments of sites. */
+  /**
+   * Whether the payment is the user's own. If other coins fall short, it may take those of payments that were prepared
+   * but not sent.
+   */
   isUsers?: boolean
   /**
    * Whether the caller sends the payment right away, without asking anybody first. Other payments that need its coins

@@ -51,7 +51,7 @@ export const piece = (n: number, part: Partial<Piece> = {}): Piece => ({
   ...part,
 })
 
-/** Address books kept in memory, as the reader keeps them for all devices. */
+/** Keeps address books in memory, in place of the reader. Give all devices of a person the same `store`. */
 export function sharedBooks() {
   const books = new Map<string, StoredBook>()
   const puts: string[] = []
@@ -79,5 +79,5 @@ export function chance(seed: number) {
   }
 }
 
-/** Puts things into the wallet's lists, as a read of the chain does. */
+/** Replaces some of the wallet's lists, like a read of the chain. */
 export const hold = (wallet: MasterWallet, lists: Partial<Lists>): void => write(wallet, lists)

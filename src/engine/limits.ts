@@ -16,12 +16,11 @@ export const ASSET_CONCURRENCY = 8
 export const COIN_REREAD_MS = 6 * HOUR
 /** The most addresses that one read of the chain reads again although their balance is the same. */
 export const COIN_SWEEP_MAX = 20
-/** How many addresses one read checks if they report no money although the wallet lists coins there. */
+/** Of the addresses that report no money although the wallet lists coins there, one read checks at most this many. */
 export const DOUBT_READ_MAX = 40
 export const FULL_PEEK_MS = 3 * MINUTE
 /**
- * If the user asks for a read, addresses without recent activity are checked last, unless there are fewer of them than
- * this.
+ * When the user asks for a read, addresses without recent activity are checked last if there are at least this many.
  */
 export const COLD_AFTER_MIN = 40
 /** How long until the wallet searches the chain for new addresses again. */
@@ -29,8 +28,8 @@ export const WALK_AGAIN_MS = 10 * MINUTE
 /** How long until the search for new addresses starts from the first address again. */
 export const FULL_WALK_MS = DAY
 /**
- * The index at which a search for used addresses ends at the latest. Old wallets used a new address for the change of
- * every payment.
+ * A search for used addresses stops at this index. It is so high because old wallets used a new address for the change
+ * of every payment.
  */
 export const WALK_INDEX_MAX = 10_000
 /** How far a reported balance may be from the coins that were read, and still count as the same. */
@@ -45,7 +44,7 @@ export const DEPOSIT_SWEEP_MAX = 12
 /** If an address has at least this many assets, its list is remembered for a while, and only checked for changes. */
 export const QUICK_LOOK_MIN = 200
 export const QUICK_LOOK_FOR_MS = HOUR
-/** If an address has at least this many assets, most reads take at most the newest pages of its list. */
+/** If an address has at least this many assets, usually only the newest pages of its list are read. */
 export const HUGE_LIST = 5_000
 /** How long until a very long asset list is read whole again. */
 export const HUGE_WHOLE_MS = DAY
@@ -73,7 +72,7 @@ export const FEW_MIN = 3
 export const PENDING_ASK_MAX = 100
 export const PENDING_FRESH_MS = 10 * SECOND
 export const PENDING_STALE_MS = 10 * MINUTE
-/** How long the wallet keeps a coin that the chain has stopped listing. */
+/** How long the wallet keeps an unconfirmed coin that the chain has stopped listing. */
 export const MEMPOOL_HOLD_MS = 20 * MINUTE
 export const WAITING_MAX = 5_000
 /** How many outputs to ask the indexer about at a time if a list leaves them out. */
@@ -86,7 +85,10 @@ export const PEEK_REUSE_MS = 10 * SECOND
 export const PROBE_WAIT_MS = 4 * SECOND
 
 // The wallet's own payments.
-/** The shortest time for which the wallet ignores a coin that it has spent, if a service still lists it. */
+/**
+ * How long the wallet ignores a coin that it has spent but a service still lists. Once the chain has the payment, this
+ * lasts longer.
+ */
 export const SPENT_BY_US_MS = 30 * MINUTE
 export const SPENT_LATELY_MS = 3 * HOUR
 export const OUR_PAYS_MS = SAME_WISH_MS
@@ -103,7 +105,7 @@ export const NEVER_KEPT_AFTER_MS = 8 * MINUTE
  */
 export const UNSENT_MAX = OUR_PAYS_MAX
 export const UNSENT_ASKED_MAX = 20
-/** How long to hold change that the chain does not list yet. */
+/** How long the wallet keeps its own change while the chain does not list it. */
 export const PENDING_CHANGE_MS = 30 * MINUTE
 export const CLICKS_HELD_MS = 10 * MINUTE
 export const JUST_SENT_MS = HOUR
@@ -113,7 +115,7 @@ export const RECHECK_ADDRESSES = 25
 export const RECHECK_MS = 15_000
 /** How long to wait for the chain to say which addresses are free. */
 export const NEW_ADDRESS_MS = 15_000
-/** How long the services may take to notice a payment after its last try. */
+/** How long the services may take to notice a payment that was sent. */
 export const SERVICES_LAG_MS = 10 * MINUTE
 export const UNSURE_MAX = OUR_PAYS_MAX
 export const UNSURE_SAVED_MAX_BYTES = 1_000_000
@@ -167,7 +169,7 @@ export const PAGE_KEPT_DIGITS = 200_000
 /** A transaction of the history's first page with more hex digits than this is not kept in the wallet file. */
 export const PAGE_KEPT_TX_DIGITS = 20_000
 
-/** How many older pages of one address to read when looking for the wallet's own listings. */
+/** When the wallet searches its history for listings, it reads at most this many older pages of one address. */
 export const SALE_PAGES_MAX = 50
 export const INSCRIPTION_MAX_BYTES = 99_000_000
 

@@ -100,7 +100,7 @@ test('a payment from an address that the file does not name yet is paid once', a
   const network = await openChain()
   const wallet = await walletWith(network)
   const saved = structuredClone(wallet.export())
-  // Another device with the same phrase is paid at later addresses. This one finds them once it searches again.
+  // Another device with the same phrase is paid at later addresses. This device only finds them when it searches again.
   const other = twinOf(wallet)
   other.updateSettings({ fixedReceiveAddress: false })
   await fund(network, other, 50_000)

@@ -8,8 +8,8 @@ import { bookTaken } from './payments/sending/went-out.ts'
 import { makeMaterial } from './sources/keys.ts'
 
 /**
- * Opens a wallet file. Lets the page redraw between the wallets in it, because making the keys of one phrase takes a
- * slow phone 40 ms.
+ * Opens a wallet file. Lets the page redraw in between, because a slow phone needs 40 ms to make the keys of each
+ * phrase.
  */
 export async function openWallet(contents: WalletContents): Promise<MasterWallet> {
   const material = new Map<string, KeyMaterial>()

@@ -12,7 +12,10 @@ export interface Balance {
 
 // Wallets kept apart.
 
-/** The wallet kept apart that each address or transaction belongs to. `madeOf` tells when to make the map again. */
+/**
+ * For each address and transaction of the wallets kept apart: the id of its wallet. `madeOf` shows whether the map is
+ * out of date.
+ */
 export interface ApartMap {
   madeOf: readonly unknown[]
   map: ReadonlyMap<string, string>
@@ -32,7 +35,7 @@ export interface ApartFreeList {
 export interface CoinScan extends Balance {
   at: number
   assetsAt: number
-  /** Satoshis that were still unconfirmed then; absent for none. */
+  /** Unconfirmed satoshis at that time; missing if there were none. */
   pending?: number
 }
 
@@ -73,7 +76,7 @@ export interface ScriptReadNote {
   shape?: string
 }
 
-/** A lock that opens with m of n keys, `mine` of them this wallet's. */
+/** A lock that opens with `m` of its `n` keys. This wallet has `mine` of them. */
 export interface SharedLock {
   m: number
   n: number
@@ -81,7 +84,7 @@ export interface SharedLock {
   script: string
 }
 
-/** An unconfirmed coin. `gone` is the time when the chain first failed to list it. */
+/** An unconfirmed coin. While the chain does not list it, `gone` is the time when that was noticed. */
 export interface WaitingCoin {
   address: string
   gone?: number
@@ -89,7 +92,9 @@ export interface WaitingCoin {
 
 // Tokens.
 
-/** A token output that a payment of this wallet made or spent. It is kept until the indexer's count includes it. */
+/**
+ * A token output that a payment of this wallet made or spent. Forgotten once the indexer's count includes the payment.
+ */
 export interface TokenMove {
   id: string
   amt: string
@@ -97,7 +102,7 @@ export interface TokenMove {
   dir: 'in' | 'out'
   at: number
   txid: string
-  /** When the indexer first knew of the output. */
+  /** When the wallet first saw that the indexer knows of the payment. */
   seen?: number
   /** The indexer refused the output. */
   invalid?: true
@@ -128,8 +133,8 @@ export interface FollowedPayment {
   /** The wallet's addresses that paid. */
   addrs: string[]
   /**
-   * When the payment was last seen in a block. If it is in no block: when it was sent, or 0 if the chain does not have
-   * it yet.
+   * 0 until the chain is found to have the payment. Then the time when it was sent or, once it is in a block, when it
+   * was last seen there.
    */
   taken: number
   /** When the payment was first seen in a block; 0 while it is in none. */
@@ -152,7 +157,7 @@ export interface SentNote {
 export interface SignedSend {
   tx: Transaction
   selection: CoinSelection
-  /** null when everything is swept. */
+  /** null if the payment sends everything. */
   change: ReceiveTarget | null
 }
 
@@ -189,11 +194,11 @@ export interface PreparedEntry {
   /** Set while the payment is being sent. */
   sending?: Promise<string>
   /**
-   * Whether a page is still waiting to send this payment. If not, other payments that are short of coins may take its
-   * coins.
+   * Whether a page is still waiting to send this payment. If not, a payment by a site may take its coins when no others
+   * are left.
    */
   isAwaited?: () => boolean
-  /** Set while all other payments wait for the coins of this one. Calling it lets them go on. */
+  /** Set while no other payment may take the coins of this one. Calling it frees them. */
   release?: () => void
 }
 
@@ -211,7 +216,7 @@ export interface ClickCoin {
 
 // Address books.
 
-/** Keeps the sealed address books for all devices of a phrase. */
+/** Stores the encrypted address books that the user's devices share. */
 export interface BookStore {
   get(name: string): Promise<StoredBook | null>
   /** Stores the book if the store still has version `prev`; otherwise returns the book that it has. */

@@ -87,7 +87,7 @@ export class EngineState {
   apartKeyed: ApartMap | null = null
   apartLists = new Map<string, ApartFreeList>()
 
-  // Whom to tell, and how to reach the reader and Twetch.
+  // Notices of changes, the lock, and requests to the reader (the network's server) and to Twetch.
 
   onChanged: (() => void) | null = null
   /** Set while a notice of change is about to go out. Calling it cancels the notice. */
@@ -123,13 +123,13 @@ export class EngineState {
   /** Whether some coins could not be read or are in doubt, and no read of all wallets has gone well since. */
   isUnread = false
   lastRefreshReport: RefreshReport | null = null
-  /** New addresses that the search in the latest read of the chain found; empty if that read did not search. */
+  /** New addresses that a search found during the latest read of the chain. */
   discovered: string[] = []
   shortfall: ShortfallEntry[] = []
   shortAt: string[] = []
   /**
-   * How many more reads of the chain check new coins one by one at addresses where coins were missing. A read that the
-   * user asks for may do so at any time.
+   * Set after an old wallet file was opened: how many of the next reads of the chain check new coins one by one, at
+   * addresses where coins were missing.
    */
   verifyShortNext = 0
 
@@ -137,7 +137,10 @@ export class EngineState {
 
   /** The balances in the latest read, by address: as the chain reported them, or as they were last known. */
   reported = new Map<string, Balance>()
-  /** For addresses whose new money is still being read: how much is new, and what the address will hold then. */
+  /**
+   * For addresses whose new money is still being read: `toCome` is the new money, and `reported` is what the address
+   * holds together with it.
+   */
   reading = new Map<string, { reported: number; toCome: number }>()
   /** Saved. */
   coinScans = new Map<string, CoinScan>()
@@ -154,7 +157,7 @@ export class EngineState {
   /** Unconfirmed satoshis, below 0 if more goes out than comes in. */
   pendingAt = new Map<string, { n: number; at: number }>()
   pendingTurn = 0
-  /** Where the current turn begins: the older derived keys that hold nothing are checked in turns. */
+  /** Older derived keys that hold nothing are checked a few at a time. This is where the current few begin. */
   derivedTurn = 0
   /** Outpoints that a list left out although nothing shows that they are gone, and when that was last checked. */
   stillThere = new Map<string, number>()
@@ -196,7 +199,7 @@ export class EngineState {
   truncated = new Set<string>()
   /** Addresses with a huge asset list, whose newest page has to be read. Saved. */
   headDue = new Map<string, number>()
-  /** Address → its new outputs. The indexer has been asked about some of them at most. */
+  /** Address → its new outputs, if there were too many to ask the indexer about each. */
   unasked = new Map<string, Set<string>>()
   /** Outputs that the indexer did not know yet: outpoint → address. */
   askAgain = new Map<string, string>()
@@ -206,7 +209,9 @@ export class EngineState {
   // Tokens and Sigils.
 
   tokensAt = new Map<string, number>()
-  /** When the read of the chain that last wrote the list of tokens began. */
+  /**
+   * The start time of the read that was the latest to reach the tokens. Late token counts of other reads are ignored.
+   */
   tokensSettled = 0
   /**
    * The wallet's own token payments that the indexer has not counted yet, by "in:" or "out:" and the outpoint. Saved.

@@ -4,9 +4,9 @@ import { holderList } from './holders.ts'
 import { addressOfKey, personAt } from './known-person.ts'
 
 /**
- * Returns the name, handle or number of a person, by their address or identity key; null if none is known. Uses lists
- * that the app has already read. A component that shows this text calls `useCalledNames()`, to update it when the lists
- * change.
+ * Returns the name, handle or number of a person, by their address or identity key. null if none is known, or if the
+ * app has not read its lists of people yet. A component that shows the name also calls `useCalledNames()`, which reads
+ * those lists and draws the component again.
  */
 export const calledAt = (who: string | null | undefined): string | null =>
   who ? (personAt(addressOfKey(who), faceList.current(), holderList.current())?.name ?? null) : null

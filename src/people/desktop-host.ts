@@ -1,5 +1,5 @@
-// The functions that only the app on a computer has: a node that stores the network's records, an AI model that answers
-// questions, and saving files.
+// What only the app on a computer has: a node that stores the network's records, an AI model that answers questions,
+// and a way to save the assistant's drawings.
 import type { Quenrix } from '#common/types/facade.ts'
 
 export interface NodeStats {
@@ -32,7 +32,7 @@ export interface AnswerNodeState {
   memoryGB: number
   /** The graphics card that the model uses. `fellBack` is set if the card had less room than expected. */
   brain?: { card?: string; gpu?: string; layersOnCard?: number; fellBack?: boolean }
-  /** How much of the model has been loaded, from 0 to 1. */
+  /** How much of the model has been loaded into memory, from 0 to 1. */
   progress?: number
   /** `answered` counts since the node was switched on, `earned` since the beginning. */
   answered?: number

@@ -36,7 +36,7 @@ function readFaces(body: unknown): Faces {
 export const faceList = sharedList('/api/faces', readFaces)
 
 /**
- * Returns the list of people, and reads it first if necessary. null if that has never worked. In a component, call
+ * Returns the list of people, and reads it first if necessary. null if it could never be read. In a component, call
  * `useFaces()` instead.
  */
 export const loadFaces = faceList.load

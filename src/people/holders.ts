@@ -15,7 +15,7 @@ const readHolders = (body: unknown): NumberHolder[] => {
 export const holderList = sharedList('/api/holders', readHolders)
 
 /**
- * Returns the list of numbers, and reads it first if necessary. null if that has never worked. In a component, call
+ * Returns the list of numbers, and reads it first if necessary. null if it could never be read. In a component, call
  * `useHolders()` instead.
  */
 export const loadHolders = holderList.load

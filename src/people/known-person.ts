@@ -1,4 +1,4 @@
-// Finds people by their address, identity key, name or number.
+// Finds people by their address, identity key, handle or number.
 import { addressOf } from '#chain/keys/address.ts'
 import { fromHex } from '#common/bytes.ts'
 import { hosts } from '#common/hosts.ts'

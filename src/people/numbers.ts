@@ -41,7 +41,7 @@ export const numbersAt = (
 export const votingNumber = (address: string): Promise<{ number: number | null }> =>
   askReader(`/api/declare/me/${encodeURIComponent(address)}`, record({ number: or(count, null) }))
 
-/** The user number in a piece's name or collection; null if the piece is not a user number. */
+/** The user number that a piece stands for, by its name or its place in the collection; null for other pieces. */
 export function numberOfPiece({
   name,
   collectionId,

@@ -39,14 +39,14 @@ export const sealParts = (parts: readonly (readonly unknown[])[]): Promise<strin
 const turns = new Map<string, Promise<unknown>>()
 
 /**
- * Stores an entry at once, without encryption, since the app may be closed. The next change encrypts it. Returns false
- * if the device is full.
+ * Stores an entry without encryption, so that it is not lost if the app is closed right now. The next change encrypts
+ * it. Returns false if the device is full.
  */
 export const addAtOnce = (key: string, entry: unknown): boolean => writeStoredJson(key, [...partsOf(key), entry])
 
 /**
- * Changes the active identity's list, one change after the other. If `change` returns the same array, the list is only
- * stored again if some entries are not encrypted yet. Returns false if the device is full.
+ * Changes the active identity's list, one change after the other. `change` may return the same array if it changes
+ * nothing. Entries that are not encrypted yet are encrypted in any case. Returns false if the device is full.
  */
 export function changeSealed(key: string, change: (entries: unknown[]) => unknown[]): Promise<boolean> {
   const changed = (turns.get(key) ?? Promise.resolve()).then(async () => {

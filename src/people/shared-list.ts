@@ -8,11 +8,11 @@ const KEPT_MS = 300_000
 
 export interface SharedList<T> {
   /**
-   * Returns the list. Reads it again first if it is older than five minutes, or if `force` is set. If that fails,
-   * returns the last list, or null if there is none.
+   * Returns the list. Reads it again first if it is older than five minutes, or if `force` is set. If reading fails,
+   * returns the earlier list, or null if there is none.
    */
   load(force?: boolean): Promise<T | null>
-  /** Returns the last list without reading anything. */
+  /** Returns the list as it was last read; null if it never was. */
   current(): T | null
   /** Calls the listener whenever the list was read again. Returns a function that removes the listener. */
   subscribe(listener: () => void): () => void

@@ -1,4 +1,4 @@
-// Seals that only the wallet itself can open, on any device that holds it.
+// Encrypts texts so that only the same wallet can open them again, on any device.
 import { toHex } from '#common/bytes.ts'
 import { type OwnWallet, openLong, sealLong } from './long.ts'
 import { hmacOf, openText, type SealingWallet, type SealKey, sealText, tagOf } from './seal.ts'

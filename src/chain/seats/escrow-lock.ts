@@ -1,5 +1,5 @@
-// The lock of the market's escrow: any two of buyer, seller and arbiter can open it. Anyone who knows their identity
-// keys and the escrow's key id can work out the lock.
+// The lock of the market's escrow: any two of buyer, seller and arbiter can open it. Anyone who knows their public
+// identity keys and the escrow's key id can work out the lock.
 import { toHex } from '#common/bytes.ts'
 import { ANYONE, childOfPublicKey, type ProtocolID } from '../keys/brc42.ts'
 

@@ -14,11 +14,11 @@ interface HeldEscrow {
   /** The lock of that output, hex. */
   script: string
   sats: number
-  /** Kept back for the miners. */
+  /** Satoshis for the miners. */
   fee: number
 }
 
-/** The move to an address, and the hash that each party signs. */
+/** Returns the payment to an address, not signed yet, and the hash that two of the parties have to sign. */
 export function escrowMove(
   { outpoint, script, sats, fee }: HeldEscrow,
   payee: string,

@@ -1,4 +1,5 @@
-// Signatures for value that several parties guard: the market's escrow, and the pots under the network's three seats.
+// Signs for money that two of three parties have to agree to move: the market's escrow, and the network's pots. The
+// three parties to a pot are called its seats.
 import { type Bytes, toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { childOfKey, type ProtocolID } from '../keys/brc42.ts'

@@ -11,7 +11,7 @@ const ISSUERS: Readonly<Record<string, string>> = {
   '0204df556120f44ff0b041ea427d75ba6183ef664bcca810726e148ed89881bad2': 'Twetch',
 }
 
-/** The issuer of a Sigil in words, or null. */
+/** The name of a Sigil's issuer; null for an issuer that is not in the list above. */
 export const sigilIssuerLabel = (issuer: string): string | null => ISSUERS[issuer.toLowerCase()] ?? null
 
 /** The name without its number: "Taco #12" → "Taco". null if nothing else is left. */

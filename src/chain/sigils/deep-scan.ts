@@ -26,7 +26,7 @@ interface DeepScanOptions {
 interface SigilScan {
   readonly findings: SigilFinding[]
   readonly transactionsRead: number
-  /** Something could not be read, or the history is longer than what was read. */
+  /** Something could not be read, or the history may be longer than what was read. */
   readonly possiblyTruncated: boolean
 }
 

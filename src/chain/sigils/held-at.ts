@@ -24,7 +24,7 @@ function sigilSeen(row: unknown): SigilSeen {
   }
 }
 
-/** The Sigils that the ordinals indexer lists at an address, 400 at most unless `max` says otherwise. */
+/** The Sigils that the ordinals indexer lists at an address, 400 at most by default. */
 export async function sigilsHeldAt(address: string, fetch: Request = request, max = MOST): Promise<SigilSeen[]> {
   if (!looksLikeAddress(address)) throw new Failure('invalid', 'That is not an address.')
   const found: SigilSeen[] = []

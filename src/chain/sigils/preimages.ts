@@ -13,7 +13,7 @@ interface Spending {
 
 const tables = new WeakMap<Spending, Map<string, Uint8Array>>()
 
-/** What the transaction's inputs push, by hash. */
+/** The data that the unlocking scripts of a transaction push, by its hash. */
 function pushesOf(transaction: Spending): Map<string, Uint8Array> {
   const known = tables.get(transaction)
   if (known) return known

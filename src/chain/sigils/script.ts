@@ -1,6 +1,6 @@
-// Sigils, collectibles older than ordinals: a lock with the owner's key hash, and the piece's description after an
-// OP_RETURN. To move version 1, its owner reveals the name or id of its collection; version 2 needs the issuer's
-// signature as well.
+// Sigils, collectibles older than ordinals: a lock with the owner's key hash, and the Sigil's description after an
+// OP_RETURN. To move a Sigil, its owner signs. For version 1, they also reveal the name or id of its collection; for
+// version 2, the issuer has to sign, too.
 import { fromHex } from '#common/bytes.ts'
 import { parseJson } from '#common/json.ts'
 import { OP } from '../scripts/opcodes.ts'
@@ -10,7 +10,7 @@ export interface SigilScript {
   readonly version: 1 | 2
   /** Hex. */
   readonly ownerHash160: string
-  /** Version 2: the issuer's public key; version 1: the hash of its collection. Hex. */
+  /** Hex. For version 2, the issuer's public key; for version 1, the hash of the collection's name or id. */
   readonly issuer: string
   /** Whether the owner can send the Sigil without the issuer. */
   readonly transferable: boolean

@@ -75,7 +75,7 @@ test('a Sigil travels, is found in the history of its owner, and only where it i
   const steps: number[][] = []
   const scan = await deepScanAddress(addressOfKey(1), owners, { onProgress: (...step) => steps.push(step) })
   expect(scan).toMatchObject({ transactionsRead: 2, possiblyTruncated: false })
-  // The address's history shows the Sigil here twice, with the same script.
+  // Both transactions in the history brought the Sigil to this address, each time with the same script.
   expect(steps).toEqual([[2, 2, 2]])
   expect(scan.findings.map(({ outpoint, satoshis, transferable }) => [outpoint, satoshis, transferable])).toEqual([
     [home, 1000, true],

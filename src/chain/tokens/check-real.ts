@@ -10,8 +10,8 @@ const AT_ONCE = 4
 const REFUSED = -1
 
 /**
- * Throws if the token index does not accept these outputs. It counts a transaction's tokens together, so one output of
- * each transaction is enough.
+ * Throws unless the token index knows these tokens. It accepts or refuses all of a transaction's tokens together, so
+ * this asks about only one output of each transaction.
  */
 export async function checkReal(id: string, outputs: readonly TokenOutput[]): Promise<void> {
   const byTx = new Map(outputs.map((output) => [splitOutpoint(output.outpoint).txid, output]))

@@ -16,7 +16,7 @@ const ROWS_MAX = 1000
 const CONFIRMED = 1
 const PENDING = 0
 
-/** Asks the indexer about tokens, once and without waiting for a turn. */
+/** Sends one request about tokens to the indexer. Doesn't wait in the wallet's queue, and doesn't try again. */
 export async function askTokenIndex(path: string): Promise<Response> {
   return request(`${hosts.ordinals}${path}`, { signal: deadline(PATIENCE_MS) })
 }
@@ -25,7 +25,7 @@ export const identityAddressOf = (wallet: IdentityWallet): string => addressOf(p
 
 interface TokenRows {
   readonly held: readonly TokenOutput[]
-  /** Listed by the indexer, but not confirmed yet. */
+  /** Seen by the indexer, but not confirmed yet. */
   readonly waiting: readonly TokenOutput[]
 }
 

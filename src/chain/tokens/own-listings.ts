@@ -1,5 +1,5 @@
-// The user's token listings that this device knows of: made here, or found in the index or the wallet's history. Only
-// these can be taken back from here.
+// The user's token listings that this device knows of: made here, or found in the index or the wallet's history. The
+// user can only take back listings that are in this list.
 import { pick } from '#common/json.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { SaleOver } from '#common/types/facade-assets.ts'
@@ -15,7 +15,7 @@ export interface TokenListingCacheEntry {
   dec: number
   /** The price of the whole amount, in satoshis. */
   price: number
-  /** The lock before the price was changed, while nobody knows which of the two holds the tokens. */
+  /** The earlier lock, if the price is being changed and nobody knows yet which of the two locks holds the tokens. */
   before?: string
 }
 
@@ -39,8 +39,8 @@ export function dropOver(lock: string): void {
 }
 
 /**
- * Forgets a listing that is over. If only its price was changed, or if its payment never went out, the same tokens may
- * be listed under another lock, and that listing stays.
+ * Forgets a listing that is over. If it only got a new price, or if the payment for it never went out, the same tokens
+ * may be listed under another lock, and that listing stays.
  */
 export function forgetListing({ lock, end }: SaleOver): void {
   if (end === 'repriced' || end === 'unsent') ownListings.drop((entry) => entry.lock === lock)

@@ -18,13 +18,13 @@ import { payWithTokens, type TokenSend, tokenSend } from './pay-tokens.ts'
 interface TokenPayment {
   outputs: readonly ScriptOutput[]
   inputs: readonly OwnedInput[]
-  /** The coins and satoshis that go in or out. */
+  /** How many tokens, in the smallest unit, and how many satoshis the order moves. */
   coins: bigint
   sats: bigint
   shares?: bigint
 }
 
-/** An order and the address of its wallet → the payment for it, while nobody knows whether that went out. */
+/** Payments that may or may not have gone out, by the key of their order (`keyOf`). */
 const unsure = new Map<string, TokenPayment>()
 
 interface Signed {
@@ -80,7 +80,7 @@ async function checkBefore(wallet: TokenWallet, order: string): Promise<void> {
   const before = signed.all().find((one) => one.order === order)
   if (!before) return
   if (before.at !== undefined && isPastWish(before.at)) return forget(order)
-  // Services lag behind the miners, so ask the miners as well.
+  // Services lag behind the miners. If they don't know the payment, ask the wallet, which sends it again if need be.
   const isOut = (await rawTransaction(before.txid)) !== null || (await wallet.sendOpen(before.txid))
   // If the wallet was locked in the meantime, the user has not seen the answer. Then keep the note for the next press.
   if (!isOut || isHeard()) forget(order)

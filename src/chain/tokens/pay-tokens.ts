@@ -36,8 +36,8 @@ interface Parented {
 }
 
 /**
- * Reads the token in an output that the wallet is about to spend. Also returns the input with the transaction that made
- * the output, which the payment needs.
+ * Reads the token in an output; null if there is none. Also returns the input with the transaction that made the
+ * output, which a payment needs.
  */
 export async function tokenAt({ woc }: TokenWallet, input: OwnedInput): Promise<Parented> {
   const { txid, vout } = splitOutpoint(input.outpoint)
@@ -76,15 +76,15 @@ export async function payWithTokens(
 
 export const asInputs = (outpoints: readonly string[]): OwnedInput[] => outpoints.map((outpoint) => ({ outpoint }))
 
-/** Makes a token, all of it at the identity address; its id is the output that made it. */
+/** Makes a token, and sends the whole supply to the identity address. */
 export async function launchTokenFor(wallet: TokenWallet, token: NewToken): Promise<{ id: string; txid: string }> {
   const { txid } = await wallet.sendToScripts([tokenOutput(deployMintScript(identityAddressOf(wallet), token))])
   return { id: `${txid}_0`, txid }
 }
 
 /**
- * Throws if an amount was typed with other decimals than the token has. The wallet knows the decimals from an index,
- * and wrong ones would send a very different amount.
+ * Throws if `dec`, the number of decimals that the wallet assumed, is not the token's own. The wallet has it from an
+ * index, and a wrong one would send a very different amount.
  */
 export async function checkDecimals(wallet: TokenWallet, id: string, dec: number | undefined): Promise<void> {
   if (dec === undefined) return

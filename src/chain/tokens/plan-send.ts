@@ -9,7 +9,7 @@ export interface TokenOutput {
 
 export interface HeldTokens {
   readonly held: readonly TokenOutput[]
-  /** What the indexer has seen but not confirmed. */
+  /** How much the indexer has seen but not confirmed. */
   readonly pending: bigint
   /** How many outputs were left out because the wallet has just spent them. */
   readonly justSpent?: number

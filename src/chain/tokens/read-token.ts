@@ -31,14 +31,14 @@ export interface ParsedToken {
   icon?: string
 }
 
-/** "007" → "7"; null unless it is a whole number that a token can have. */
+/** "007" → "7"; null unless the value is a whole number from 1 to `MAX_SUPPLY`. */
 export function amountOf(value: unknown): string | null {
   const text = printed(value).trim()
   const amount = /^\d+$/.test(text) ? BigInt(text) : 0n
   return amount >= 1n && amount <= MAX_SUPPLY ? String(amount) : null
 }
 
-/** The text of the first inscription, and where the lock after it begins; null if it is not a token's. */
+/** The text of the first inscription, and where the lock after it begins; null if that inscription is not a token's. */
 function tokenText(script: Uint8Array, items: readonly ScriptItem[]): { text: string; lockAt: number } | null {
   const start = items.findIndex(
     ({ op }, i) => op === OP.FALSE && items[i + 1]?.op === OP.IF && pushText(script, items[i + 2], 3) === 'ord',
@@ -56,7 +56,10 @@ function tokenText(script: Uint8Array, items: readonly ScriptItem[]): { text: st
   }
 }
 
-/** Whether an output holds tokens of any kind: sent as a piece, they would be lost. */
+/**
+ * Whether an output holds tokens, including kinds that `parseBsv21` can't read. They would be lost if the output were
+ * sent as a piece.
+ */
 export function holdsTokens(lock: Script): boolean {
   const script = scriptBytes(lock)
   return tokenText(script, scriptPushes(script)) !== null

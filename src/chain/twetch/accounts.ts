@@ -34,7 +34,7 @@ interface TwetchPublicWallet {
   readonly asOfMs: number | null
 }
 
-/** What an account holds, according to Twetch, or null. */
+/** What an account holds, according to Twetch; null if Twetch doesn't say. */
 export async function twetchPublicWallet(userId: number, send?: Request): Promise<TwetchPublicWallet | null> {
   const answer = await askTwetch(`/v1/wallet/${pathOf(userId)}/public`, 12, send)
   const wallet = answer.ok ? parseJson(await answer.text()) : null
@@ -77,7 +77,8 @@ interface TwetchRegistration {
 }
 
 /**
- * Confirms an account's key and the address of its collectibles, signed by that key. A refusal comes back as `error`.
+ * Tells Twetch an account's key and the address of its collectibles, signed with that key. If Twetch refuses, `error`
+ * says so.
  */
 export async function twetchConfirm(
   key: Uint8Array,

@@ -138,7 +138,7 @@ export async function twetchAllTokens(collectionId: string, send?: Request, maxP
   return items.map(tokenOf)
 }
 
-/** Who owns a piece and what it costs; null when the collection has no piece of that number. */
+/** Who owns a piece and what it costs; null if Twetch does not know the piece. */
 export async function twetchToken(
   collectionId: string,
   number: number,

@@ -11,12 +11,13 @@ const opensBranch = ({ op }: ScriptItem) => op >= OP.IF && op <= 0x66
 
 const isKeySize = (size: number) => size === 33 || size === 65
 
-/**
- * The address that pays the holder of a public key. A compressed key and an uncompressed one have different addresses.
- */
+/** The address that pays the holder of a public key. Written uncompressed, the same key has another address. */
 export const addressOfKeyBytes = (publicKey: Uint8Array): string => addressOf(publicKey)
 
-/** Splits a script at the OP_RETURN that ends it: into the items that are run, and the data after it. */
+/**
+ * Splits a script into the items that are run, and the data after its OP_RETURN, if it has one. An OP_RETURN inside a
+ * branch does not count.
+ */
 function split(script: Uint8Array): { items: ScriptItem[]; data: Uint8Array | null } {
   const items = scriptPushes(script)
   let depth = 0
@@ -28,7 +29,10 @@ function split(script: Uint8Array): { items: ScriptItem[]; data: Uint8Array | nu
   return { items, data: null }
 }
 
-/** How many items a script has, and what its last one pushes (hex); OP_RETURN is one item with all that follows it. */
+/**
+ * How many items a script has, and the data that the last one pushes (hex), or null. An OP_RETURN counts as one item,
+ * together with all that follows it.
+ */
 export function lastPushOf(script: Script): { chunks: number; last: string | null } {
   const bytes = scriptBytes(script)
   const { items, data } = split(bytes)
@@ -38,8 +42,8 @@ export function lastPushOf(script: Script): { chunks: number; last: string | nul
 }
 
 /**
- * The address whose key signed an input, read from its unlocking script; null if its last item is not a public key, or
- * is the only item.
+ * The address whose key signed an input, read from its unlocking script. null if the last item of the script is not a
+ * public key, or is the only item.
  */
 export function signerAddressOf(unlock: Script): string | null {
   const bytes = scriptBytes(unlock)

@@ -53,8 +53,8 @@ export async function rawTransaction(txid: string): Promise<string | null> {
 }
 
 /**
- * Whether a payment that was signed at the time `at` is so new that the services may not know it yet. Until this is
- * false, never take it for a payment that did not go out.
+ * Whether a payment that was signed at the time `at` is so new that the services may not know it yet. While this is
+ * true, never conclude that the payment did not go out.
  */
 export function mayBeOnItsWay(at: number): boolean {
   // If the clock was set back since, the age is negative, and the payment may be new. A clock that was wrong by more

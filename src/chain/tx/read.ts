@@ -41,7 +41,7 @@ function readInputs(hex: string): { outputsAt: number; prev: string[] } {
 /** The txids that a transaction spends from. */
 export const parentTxids = (hex: string): string[] => readInputs(hex).prev
 
-/** One output; null when the transaction has none of that index. */
+/** One output; null if the transaction has no output with that index. */
 export function outputAt(hex: string, index: number): TxOutput | null {
   const [count, first] = readVarInt(hex, readInputs(hex).outputsAt)
   if (!(index >= 0 && index < count)) return null

@@ -76,8 +76,8 @@ export async function postBells({ bytes, txid }: { bytes: Uint8Array; txid: stri
 }
 
 /**
- * The txid if the explorer knows the transaction, else null. Don't ask for the transaction's `/status` instead: the
- * explorer answers that for unknown transactions, too.
+ * Returns the txid if the explorer knows the transaction, and null if it doesn't. Fails if the explorer can't be
+ * reached. Don't ask for the transaction's `/status` instead: the explorer answers that for unknown transactions, too.
  */
 export async function findBells({ txid }: { txid: string }): Promise<string | null> {
   const answer = await ask(`${hosts.bells}/tx/${txid}`)

@@ -26,7 +26,7 @@ interface Wallet {
   coins: readonly BellsCoin[]
   /** Satoshis for each virtual byte. */
   feeRate: bigint
-  /** Where change goes. */
+  /** The output script for change. */
   own: Uint8Array
 }
 

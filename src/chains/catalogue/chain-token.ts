@@ -15,8 +15,8 @@ export interface ChainToken {
   /** What the amount is worth in dollars; null without a price. */
   usd: number | null
   /**
-   * Whether a trusted list has the token, with a price. Always true for USDC. The app hides other tokens at first,
-   * since anybody can send them.
+   * Whether a trusted list has the token, with a price. Always true for USDC. Anybody can send tokens, so the app only
+   * shows unknown ones if the user asks for them.
    */
   known: boolean
   /** The coin to open for sending this token, if the wallet can send it. */

@@ -10,7 +10,7 @@ export interface ChainCoin {
   name: string
   /** The network's name. */
   on: string
-  /** One of the app's files. The letter stands in while the picture is missing. */
+  /** One of the app's own files. If it can't be shown, `letter` stands in. */
   logo: string
   letter: string
   /** The coin's id at the price service. */
@@ -29,8 +29,8 @@ export interface ChainCoin {
   /** What else can be sent to the same address, if `receiveNote` names only this coin. */
   alsoReceives?: string
   /**
-   * Set if few exchanges take this network. An exchange's Ethereum address is valid here as well, but the exchange may
-   * not credit what arrives.
+   * Set if few exchanges support this network. An exchange's Ethereum address is valid on it, too, but the exchange may
+   * not credit what arrives there.
    */
   isRareAtExchanges?: true
   /** Matches payment codes that ask for this coin's network. Its group is the address. */
@@ -56,7 +56,7 @@ const onSolana = {
 }
 const onEthereum = {
   on: 'Ethereum',
-  // A code without "@" and a chain's number means Ethereum's own chain. Some wallets write "eth:".
+  // Codes for other chains have "@" and the chain's number behind the address. Some wallets write "eth:".
   code: /^(?:ethereum:(?:pay-)?|eth:)(0x\w+)(?:@1)?$/i,
   tx: (id: string) => `${hosts.ethereumPages}/tx/${id}`,
 }

@@ -1,4 +1,4 @@
-// What the reader knows about MNEE, without any key: balances by address, and MNEE's own fees.
+// Asks the reader for balances of MNEE, by address, and for MNEE's own fees.
 
 import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -56,7 +56,7 @@ export async function readMneeFees(): Promise<FeeBand[]> {
 
 const money = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2, maximumFractionDigits: 5 })
 
-/** Dollars to the last unit: 3.499 → "$3.499", 5 → "$5.00". */
+/** Dollars with all their decimals, and at least two: 3.499 → "$3.499", 5 → "$5.00". */
 export const mneeMoney = (dollars: number): string => `$${money.format(dollars)}`
 
 /** For users who want to send too much: " At most $4.99 can go." Empty if they can't send anything. */

@@ -33,8 +33,9 @@ async function ask(path: string): Promise<unknown> {
 }
 
 /**
- * How much an owner holds of each token, by the token's mint. Leaves out what looks like a collectible: a single unit
- * that can't be divided. Asks Jupiter, because Solana's own public servers don't list an owner's tokens for web pages.
+ * How much an owner holds of each token, by the token's id on Solana (its mint). Leaves out what looks like a
+ * collectible: a single unit that can't be divided. Asks Jupiter, because Solana's own public servers don't list an
+ * owner's tokens for web pages.
  */
 async function heldByMint(owner: string): Promise<Map<string, Held>> {
   const tokens = pick(await ask(`/ultra/v1/holdings/${owner}`), 'tokens')

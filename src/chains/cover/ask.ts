@@ -8,9 +8,9 @@ import type { Ask } from './cover.ts'
 const COVER_ACK_MS = 1_500
 
 /**
- * Asks the page to let the user pay for missing BSV with another coin. If the page does not confirm this within a
- * moment, for instance because the wallet is locked, that counts as a no. Once the page has confirmed, the user can
- * take their time.
+ * Asks the page to let the user pay for missing BSV with another coin. If the page does not confirm within a moment
+ * that it has the request, for instance because the wallet is locked, that counts as a no. Once it has confirmed, the
+ * user can take their time.
  */
 export const askCover =
   (page: Window): Ask =>

@@ -48,9 +48,9 @@ const needOf = ({ need, empty }: Shortfall, entry: CoverNeed, request: unknown):
   need ?? ((empty && entry.sats?.(request)) || null)
 
 /**
- * Returns the request without its `noCover` field if missing BSV must not be bought with another coin: because the
- * caller forbids it, or because the payment sends everything, and would also send off the BSV that was just bought.
- * Otherwise, returns null.
+ * For a call that must not be covered, returns its request without the `noCover` field; for any other call, null. The
+ * caller can forbid covering with that field. A payment that sends everything is never covered either: it would also
+ * send off the BSV that was just bought.
  */
 function uncovered(request: unknown): object | null {
   if (Array.isArray(request) || (pick(request, 'noCover') !== true && pick(request, 'sweep') !== true)) return null
@@ -60,7 +60,7 @@ function uncovered(request: unknown): object | null {
 
 type Call = (...args: unknown[]) => Promise<unknown>
 
-/** Wraps a call. If the call runs short of BSV and the user covers that, it is made again. */
+/** Wraps a call. If the call runs short of BSV and the user covers the shortfall, makes the call again. */
 function withCover(call: Call, entry: CoverNeed, ask: Ask): Call {
   return async (...args) => {
     const [request, ...others] = args

@@ -77,8 +77,8 @@ async function stateOf(network: EvmNetwork, payment: PaymentUnderWay): Promise<S
 }
 
 /**
- * Whether an earlier nonce of the account is still free, and nobody has a payment for it. Until there is a payment with
- * that nonce, no block takes this payment.
+ * Whether an earlier nonce of the account has no payment, as far as anybody knows. Blocks take an account's payments in
+ * the order of their nonces, so this one has to wait until some payment fills the gap.
  */
 async function isBehindGap(network: EvmNetwork, { from, nonce }: PaymentUnderWay): Promise<boolean> {
   const next = await quantity(network, 'eth_getTransactionCount', [from, 'latest']).catch(() => null)

@@ -7,9 +7,8 @@ import { USDC_ETH } from '../usdc-addresses.ts'
 const NOBODY = `0x${'0'.repeat(40)}`
 
 /**
- * Returns the receiver with its checksum. Refuses typos, the payer's own address, and two addresses that nobody has the
- * key of on any network: the zero address and the USDC contract's, which people paste by mistake. The refusal of the
- * payer's own address names `network`.
+ * Returns the receiver with its checksum. Refuses a wrong checksum, the payer's own address, and two addresses that
+ * people paste by mistake although nobody has their keys: the zero address and the USDC contract's.
  */
 export function evmReceiver(to: string, own: string, network: string): string {
   if (!looksLikeEvmAddress(to)) throw new Failure('invalid', 'That is not a 0x address.')

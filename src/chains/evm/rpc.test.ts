@@ -7,7 +7,7 @@ const hex = (wei: bigint) => `0x${wei.toString(16)}`
 
 test.each([
   [2n * GWEI, 2n * GWEI],
-  // A node that lies or is wrong names a huge tip, which would be paid in full.
+  // A node that lies or is wrong may name a huge tip. Without a limit, all of it would be paid.
   [10n ** 14n, 50n * GWEI],
 ])('a tip of %d wei that a node names is paid as %d', async (named, paid) => {
   const results: Record<string, unknown> = {

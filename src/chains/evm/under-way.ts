@@ -1,6 +1,6 @@
-// Payments that a node has taken, but perhaps no block yet. Endpoints may not count them, or may forget them. So this
-// device keeps its own list, even while the app is closed, until `followPayments` hears how each payment ended, or that
-// nobody can say.
+// Payments that a node has taken, but perhaps no block yet. Nodes may forget such payments, so this device keeps its own
+// list, even while the app is closed. `followPayments` removes a payment once it has ended, or once nobody can say what
+// became of it.
 import { now, timeSince } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
@@ -12,7 +12,7 @@ import type { Plan, Sender } from '../send/sender.ts'
 import { type EvmNetwork, isTooCheapEvm, quantity } from './rpc.ts'
 import type { SignedEvm } from './transaction.ts'
 
-/** A signed transaction, with the account that it is sent from and the nonce that it takes there. */
+/** A signed transaction, and the payment that it makes. */
 export interface SignedPayment extends SignedEvm {
   from: string
   nonce: bigint
@@ -48,9 +48,9 @@ const underWayOf = ({ name }: EvmNetwork, address: string): PaymentUnderWay[] =>
   underWay.all().filter((payment) => payment.network === name && payment.from === address)
 
 /**
- * Returns the first free nonce of an account. Skips the nonces of payments under way that this device knows: many
- * endpoints don't count these payments, and a new one with the same nonce would replace one of them. Fills the gap that
- * a given-up payment leaves. Otherwise, all later payments would wait for ever.
+ * Returns the first free nonce of an account. Skips the nonces of this device's payments under way: many endpoints don't
+ * count these payments, and a new payment with the same nonce would replace the earlier one. If a payment was lost, its
+ * nonce is used again. Otherwise, all later payments would wait for ever.
  */
 export async function nextNonce(network: EvmNetwork, address: string): Promise<bigint> {
   let next = await quantity(network, 'eth_getTransactionCount', [address, 'pending'])
@@ -61,8 +61,8 @@ export async function nextNonce(network: EvmNetwork, address: string): Promise<b
 
 /**
  * Returns a function that says how much the payments under way will take from an account before the payment with a
- * given nonce. That money is still part of the account's balance. Call this before you read the balance: if a block
- * takes a payment in between, it is then counted twice, which is safer than not at all.
+ * given nonce. That money is still part of the account's balance. Call this before you read the balance. If a block
+ * takes a payment in between, its money is then subtracted twice, which is safer than not at all.
  */
 export async function takenBefore(
   network: EvmNetwork,
@@ -90,13 +90,13 @@ export async function postEvm(network: EvmNetwork, signed: SignedPayment): Promi
 }
 
 /**
- * Whether enough endpoints say that a payment did not arrive. People pay again after that, so if there are several
- * endpoints, two have to say so: one may lie or be out of date.
+ * Whether enough endpoints say the same about a payment: two, if there are several. A single one may lie or be out of
+ * date, and people who hear that a payment did not arrive pay again.
  */
 export const isConfirmed = (answers: readonly unknown[], says: (answer: unknown) => boolean): boolean =>
   answers.filter(says).length >= Math.min(2, answers.length)
 
-/** Whether it is certain that nobody has a transaction. */
+/** Whether enough endpoints say that they lack a transaction, and no endpoint has it. */
 export const isUnknownTo = (answers: readonly unknown[]): boolean =>
   !answers.some(Boolean) && isConfirmed(answers, (answer) => answer === null)
 
@@ -111,15 +111,13 @@ async function findEvm(network: EvmNetwork, payment: PaymentUnderWay): Promise<s
   throw new Failure('busy', `${network.name} did not say what became of it.`)
 }
 
-/** Whether a block has a transaction of the account with this nonce. */
+/** Whether a block has taken a transaction with this nonce from the account. */
 export const isSpentEvm = async (
   network: EvmNetwork,
   { from, nonce }: { from: string; nonce: bigint | string },
 ): Promise<boolean> => (await quantity(network, 'eth_getTransactionCount', [from, 'latest'])) > BigInt(nonce)
 
-/**
- * After this time, a payment counts as held up: if its fee were high enough, a block would have taken it long before.
- */
+/** How long a payment may be under way before it counts as held up. Normally, a block takes it much sooner. */
 const HELD_UP_MS = 900_000
 
 export const isHeldUp = ({ at }: PaymentUnderWay): boolean => timeSince(at) > HELD_UP_MS

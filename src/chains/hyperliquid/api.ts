@@ -41,7 +41,7 @@ export async function exchange(signed: SignedAction): Promise<void> {
 }
 
 /**
- * Reads an amount that Hyperliquid wrote as decimal text. Returns it in units of 10^-8, without any further places;
+ * Reads an amount that Hyperliquid wrote as decimal text. Returns it in units of 10^-8, and drops any smaller part.
  * null if the text is not an amount.
  */
 export function hlAmountUnits(text: unknown): bigint | null {

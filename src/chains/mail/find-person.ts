@@ -13,7 +13,7 @@ const PATIENCE_MS = 10_000
 
 export interface Person {
   identityKey: string
-  /** The host of their message boxes, and the name of the box for mail. */
+  /** The host of their message boxes. `mailBox` is the name of the box for mail there. */
   messageBox: string
   mailBox: string
   name: string | null
@@ -21,7 +21,7 @@ export interface Person {
 }
 
 interface Lookup {
-  /** The reader that knows the people of the app's own domains. */
+  /** The address of the reader, the network's server. It knows the people of the app's own domains. */
   reader: string
   fetcher?: Request
 }
@@ -34,8 +34,8 @@ interface Answer {
 const notLookedUp = () => new Failure('busy', 'That name could not be looked up. Try again in a minute.')
 
 /**
- * Returns any answer, even a refusal; `json` is null if it carries none. If nobody can answer now, fails with the code
- * "busy": a payer then knows that nothing was paid.
+ * Returns any answer, even a refusal; `json` is null if the answer is not JSON. If nobody can answer now, fails with the
+ * code "busy": a payer then knows that nothing was paid.
  */
 async function ask(url: string, fetcher: Request = request): Promise<Answer> {
   const answer = await fetcher(url, { signal: deadline(PATIENCE_MS) }).catch((cause) => {
@@ -76,7 +76,7 @@ const textIn = (answer: unknown, field: string): string | null => {
   return typeof value === 'string' && value ? value : null
 }
 
-/** A person's message box: one of those the app knows, or one on the open web. */
+/** The host of a person's message boxes: one that the app knows, or one on the open web. Refuses any other. */
 function messageBoxIn(answer: unknown, who: string): string {
   const named = textIn(answer, 'messageBox')
   const host = named === null ? hosts.mail : withoutEndSlashes(named)

@@ -53,8 +53,8 @@ async function takeRepeated(url: string, answer: Response): Promise<Response> {
 }
 
 /**
- * Asks the usual host three times, then all hosts that this wallet names. If nobody answers, asks once more with
- * `probe`, and adds what it heard to the error.
+ * Asks the usual host three times, then all hosts that this wallet names. If all of that fails, calls `probe` to find out
+ * why, and adds what it returns to the error.
  */
 export async function withMailHostRetry<T>(
   call: (host?: string) => Promise<T>,
@@ -113,8 +113,7 @@ const UNUSED_MAX = 200_000
 
 /**
  * Returns the ids of the unusable messages that have to go: those that are not JSON, and the largest ones if the others
- * exceed the limit. Anybody can send any number of them, and each one is loaded and deciphered every time the user looks
- * into the box, which holds up the page.
+ * exceed the limit. Anybody can send such messages, and each one slows down every look into the box.
  */
 export function burdenOf(unused: readonly Message[]): string[] {
   let room = UNUSED_MAX

@@ -17,7 +17,7 @@ const Returned = record({
 })
 export type ReturnedPayment = Read<typeof Returned>
 
-/** How long to wait for the check. If it takes longer, the payment is listed like any other. */
+/** How long the check on the chain may take. After that, the payment is listed like any other. */
 const PATIENCE_MS = 3_000
 /** How many payments to ask the chain about: somebody who was paid once could claim to return thousands. */
 const LOOKS_MAX = 50

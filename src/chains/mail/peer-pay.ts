@@ -1,4 +1,5 @@
-// Payments from person to person: the money waits in the payee's message box until they take it.
+// Payments from person to person. The message that leads to the money waits in the payee's message box until they accept
+// the payment.
 import type { PeerPayClient } from '@bsv/message-box-client'
 import { agreeToPerson } from '#chain/payments/known-payees.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
@@ -133,8 +134,8 @@ export class PeerPay {
     return whileMaking(nonceOf(draft), async () => {
       const wentBefore = before ? await sentBefore(before) : null
       if (wentBefore) keepPaid(wentBefore)
-      // The earlier payment never went out, and is too old to be repeated, so make a new one. The earlier one is not
-      // found again, because it is under way here.
+      // As far as anybody knows, the earlier payment never went out. It is too old to be repeated, so make a new one.
+      // That call doesn't find the earlier payment again, because `whileMaking` hides it.
       else if (before && !before.returns && isPastWish(sentAt(before))) return this.#pay(people, amount, onKept)
       const payment = wentBefore ?? (await this.#payOut(people, draft, before, onKept))
       await this.#tell(payment, isHeard)
@@ -248,8 +249,9 @@ export class PeerPay {
 }
 
 /**
- * Returns a payment that was left unfinished, with the whole message to its payee; null if it did not go out. A payment
- * that returns money is not given up after a day, because the money must never be returned twice.
+ * Returns a payment that was left unfinished, with the whole message to its payee; null if it did not go out. After a
+ * day, also returns null if nobody can say. For a payment that returns money, throws instead, however old it is: money
+ * must never be returned twice.
  */
 const sentBefore = (left: UndeliveredPayment): Promise<UndeliveredPayment | null> =>
   left.returns ? completed(left) : wentOut(sentAt(left), () => completed(left))

@@ -40,7 +40,7 @@ export type People = Pick<UndeliveredPayment, 'sender' | 'recipient' | 'returns'
 const isPayment = (entry: unknown): entry is UndeliveredPayment =>
   ['sender', 'recipient', 'body'].every((name) => typeof pick(entry, name) === 'string')
 
-/** When a payment that was begun went out, as far as anybody knows. */
+/** When a payment went out, as far as anybody knows. */
 export const sentAt = ({ at, unsure, deliveredAt }: UndeliveredPayment): number =>
   at ?? unsure?.at ?? deliveredAt ?? now()
 
@@ -77,7 +77,7 @@ export const {
   whileMaking,
 } = notes
 
-/** An earlier payment of the same amount to the same person, if its payer never heard how it ended. */
+/** An earlier payment that counts as the same one, if its payer never heard how it ended. The amounts may differ a little. */
 export const begunPayment = (people: People, satoshis: number): UndeliveredPayment | undefined =>
   notes.begun({ payer: people.sender, payee: payeeOf(people), satoshis, isExact: people.isExact === true })
 

@@ -31,8 +31,8 @@ interface SentMail {
 const SAME_LETTER_SECONDS = 3_600
 
 /**
- * Each wallet's last letter, until it has reached everybody. A try that failed may have delivered it all the same, so
- * sending it again must not make a second letter.
+ * Each wallet's latest letter, until it has reached everybody. A try that failed may have delivered the letter all the
+ * same, so the next try must send the very same one.
  */
 const unfinished = new WeakMap<KeyWallet, MailRecord>()
 
@@ -89,8 +89,8 @@ export class VykMail {
 
   async #deliver(who: string, body: string): Promise<void> {
     const { identityKey: recipient, messageBox, mailBox } = await this.resolve(who)
-    // If this person's key has changed, ask the sender before the letter goes out: if the reader named a key of its
-    // own, it could read the letter.
+    // If this person's key has changed, ask the sender before the letter goes out. A dishonest server could name a key
+    // of its own, and then read the letter.
     await agreeToPerson('person', who, recipient)
     const box = await this.#box(messageBox)
     await box.sendMessage({ recipient, messageBox: mailBox, body })
@@ -137,7 +137,8 @@ export class VykMail {
           ({ identityKey }) => identityKey,
           (error) => ({
             why: `${from} could not be looked up`,
-            // Only the reader's silence leaves a mail unsure. The sender's own host could stay silent for ever.
+            // Say "unsure" only if the network's own server is silent: it will answer later. Any other host could stay
+            // silent for ever.
             ...(codeOf(error) === 'busy' && isAtHome(from) && { isUnsure: true }),
           }),
         )
@@ -156,7 +157,7 @@ const isSameLetter = (mail: MailRecord, letter: Pick<MailRecord, 'from' | 'subje
 
 type Doubt = Pick<ReceivedMail, 'why' | 'isUnsure'>
 
-/** Whether the reader itself looks up this name: it has no domain, or one of the app's own. */
+/** Whether a name has no domain, or one of the app's own. The network's own server looks up such names. */
 function isAtHome(from: string): boolean {
   const { domain } = partsOfName(from)
   return !domain || hosts.mailDomains.includes(domain)

@@ -125,8 +125,8 @@ export class WaitingPayments {
 
   /**
    * Removes the message of a payment whose money is in the wallet. If a new phone could not find the money yet
-   * (`isKept` is false), only hides the message. The next look into the box then accepts the payment again, which adds
-   * no money twice.
+   * (`isKept` is false), only hides the message. The next look into the box then accepts the payment again. That never
+   * adds the money twice.
    */
   async #settle(payment: WaitingPayment, taken: unknown): Promise<void> {
     here.drop((messageId) => messageId === payment.messageId)
@@ -155,8 +155,8 @@ export class WaitingPayments {
 
   /**
    * Sends the money back, less the fees. If hardly anything would be left, or if the payment does not pay this wallet,
-   * only takes it off the list. `onKept` is called with the txid of the payment that came, and of the one that goes
-   * back.
+   * only removes its message. `onKept` is called with the txid of the payment that came, and later with the txid of the
+   * payment that goes back.
    */
   async decline(payment: WaitingPayment, onKept = (_txid: string) => {}): Promise<void> {
     const back = payment.token.amount - RETURN_FEE

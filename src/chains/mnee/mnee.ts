@@ -25,7 +25,7 @@ const SETTLE_LOOKS = 3
 
 interface MneeOptions {
   fetcher?: Request
-  /** Waits between two looks at a ticket. */
+  /** Waits between two looks at a ticket, by which MNEE's service says what became of a transfer. */
   sleep?: (ms: number) => Promise<void>
   /** How long to keep looking at a ticket. */
   waitMs?: number
@@ -66,8 +66,8 @@ export class Mnee {
   }
 
   /**
-   * Sends from the address of the key (32 bytes). If the same payment is asked for again while it is still being sent,
-   * it is not made twice.
+   * Sends from the address of the key (32 bytes). If the user asks again for a payment that is still on its way, no second
+   * one is made.
    */
   async send(key: Uint8Array, to: string, dollars: number): Promise<Sent> {
     const wish = [to.trim(), dollars]
@@ -163,7 +163,7 @@ export class Mnee {
     return { ...ticket, ticketId: ticketId ?? '' }
   }
 
-  /** Finds a transfer whose answer was lost, by its ticket or by what spent its coins. null if it has not gone out. */
+  /** Looks for a transfer by its ticket, and by what spent its coins. Returns null if it seems not to have gone out. */
   async #find(transfer: Transfer): Promise<Sent | null> {
     const { ticketId } = transfer
     const told = ticketIn(ticketId ? await this.#ask(ticketId) : null)
@@ -174,7 +174,7 @@ export class Mnee {
     return made && sentWith(transfer, { status: SENDING.status, txid: made.id('hex'), hex: made.toHex() })
   }
 
-  /** Returns the transfer as the co-signer completed it, or null if it has not gone out. */
+  /** Returns the transfer as the co-signer completed it; null if it seems not to have gone out. */
   async #findMade({ tx, own, held }: Transfer): Promise<Transaction | null> {
     const coins = await this.#service.coins(own)
     if (takesFrom(coins, tx)) return null
@@ -195,8 +195,8 @@ export class Mnee {
   }
 
   /**
-   * Asks the explorer what spent the transfer's first coin. Usually the change shows that, but there may have been no
-   * change, or it may have been spent, too.
+   * Asks the explorer which transaction spent the transfer's first coin. Usually, the payer's change shows that. But there
+   * may be no change, or it may have been spent, too.
    */
   async #spendersOnChain({ inputs: [first] }: Transaction): Promise<string[]> {
     const spend = first && (await this.#explorer.spentBy(sourceOf(first), first.sourceOutputIndex, 'now'))
@@ -212,7 +212,7 @@ export class Mnee {
     return null
   }
 
-  /** Hands in a transfer, and returns its ticket. null if the answer was lost. */
+  /** Hands in a transfer, and returns the id of its ticket; null if the answer was lost. */
   async #handIn(rawtx: string): Promise<string | null> {
     try {
       const ticketId = pick(await this.#service.post('/transfer', { rawtx }), 'ticketId')

@@ -1,4 +1,5 @@
-// Asks a paymail service where a payment should go, and checks that this is what the user wants to pay.
+// Asks a paymail service where a payment should go, and checks that the service asks for no more and no less than the
+// user wants to pay.
 
 import { isPaymail, type PaymailAddress, splitPaymail } from '#common/addresses/paymail-address.ts'
 import { isPublicAddress } from '#common/addresses/public-host.ts'
@@ -34,7 +35,7 @@ export interface PaymailDestination extends PaymailAddress {
   caps: Capabilities
 }
 
-/** The address of a capability for one person; null if the service lacks the capability, or names an address that must not be asked. */
+/** The address of a capability for one person; null if the service has none, or names one that is not on the public web. */
 export function capabilityAddress(
   caps: Capabilities,
   id: keyof typeof PAYMAIL_CAPABILITY_IDS,

@@ -24,7 +24,7 @@ export type Told = { told: true } | { told: false; why: string }
 /** Atomic BEEF begins with this many bytes: four of its own, and the transaction's id. Plain BEEF follows. */
 const ATOMIC_HEAD_BYTES = 36
 
-/** The address to tell, and the transaction as that address wants it; null when the service has none. */
+/** The address to tell, and the transaction as that address wants it; null if the service has no such address. */
 async function formFor(
   destination: PaymailDestination,
   { atomicBeef, rawTx }: MadePayment,

@@ -35,7 +35,7 @@ import {
   whileMaking,
 } from './untold.ts'
 
-/** The public key of "anyone", which is the sender of every payment to a paymail here. */
+/** The public key of "anyone". Every payment to one of the user's own paymails names it as its sender. */
 const ANYONE_PUB = toHex(publicKeyOf(ANYONE))
 
 const TAKEN_AT_ONCE = 8
@@ -122,8 +122,8 @@ export class Paymail {
     if (!before) requireRoomFor({ payer, wish, destination, metadata, txid: '0'.repeat(64), at: now() })
     return whileMaking(idOf(destination), async () => {
       const raw = elsewhere?.rawTx ?? (before ? await sentBefore(before) : null)
-      // The earlier payment never went out, and is too old to be repeated, so make a new one. The earlier one is not
-      // found again, because it is under way here.
+      // As far as anybody knows, the earlier payment never went out. It is too old to be repeated, so make a new one.
+      // That call doesn't find the earlier payment again, because `whileMaking` hides it.
       if (before && raw === null && isPastWish(before.at)) return this.send(to, sats, { note, from, isExact })
       const paid =
         before && raw !== null
@@ -154,7 +154,7 @@ export class Paymail {
     return null
   }
 
-  /** Has the wallet pay. What the payee's service must be told is noted before the miners hear of the payment. */
+  /** Makes the wallet pay. Before the miners get the payment, notes what the payee's service must be told. */
   async #payOut(
     order: Pick<UntoldPaymail, 'payer' | 'wish' | 'destination' | 'metadata'>,
   ): Promise<{ payment: UntoldPaymail; made: MadePayment | Promise<MadePayment> }> {
@@ -174,7 +174,7 @@ export class Paymail {
       const { txid, tx = [] } = await this.#wallet.createAction({
         description: label.slice(0, 50),
         outputs: outputs.map((output) => ({ ...output, outputDescription: label.slice(0, 100), customInstructions })),
-        // Keep the outputs in order, because the service finds its payment by that.
+        // Keep the order of the outputs, by which the service finds its payment.
         options: { randomizeOutputs: false },
         onSigned,
       })
@@ -187,7 +187,7 @@ export class Paymail {
     }
   }
 
-  /** Tells the payee's service. Never fails, since the money is paid by now: the result says what went wrong. */
+  /** Tells the payee's service. Never fails, because the money is already paid: the result says what went wrong. */
   async #tell(payment: UntoldPaymail, made: MadePayment | Promise<MadePayment>): Promise<Told> {
     forgetAttempts(payment)
     try {
@@ -213,7 +213,7 @@ export class Paymail {
     )
   }
 
-  /** The paymail addresses of an identity address. */
+  /** The paymails that belong to an identity address. */
   async mine(address: string): Promise<string[]> {
     const { ok, j } = await paymailFetch(this.#options, `${this.#reader}/api/paymail/of/${address}`)
     const paymails = pick(j, 'paymails')
@@ -288,7 +288,7 @@ export class Paymail {
   }
 }
 
-/** The transaction of a payment that was left unfinished; null if it did not go out. */
+/** The transaction of a payment that was left unfinished; null if it did not go out or, after a day, if nobody can say. */
 const sentBefore = ({ txid, at }: UntoldPaymail): Promise<string | null> => wentOut(at, () => rawTransaction(txid))
 
 async function rawTxIn(atomicBeef: ArrayLike<number>): Promise<string> {

@@ -68,7 +68,7 @@ export const {
   whileMaking,
 } = notes
 
-/** An earlier payment for the same wish, if its payer never heard how it ended. */
+/** An earlier payment that counts as the same one, if its payer never heard how it ended. The amounts may differ a little. */
 export const begunPaymail = (payer: string, wish: string): UntoldPaymail | undefined =>
   notes.begun({ payer, ...partsOf(wish) })
 

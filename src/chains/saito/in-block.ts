@@ -1,5 +1,5 @@
-// Finds out whether a block has a payment. If two of the user's phones pay from the same slips, only one payment gets
-// into a block, and the node says nothing about the other.
+// Finds out whether a block has a payment. If two of the user's phones pay from the same slips (Saito's coins), only one
+// payment gets into a block, and the node says nothing about the other.
 import { now, pause, timeSince } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'

@@ -1,5 +1,5 @@
-// Slips that were spent by a payment which no block has yet. The node's balances still list them, and of two payments
-// from the same slip only one can go through.
+// Slips (Saito's coins) that were spent by a payment which no block has yet. The node still lists them as unspent, and
+// of two payments from the same slip only one can go through.
 import { toHex } from '#common/bytes.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
@@ -45,8 +45,8 @@ export function noteSpent(slips: readonly string[], to: string, block: bigint): 
 }
 
 /**
- * Returns the payees of lost payments, whose slips are still unspent. Forgets these payments, so that each is named
- * only once, and also those that arrived.
+ * Returns the payees of lost payments, whose slips are still unspent. Then forgets these payments, so that the user hears
+ * of each only once. Payments that arrived are forgotten, too.
  */
 export function takeLost(
   { spendable, latestBlockId }: NodeHoldings,

@@ -61,7 +61,7 @@ test('whoever locked the wallet before they heard that it went is told to look b
 
 test('a payment that still waited for its turn as its payer locked the wallet is known to the next run', async () => {
   localStorage.clear()
-  // Whatever waits for a timer goes on at once.
+  // Let every timer end at once.
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }).setTimerTickMode('nextTimerAsync')
   const coin: Sender<{ address: string }, Plan, bigint> = {
     network: 'Coins',

@@ -1,6 +1,6 @@
 // Payments that were cut short: the phone ended the app while it was handing them over, or before anybody could say how
-// they ended. If the user asks for the same payment again, they are told that it went out, if its network says so.
-// Otherwise, they are told to look first.
+// they ended. If the user asks for the same payment again, and its network says that it went out, the user is told so.
+// Otherwise, they are told to look for it before they pay again.
 import { toHex } from '#common/bytes.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
@@ -70,11 +70,12 @@ export function takeOver<Trace>(
 }
 
 /**
- * Pays, unless the same payment was cut short before. If `find` finds that the earlier payment was made, returns that
- * one. Otherwise refuses, and tells the payer where to look for it (`look`). If they then ask again, they pay; for an
- * order, only once the partner has had time to see the earlier payment. If the payer may not have heard how a payment
- * ended, because the wallet was locked or the app was in the background, it counts as cut short for the next run of the
- * app.
+ * Pays, unless the same payment was cut short before. If `find` finds the earlier payment on the network, returns that
+ * one. Otherwise refuses once, and tells the payer where to look for it (`look`). A payment for an order is refused until
+ * the swap partner has had time to see the earlier one.
+ *
+ * If the wallet was locked or the app was in the background when a payment ended, the payer may not know. The next run of
+ * the app then treats the payment as cut short.
  */
 export async function payUnlessCutShort<Result>(
   wish: Wish,
@@ -92,7 +93,7 @@ export async function payUnlessCutShort<Result>(
       if (isHeard()) begun.drop(isSame)
       return made
     }
-    // If the payment is for an order, keep refusing until the partner has had time to see it. Until then, the order may
+    // If the payment is for an order, keep refusing until the swap partner has had time to see it. Until then, the order may
     // look unpaid, and the user would pay again.
     if (isHeard() && (!wish.order || timeSince(cut.at) > SEEN_MS)) begun.drop(isSame)
     const again = wish.order

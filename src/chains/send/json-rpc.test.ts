@@ -4,10 +4,10 @@ import { call, type RpcNetwork, submit } from './json-rpc.ts'
 
 let restore = () => {}
 let asked: string[] = []
-/** Milliseconds until each endpoint answers with its own name; without a number it is silent. */
+/** Milliseconds until each endpoint answers with its own name. An endpoint that is missing here never answers. */
 let answersAfter: Record<string, number> = {}
 let count = 0
-/** Each test has its own endpoints, since slow ones are remembered for a while. */
+/** Each test has its own endpoints, because slow ones are remembered for a while. */
 let network: RpcNetwork
 
 beforeEach(() => {

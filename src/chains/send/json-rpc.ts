@@ -1,4 +1,4 @@
-// JSON-RPC over a list of public endpoints. If one is busy or silent, the next one is asked. A refusal is final.
+// JSON-RPC over a list of public endpoints. If one is busy or silent, the next one is asked. A refusal counts as an answer.
 import { now, timeSince, within } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
@@ -6,7 +6,7 @@ import { askJson } from './ask.ts'
 
 export interface RpcNetwork {
   name: string
-  /** Returns the addresses of the endpoints. Call this each time, because settings can change them. */
+  /** Returns the addresses of the endpoints. Call this each time: in a local test network, they are replaced when the app starts. */
   endpoints(): readonly string[]
   /** Error codes that only mean that another endpoint should be asked. */
   busy: readonly number[]
@@ -58,7 +58,7 @@ async function callInTurn(network: RpcNetwork, method: string, params: readonly 
 
 /** How long to wait for one endpoint before the next is asked as well: somebody may be waiting for a balance or a fee. */
 const PROMPT_MS = 3_000
-/** For how long a slow endpoint is asked after all others. */
+/** How long an endpoint that was too slow comes last in the order. */
 const SLOW_FOR_MS = 60_000
 
 /** When an endpoint was last too slow. */
@@ -112,12 +112,12 @@ export const callEach = (network: RpcNetwork, method: string, params: readonly u
       .map((url) => call({ ...network, endpoints: () => [url] }, method, params).catch(() => undefined)),
   )
 
-/** How an endpoint says that it already has this transaction. Another machine behind the same address may not know it yet. */
+/** How an endpoint says that it already has this transaction. That does not count as a refusal. */
 const HAS_IT = /already ?(known|imported|been processed)|known transaction/i
 
 /**
- * Hands over a signed transaction. A refusal counts only when no earlier endpoint may have taken it: "nonce too low" from
- * the second one can mean that the first one did.
+ * Hands over a signed transaction. If an earlier endpoint may have taken it, a refusal proves nothing, and the outcome is
+ * unknown: "nonce too low" from the second endpoint can mean that the first one has the transaction.
  */
 export async function submit(network: RpcNetwork, method: string, params: readonly unknown[]): Promise<void> {
   const { refusal, silence, lost } = await callInTurn(network, method, params)

@@ -7,8 +7,8 @@
 export const SAYS_SPENT = /nonce too low|OldNonce|missing-?or-?spent|conflict/i
 
 /**
- * A network's words if two phones with the same phrase pay at the same time. On Solana, that is an error number, or a
- * sentence if nothing is left.
+ * A network's words if two phones with the same phrase pay at the same time. Solana names an error number, or says that
+ * the account has no credit if the other payment emptied it.
  */
 const SAYS_TAKEN =
   /nonce too low|OldNonce|replacement transaction underpriced|missing-?or-?spent|mempool-conflict|program error: 0x1$|no record of a prior credit/i

@@ -1,5 +1,5 @@
-// How money leaves on any other chain: plan, sign, hand over, settle. This one routine does it for all coins; each coin
-// only describes itself (`sender.ts`).
+// Sends the coins of all chains other than BSV: plan, sign, hand over, settle. Each coin only describes itself
+// (`sender.ts`).
 import { pause } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { hearing } from '#common/paying/hearing.ts'
@@ -24,7 +24,7 @@ interface Account {
 
 const unsure = new UnsurePayments<Receipt>()
 
-/** The last payment on each network. */
+/** The latest payment on each network, for the next one to wait for. */
 const last = new Map<string, Promise<Receipt>>()
 
 /**
@@ -158,8 +158,8 @@ function noteUnsure<Key, P extends Plan, Signed>(
 const LAG_MS = 6_000
 
 /**
- * Hands a payment over. A node may refuse it because its coins or its nonce are already spent. That only counts once
- * the network says so, too: this very payment may have spent them, at a node that is ahead of the others.
+ * Hands a payment over. If a node refuses it because its coins or its nonce are already spent, asks the network whether
+ * they are. If not, the outcome is unknown: this very payment may have spent them, at a node that is ahead of the others.
  */
 function handOver<Key, P extends Plan, Signed>(sender: Sender<Key, P, Signed>, signed: Signed): Promise<string> {
   const posted = sender.post(signed).catch(async (cause: unknown) => {
@@ -187,7 +187,7 @@ async function settle<Key, P extends Plan, Signed>(
 ): Promise<string> {
   const { network, find } = sender
   if (codeOf(cause) === 'busy') throw cause
-  // If the connection broke, the payment may have been handed over twice: the second time it is refused, since the network has it.
+  // If the connection broke, the payment may have been handed over twice: the second time, it is refused because the network has it.
   const id = find ? await find(signed).catch(() => undefined) : null
   if (id) return id
   const mayHaveIt = id === undefined && SAYS_SPENT.test(messageOf(cause))

@@ -16,11 +16,11 @@ export interface Plan {
   fee: bigint
 }
 
-/** One coin: `Key` is the account it is sent from, `Signed` what is handed to the network. */
+/** How to send one coin. `Key` is the account that pays, and `Signed` is what is handed to the network. */
 export interface Sender<Key, P extends Plan, Signed> {
-  /** The network's name in sentences. */
+  /** The network's name, as users read it. */
   network: string
-  /** Where the user can look if nobody else can tell. */
+  /** Where the user can look up a payment. If not set, messages say "an explorer". */
   explorer?: string
   /** Checks the receiver, the amount and the fee; refuses with a sentence the user can act on. */
   plan(key: Key, request: SendRequest): Promise<P>
@@ -34,8 +34,9 @@ export interface Sender<Key, P extends Plan, Signed> {
   /** Names for what this payment uses up, such as coins or a nonce: no other payment can take the same. */
   takes(signed: Signed): readonly string[]
   /**
-   * Gives the payment to the network and returns its id there. Fails with the code "refused" if the network said no,
-   * and with "busy" if it was never given the payment. After any other failure, the payment may have gone out.
+   * Gives the payment to the network. Returns the payment's id there, or the payer's address if the network does not list
+   * it yet. Fails with the code "refused" if the network said no, and with "busy" if the network was never given the
+   * payment. After any other failure, the payment may have gone out.
    */
   post(signed: Signed): Promise<string>
   /** The payment's id if the network already knows it, else null; fails if nobody can tell. */
@@ -44,18 +45,18 @@ export interface Sender<Key, P extends Plan, Signed> {
   traceOf?(signed: Signed): string
   /** The id of the payment with this trace if the network has it. Otherwise, returns null or fails. */
   findMade?(trace: string): Promise<string | null>
-  /** Whether the network says that what this payment spends is gone: its coins, or its nonce. */
+  /** Whether the network says that this payment's coins or its nonce are already spent. */
   isSpent?(signed: Signed): Promise<boolean>
   /**
-   * Whether the payment's fee is too low by now: nodes would still take the payment, but no block would. The next
-   * payment then gets the same nonce.
+   * Whether the payment's fee is too low by now for any block, although nodes would still take the payment. It is then
+   * made again with the same nonce, so that only one of the two can go through.
    */
   isTooCheap?(signed: Signed): Promise<boolean>
 }
 
 /**
- * Returns the amount to send. `most` is the amount that "all" stands for, and `nothing` is the error's text if that is
- * zero or less.
+ * Returns the amount to send. `most` is the amount that "all" stands for. `nothing` is the error's text for "all" if
+ * there is nothing to send.
  */
 export function amountOf({ amount }: SendRequest, most: bigint, nothing: string): bigint {
   if (amount === 'all' && most <= 0n) throw new Failure('short-of-coins', nothing)

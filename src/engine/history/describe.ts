@@ -31,18 +31,18 @@ export interface Chosen {
   identities: ReadonlySet<string>
   /** Those of the `addresses` that belong to wallets kept apart from the others. */
   apart: ReadonlySet<string>
-  /** The transactions in the histories of the addresses, as far as they have been read. */
+  /** The transactions found so far in the histories of these addresses. */
   txids: ReadonlySet<string>
   /** The transactions whose coins the wallet holds. */
   held: ReadonlySet<string>
 }
 
 const TINY_SELF_SATS = 1_000
-/** A payment that leaves no more than this outside the wallet counts as a move within it. */
+/** A payment that sends others no more than this counts as a move within the wallet. */
 const SELF_OUTSIDE_SATS = 3
 /**
- * How to recognise a payment that prepares coins for paid clicks: its first outputs are at least `least` equal coins
- * for the wallet itself, and other people get at most `tips` satoshis for each of them.
+ * How to recognise a payment that prepares coins for paid clicks: it begins with `least` or more equal coins for the
+ * wallet itself, and pays others at most `tips` satoshis for each coin.
  */
 const CLICK_COINS = { least: 20, tips: 30 }
 const FOR_CLICKS: ReturnType<typeof describeTransaction> = { what: 'Paid ahead for clicks', group: 'record' }
@@ -54,9 +54,9 @@ const readRecords = (rows: readonly Pick<RecordRow, 'tag' | 'record' | 'author'>
   rows.map(({ tag, record, author }) => ({ tag, record, author: author ?? null }))
 
 /**
- * Returns "click-own" for a click that the user made, and "click-in" for one that paid the user. Returns null for
- * anything else, for transactions in no address's history, and if the records are not known. The history shows several
- * such clicks in a row as one line.
+ * Returns "click-own" for a click that the user made, and "click-in" for one that paid the user. The history shows
+ * several such clicks in a row as one line. Returns null for anything else, and also if the records are not known or
+ * the transaction is not in the history of any chosen address.
  */
 export function clickFold(
   { addrs, txid }: ActivityCandidate,
@@ -65,8 +65,8 @@ export function clickFold(
 ): 'click-own' | 'click-in' | null {
   if (addrs.length === 0 || !told || told.outputs !== undefined || told.records.length === 0) return null
   if (!readRecords(told.records).every(isClickRecord)) return null
-  // A click that pays the user leaves a satoshi at their identity address, and no payment spends it. The address alone
-  // says too little: a new wallet also pays for its own clicks from there.
+  // A click that pays the user leaves a satoshi at their identity address, and no payment ever spends that satoshi. The
+  // address alone proves nothing: a new wallet also pays for its own clicks from there.
   return held.has(txid) && addrs.every((address) => identities.has(address)) ? 'click-in' : 'click-own'
 }
 
@@ -112,8 +112,8 @@ const firstOf = (rows: readonly RecordRow[], field: 'time' | 'seen'): number | u
   rows.find((row) => row[field] !== undefined)?.[field]
 
 /**
- * Describes a record whose transaction is not in the history of any of the wallet's addresses. Either the network paid
- * for it, or the wallet paid only a moment ago.
+ * Describes a record whose transaction is not in the history of any chosen address. Usually, the network paid for the
+ * record, or the wallet paid only a moment ago.
  */
 async function describeRecords(
   wallet: MasterWallet,
@@ -228,7 +228,7 @@ interface Spent {
   unread: number
 }
 
-/** The inputs that may be the wallet's own, each with the output it spends. */
+/** The inputs that may be the wallet's own. */
 export async function ownLookingInputs(raw: string, { addresses, txids }: Chosen): Promise<TxInput[]> {
   const own: TxInput[] = []
   const breathe = breather()

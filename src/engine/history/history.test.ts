@@ -424,7 +424,7 @@ test('what many coins paid is told to the satoshi, on this device and on a new o
   expect(await told(wallet)).toMatchObject(expected)
   expect(await told(new MasterWallet(structuredClone(wallet.export())), true)).toMatchObject(expected)
 
-  // A first look waits for only a few of the parent transactions, and says that there is more to come.
+  // Without `settle`, the first page only reads some of the parent transactions, and says that there is more to come.
   wallet.woc.forgetTxs(wallet.woc.dumpTxCache().map(([txid]) => txid))
   const first = await wallet.activityPage(null, { limit: 1 })
   expect([first.sweeping, first.entries[0]]).toMatchObject([true, { txid: merged.txid, delta: 0, unpriced: true }])

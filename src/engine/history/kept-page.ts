@@ -6,7 +6,7 @@ import { rowsOf } from '../contents/saved-rows.ts'
 import { PAGE_KEPT_DIGITS, PAGE_KEPT_MAX, PAGE_KEPT_TX_DIGITS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
-/** Remembers which transactions the first page needs: those that it shows, and those whose outputs they spend. */
+/** Remembers the transactions that the first page was made from, and the heights of their blocks. */
 export function keepPage(wallet: MasterWallet, txids: ReadonlySet<string>, heights: ReadonlySet<number>): void {
   const { pageKept } = wallet
   if ([...txids].every((txid) => pageKept.txids.has(txid))) return

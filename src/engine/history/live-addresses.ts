@@ -1,13 +1,13 @@
 import type { MasterWallet } from '../master-wallet.ts'
 import type { Chosen } from './describe.ts'
 
-/** If fewer addresses than this are known to be in use, the first page reads the wallet's first addresses instead. */
+/** If fewer addresses than this seem worth reading, the first page reads the wallet's first addresses instead. */
 const TOO_FEW = 3
 const FIRST_ADDRESSES = 400
 
 /**
- * Returns the addresses that the first page of the history reads before any others: those known to be in use, or the
- * wallet's first addresses if too few are known.
+ * Returns the addresses that the first page of the history reads: those known to be in use, and those whose coins were
+ * read since the wallet was opened. If there are too few, returns the wallet's first addresses.
  */
 export function liveAddresses(wallet: MasterWallet, { addresses, identities }: Chosen): string[] {
   const held = [wallet.utxos, wallet.ordinals, wallet.sigils, wallet.unknown, wallet.tokens].flatMap((list) =>

@@ -1,5 +1,5 @@
-// Builds one page of the wallet's history, newest first. A transaction only gets a line once every list behind the page
-// has been read back beyond that transaction's block.
+// Builds one page of the wallet's history, newest first. The page only goes back as far as all of its lists have been
+// read: further back, some lines could be missing.
 import { foldActivity } from '#chain/scripts/activity/fold.ts'
 import { shortAddress } from '#chain/scripts/activity/texts.ts'
 import { breather, unixNow, within } from '#common/clock.ts'
@@ -36,8 +36,8 @@ const READER_SOON_MS = 3_000
 /** How long later pages wait for the reader's descriptions. */
 const READER_MS = 8_000
 /**
- * For one payment, the first page reads at most this many of the transactions that its money came from. Later pages
- * read all of them.
+ * A payment's parents are the transactions that its money came from. The first page fetches at most this many for each
+ * payment, and later pages fetch all.
  */
 const PARENTS_SOON = 50
 /** How many clicks on one page are checked against the chain, newest first. A user may have thousands. */
@@ -51,7 +51,7 @@ const NOTES = {
 
 interface ActivityOptions {
   limit?: number
-  /** The cursor of the page before. */
+  /** The `cursor` that came with the previous page. */
   before?: string | null
   /**
    * Whether to wait until the histories of all addresses have been read. The first page then also waits as long as
@@ -60,7 +60,7 @@ interface ActivityOptions {
   settle?: boolean
 }
 
-/** The history of the chosen wallets, or of all. */
+/** Returns one page of the history of these wallets, or of all wallets if `sourceIds` is missing. */
 export async function activityPage(
   wallet: MasterWallet,
   sourceIds?: readonly string[] | null,
@@ -128,7 +128,7 @@ async function readTop(wallet: MasterWallet, chosen: Chosen, notes: Set<string>,
   return inTime !== null
 }
 
-/** A page being built: its lines so far, and the place in `candidates` where the next ones begin. */
+/** A page that is being built. `position` is the place in `candidates` from which the next lines are made. */
 class PageInTheMaking {
   private readonly lines: ActivityEntry[] = []
   private readonly heights = new Map<string, number>()
@@ -151,7 +151,7 @@ class PageInTheMaking {
     private readonly limit: number,
     private readonly start: ActivityCursor | null,
     private readonly notes: Set<string>,
-    /** Whether the reader answers in time. Once it has been too slow, this page no longer waits for it. */
+    /** Whether the reader has answered in time so far. If not, this page no longer waits for it. */
     private hearsReader: boolean,
     private readonly settle = false,
   ) {
@@ -167,7 +167,7 @@ class PageInTheMaking {
       if (run.length > 0) await this.place(run)
       else if (!(await this.readOlder())) break
     }
-    // Transactions that were fetched for a later page are removed from memory again. Those of the first page are kept.
+    // Only the transactions of the first page stay in memory. Any other page removes what it has fetched.
     if (this.start) this.wallet.woc.forgetTxs([...this.fetched].filter((txid) => !this.wallet.justSent.has(txid)))
     else keepPage(this.wallet, this.used, new Set(this.heights.values()))
     const { candidates, position, notes } = this
@@ -230,8 +230,8 @@ class PageInTheMaking {
   }
 
   /**
-   * Reads an older part of the list that keeps this page from going further back. Returns false if that is not
-   * possible.
+   * Reads an older part of the list that keeps this page from going further back. Returns false if nothing older could
+   * be read.
    */
   private async readOlder(): Promise<boolean> {
     const frontier = this.frontier()

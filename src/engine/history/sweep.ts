@@ -3,8 +3,8 @@ import type { MasterWallet } from '../master-wallet.ts'
 const SLICE = 100
 
 /**
- * Reads the history of every address in the background, once while the wallet is open. If some could not be read, the
- * next call tries those again.
+ * Reads the history of each address that has not been read yet. This only runs once while the wallet is open, unless
+ * some addresses could not be read: then the next call tries those again.
  */
 export function actSweepAll(wallet: MasterWallet): Promise<void> {
   wallet.actSweeping ??= sweep(wallet)

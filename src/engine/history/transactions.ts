@@ -3,7 +3,8 @@ import { within } from '#common/clock.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
 /**
- * How many transactions to fetch one by one if an answer with many left them out, perhaps because they are too large.
+ * If the explorer's answers lack some transactions, perhaps because they are too large, at most this many are fetched
+ * one by one.
  */
 const SINGLE_READS = 5
 /** How many transactions the explorer is asked for at a time. */
@@ -27,14 +28,14 @@ export async function readTransactions(
   else await woc.rawTxsBulk(open, 'now')
   await woc.rawTxsBulk(missing.filter(isApart), 'now')
   const left = missing.filter((txid) => !woc.hasTx(txid)).slice(0, SINGLE_READS)
-  // `rawTx` asks JungleBus if the explorer fails.
+  // Don't use `rawTx` for wallets that are kept apart: it asks JungleBus if the explorer fails.
   const readOne = (txid: string) => (isApart(txid) ? woc.rawTxsBulk([txid], 'now') : woc.rawTx(txid, 'now'))
   await Promise.all(left.map((txid) => readOne(txid).catch(() => null)))
 }
 
 /**
- * The explorer gives many transactions in one answer, and works from the start of the list. If that takes long or
- * leaves some out, JungleBus fetches them one by one from the end.
+ * Asks the explorer for many transactions at a time, from the start of the list. If that takes long or leaves some out,
+ * also asks JungleBus for single transactions, from the end of the list.
  */
 async function readFromBoth({ woc, blockTimes }: MasterWallet, txids: readonly string[]): Promise<void> {
   const isThrough = () => txids.every(woc.hasTx)

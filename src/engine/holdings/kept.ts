@@ -1,5 +1,5 @@
-// Coins set aside for payments that were signed but not sent. Such a payment may still reach the miners by another way,
-// days later. So no other payment takes its coins until it is sent, cancelled, or seen on the chain.
+// Coins set aside for payments that were signed but not sent. Somebody else may still hand such a payment to the
+// miners, days later. So its coins stay set aside until it is sent, cancelled, or seen on the chain.
 import { Transaction } from '@bsv/sdk'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { now } from '#common/clock.ts'
@@ -30,7 +30,9 @@ export function keepPrepared(
   write(wallet, [{ reference, fee, ...paid, at: now(), tx: tx.toHexEF(), chosen, change }, ...rowsOf(wallet)])
 }
 
-/** Frees the coins that were set aside for a signed payment. Call this once it was sent or cancelled. */
+/**
+ * Removes the note that keeps a signed payment's coins set aside. Call this after the payment was sent or cancelled.
+ */
 export const endKept = (wallet: MasterWallet, reference: string): void =>
   write(
     wallet,

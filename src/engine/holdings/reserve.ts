@@ -6,7 +6,7 @@ import type { MasterWallet } from '../master-wallet.ts'
 import type { PreparedEntry } from '../records.ts'
 import { write } from './write.ts'
 
-/** Keeps outputs from other payments until the returned function is called. */
+/** Keeps other payments from taking these outputs until the returned function is called. */
 export function reserve({ busyCoins }: MasterWallet, outpoints: readonly string[]): () => void {
   let end = () => {}
   const until = new Promise<void>((resolve) => {

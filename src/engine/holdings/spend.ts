@@ -13,7 +13,7 @@ export const spentOutpoints = ({ inputs }: Transaction): string[] =>
     outpointOf({ txid: sourceTXID ?? sourceTransaction?.id('hex') ?? '', vout: sourceOutputIndex }),
   )
 
-/** Removes what a payment spent from the lists, and caches its transaction, which then need not be fetched. */
+/** Removes a payment's inputs from the lists. Also caches its transaction, so that it need not be fetched. */
 export function spend(wallet: MasterWallet, tx: Transaction): void {
   wallet.woc.primeTxCache([[tx.id('hex'), tx.toHex()]])
   spendOutputs(wallet, spentOutpoints(tx))

@@ -1,4 +1,4 @@
-// Adds what comes into the wallet to the lists, without waiting for a read of the chain.
+// Lists what comes into the wallet, without waiting for a read of the chain.
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { Coin, KeyEntry, SigilAsset } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'

@@ -6,7 +6,7 @@ import type { Held, Lists } from './lists.ts'
 import { lookAgain } from './spend.ts'
 import { write, writeOutputs } from './write.ts'
 
-/** Drops every item from the lists that does not pass `stays`. */
+/** Removes the items that do not pass `stays` from the lists. */
 export function keepOnly(wallet: MasterWallet, stays: (item: { sourceId: string }) => boolean): void {
   writeOutputs(wallet, (list) => (list.every(stays) ? list : list.filter(stays)))
   write(wallet, {
@@ -16,8 +16,8 @@ export function keepOnly(wallet: MasterWallet, stays: (item: { sourceId: string 
 }
 
 /**
- * Removes everything that one wallet holds from the lists. The returned function puts it back, except what was read or
- * spent in the meantime.
+ * Removes from the lists everything that one wallet holds. The returned function puts back what has not been read again
+ * or spent in the meantime.
  */
 export function takeOutHoldings(wallet: MasterWallet, sourceId: string): () => void {
   const isIts = (item: { sourceId: string }) => item.sourceId === sourceId
@@ -43,7 +43,7 @@ export function takeOutHoldings(wallet: MasterWallet, sourceId: string): () => v
   }
 }
 
-/** Moves what a watch-only wallet holds to the wallet that now has the keys, as only that wallet can spend it. */
+/** Moves what a watch-only wallet holds to the wallet that now has the keys, because only that wallet can spend it. */
 export function takeFromWatched(wallet: MasterWallet): void {
   const watched = wallet.watchedSourceIds()
   if (watched.size === 0) return

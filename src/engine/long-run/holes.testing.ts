@@ -15,7 +15,7 @@ interface Hole {
 
 const isRow = (value: unknown): value is Row => typeof value === 'object' && value !== null && !Array.isArray(value)
 
-/** Changes the record of each address in an answer, which is one such record or a list of them. */
+/** Changes the record of each address in an answer. The answer is a single record or a list of them. */
 const eachAddress =
   (change: (row: Row, isLeftOut: IsLeftOut) => Row): Hole['change'] =>
   (answer, isLeftOut) => {

@@ -75,7 +75,8 @@ test.each(seeds)(
 
 /** Two people with money in each of their wallets. */
 async function begin(seed: number): Promise<Run> {
-  // Keys and ids draw from random numbers of their own, because how many are drawn depends on the network's timing.
+  // Keys and ids get random numbers of their own. The network's timing decides how many they use, and that must not
+  // change which steps follow.
   const nextByte = chance(seed + 1_000_000)
   putRandomBack = drawFrom((bytes) => {
     for (const place of bytes.keys()) bytes[place] = nextByte(256)
@@ -89,10 +90,7 @@ async function begin(seed: number): Promise<Run> {
   return { network, next: chance(seed), people, payments: [], listings: [], melted: new Set(), lost: [], spent: [] }
 }
 
-/**
- * Lets an hour pass once the services work again. The wallet checks its payments and reads the chain twice in this
- * time.
- */
+/** Lets an hour pass after the troubles. Every half hour, the wallet checks its payments and reads the chain. */
 async function settle(person: Person): Promise<void> {
   const { wallet } = person
   await wallet.settled()

@@ -7,7 +7,7 @@ const MINUTE = 60_000
 
 type Trouble = readonly (readonly [service: string, faults: Faults])[]
 
-/** Blocks every way to the miners except ARC. The explorer can't say either whether a payment has arrived. */
+/** Leaves ARC as the only way to the miners. The explorer can't even say whether a payment has arrived. */
 const OTHER_WAYS: Trouble = [
   ['reader', { drop: true }],
   ['fallback-reader', { drop: true }],
@@ -15,8 +15,8 @@ const OTHER_WAYS: Trouble = [
 ]
 
 const TROUBLES: readonly Trouble[] = [
-  // A service takes a payment but its answer is lost, or it can't be reached. In some cases, there is no other way to
-  // the miners.
+  // A service that should take a payment fails or can't be reached, or its answer is lost. In some cases, there is no
+  // other way to the miners.
   [['arc', { loseAnswer: true, times: 2 }]],
   [['explorer', { loseAnswer: true, only: '/tx/raw', times: 2 }]],
   [['arc', { loseAnswer: true }], ...OTHER_WAYS],

@@ -56,9 +56,8 @@ export function lostPieces(network: Network): string[] {
 }
 
 /**
- * Counts the payments of exactly this amount to an address. Only looks at the first output of each transaction, as
- * change comes later. Ignores transactions that move or melt a piece, or only move one coin, except the payment
- * `known`.
+ * Counts the payments of exactly this amount to an address. Only looks at the first output of each transaction, because
+ * change comes later. Ignores transactions that move a piece or just one coin, unless their txid is `known`.
  */
 export function timesPaid({ main }: Network, to: string, satoshis: number, known: string): number {
   const lock = toHex(main.lockOf(to))
@@ -68,7 +67,7 @@ export function timesPaid({ main }: Network, to: string, satoshis: number, known
   return payments.filter(({ outputs: [first] }) => first?.satoshis === satoshis && toHex(first.script) === lock).length
 }
 
-/** The satoshis that each transaction brought an app's wallets; below 0 if it took more than it brought. */
+/** How many satoshis each transaction added to the app's wallets; below 0 if it took some away. */
 function sumsOnLedger({ main }: Network, { sources }: MasterWallet): Map<string, number> {
   const addresses = new Set(sources.flatMap(({ keys }) => keys.map(({ address }) => address)))
   const own = (outputs: readonly Output[]) => outputs.filter(({ script }) => addresses.has(ownerOfScript(script) ?? ''))
@@ -123,7 +122,7 @@ export function inSight(network: Network, { utxos, ordinals, contents }: MasterW
   return new Map(shown.filter(([outpoint]) => saved.has(outpoint) && isUnspent(network, outpoint)))
 }
 
-/** Coins that the wallet shows although something had spent them an hour before it last read the chain. */
+/** Coins that the wallet shows although they were spent more than an hour before its latest read of the chain. */
 export const shownThoughSpent = ({ main }: Network, { utxos, lastRefresh }: MasterWallet): string[] =>
   utxos
     .filter(({ txid, vout }) => {
@@ -133,7 +132,7 @@ export const shownThoughSpent = ({ main }: Network, { utxos, lastRefresh }: Mast
     .map(coinAt)
 
 /**
- * Outputs that the wallet no longer shows, although the ledger has them unspent and no payment of its own is taking
+ * Outputs in `before` that the wallet no longer shows, although they are unspent and none of its payments is taking
  * them. Returns none if they are worth very little together.
  */
 export function lostFromSight(network: Network, wallet: MasterWallet, before: ReadonlyMap<string, number>): string[] {

@@ -13,11 +13,13 @@ import { payingCoins } from './with-coins.ts'
 const WORTH_TELLING_SATS = 1_000
 
 /**
- * Returns those of the coins that a payment may spend. If no wallets are named, only the one that the user is on pays,
- * unless the settings say otherwise. If some are named, callers have to leave out the coins of other wallets
- * themselves. Wallets that are kept apart never pay together with the others. The coins of a Twetch account only pay if
- * its wallet is the only one asked to. Leaves out coins that another payment is using, and coins set aside for clicks
- * or for a signed payment.
+ * Returns those of the coins that one payment may spend. Leaves out:
+ * - coins that another payment is using, and coins set aside for clicks or for a signed payment,
+ * - coins of wallets that are kept apart, unless only such wallets are asked to pay,
+ * - coins of a Twetch account, unless its wallet is the only one asked to pay.
+ *
+ * Without `sourceIds`, usually only the wallet that the user is on pays. With `sourceIds`, callers have to leave out
+ * the coins of other wallets themselves.
  */
 export function notApart(wallet: MasterWallet, coins: readonly Coin[], sourceIds: readonly string[] = []): Coin[] {
   const asked = sourceIds.length > 0 ? sourceIds : (wallet.payingSourceIds() ?? [])

@@ -11,7 +11,7 @@ export function feePerKb({ settings, policyFeePerKb }: MasterWallet): number {
   return Math.max(policyFeePerKb, own > 0 && Number.isFinite(own) ? own : DEFAULT_FEE_PER_KB)
 }
 
-/** Returns the fee rate. Asks the miners first if they were last asked at least `maxAgeMs` ago. */
+/** Returns the fee rate. If the miners were asked more than `maxAgeMs` ago, asks them again first. */
 export async function syncFeePolicy(wallet: MasterWallet, maxAgeMs = FEE_POLICY_MS): Promise<number> {
   if (now() - wallet.policyAt >= maxAgeMs) {
     wallet.policyFeePerKb = await fetchFeePolicy()

@@ -39,7 +39,7 @@ const everywhere = () => [hosts.arc, hosts.reader, hosts.fallbackReader, `${host
 
 /**
  * A stranger pays the wallet. Once the returned function is called, the hosts in `by` take neither that payment nor any
- * made from it.
+ * payment that spends it.
  */
 async function payFromOutside(wallet: MasterWallet, satoshis: number): Promise<(by: string[]) => void> {
   const { txid, raw } = network.main.pay((await wallet.receiveAddress()).address, satoshis)

@@ -1,6 +1,6 @@
 // Asks the miners about new money from other people before a payment spends it. Explorers may list money that no miner
-// takes, because its payer paid too small a fee or spent the coin twice. A payment made with it would be neither sent
-// nor refused, and to make it again with other coins could pay twice.
+// takes, because its payer paid too small a fee or spent the coin twice. A payment that spends such money would be
+// neither sent nor refused, and a second try with other coins could pay twice.
 import { isTurnedDown } from '#chain/broadcast/turned-down.ts'
 import { sourceTxids } from '#chain/payments/coin-inputs.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
@@ -10,7 +10,7 @@ import { reserve, supposing } from '../holdings/reserve.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { mayTurnUp } from './following/after-all.ts'
 
-/** How many transactions to ask about at once. */
+/** The most transactions to ask about for one choice of coins. */
 const ASKED_MAX = 10
 const SOURCE_MS = 2_000
 
@@ -26,10 +26,9 @@ function newMoney(wallet: MasterWallet, coins: readonly Coin[]): Coin[] {
 }
 
 /**
- * Asks the miners about the new money among the chosen coins, and returns the outpoints of coins to leave out. If the
- * miners refuse any of it, new money that was not chosen is left out, too, as long as the payment can do without it: a
- * stranger may have sent hundreds of such coins. Asks nothing if the payment needs the new money. `asked` collects the
- * transactions that were asked about.
+ * Asks the miners about the new money among the chosen coins, if the payment can do without it. Returns the outpoints
+ * of the coins that they refuse. If there are any, adds the wallet's other new money, as long as the remaining coins
+ * are enough: a stranger may have sent hundreds of such coins. `asked` collects the txids that were asked about.
  */
 export async function untakenAmong(
   wallet: MasterWallet,

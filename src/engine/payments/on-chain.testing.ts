@@ -83,8 +83,8 @@ export async function twoInOne(network: Network): Promise<{ wallet: MasterWallet
 }
 
 /**
- * Calls `ask`, whose payment has to wait for the change of another one. Before that change arrives, the user switches
- * to the other phrase.
+ * Calls `ask`, whose payment has to wait for the change of another payment. Before that change arrives, the user
+ * switches to the other phrase.
  */
 export async function switchedMeanwhile<Result>(
   { wallet, asked, other }: Awaited<ReturnType<typeof twoInOne>>,

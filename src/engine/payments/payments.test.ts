@@ -11,7 +11,7 @@ const NOW = Date.UTC(2026, 0, 1)
 beforeEach(() => void vi.useFakeTimers({ now: NOW }))
 afterEach(() => void vi.useRealTimers())
 
-/** The wallet the user is on, another, the pocket, and one whose phrase is a Twetch account's; each holds one coin. */
+/** Four wallets with one coin each: the one the user is on, another one, the posting pocket, and a Twetch account's. */
 async function fourWallets() {
   const { wallet, id: own } = await phraseWallet()
   const add = async (label: string) => (await wallet.createNativeWallet(label)).source.id

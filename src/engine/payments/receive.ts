@@ -116,8 +116,8 @@ export function hubSourceId(
 }
 
 /**
- * Where the change of a payment goes. Change of a wallet kept apart stays in that wallet. So does that of a Twetch
- * account, unless `changeSourceId` names another wallet.
+ * Returns the address that takes the change of a payment. A wallet that is kept apart takes its own change. So does a
+ * Twetch account, unless `changeSourceId` names another wallet.
  */
 export async function changeAddressFor(
   wallet: MasterWallet,

@@ -13,7 +13,7 @@ import type { MasterWallet } from '../master-wallet.ts'
 import { untakenAmong } from './new-money.ts'
 import { askWhatSpends } from './sending/went-out.ts'
 
-/** How long a payment that is waiting for coins to be read pauses before it looks again. */
+/** How long a payment pauses before it looks again for coins that are still being read. */
 const LOOK_AGAIN_MS = 250
 /**
  * Nobody knows how many coins new money has until it is read. Try with one, which costs the least fee, and with ten,

@@ -72,8 +72,8 @@ function destinationOf(wallet: MasterWallet, request: InscriptionRequest): strin
 }
 
 /**
- * Returns the address of an earlier try of the same inscription that may have gone out, or null. Sent to a new address,
- * it would be another payment, and the user would pay twice.
+ * If an earlier try of the same inscription may have gone out, returns the address that it went to; otherwise null. At
+ * a new address, this try would be another payment, and the user would pay twice.
  */
 function sameNobody(wallet: MasterWallet, request: InscriptionRequest): string | null {
   for (const { request: asked } of openPayments(wallet)) {

@@ -50,7 +50,7 @@ export async function migrateSource(
   const { address } = await wallet.receiveAddress(identity.id)
   const sweep = { to: address, satoshis: 0, sweep: true, fromSourceIds: [sourceId] }
   const { txid, satoshisSent, rawTx } = await wallet.send(sweep)
-  // List the money at once: otherwise it would be nowhere to be seen until the chain is read again.
+  // Make sure that the money is listed where it went, so that it is never out of sight.
   await wallet.registerOutputIfOurs(rawTx, 0)
   return { txid, satoshisMoved: satoshisSent, leftBehind }
 }

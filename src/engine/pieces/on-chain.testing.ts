@@ -1,11 +1,11 @@
-// Pieces on the local chain, for the tests of this folder.
+// Pieces on the local chain, for tests.
 import type { Piece } from '#common/types/wallet.ts'
 import { inscribeMany } from '../../../network/assets.ts'
 import type { Network } from '../../../network/open.ts'
 import { hold, piece } from '../holdings.testing.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
-/** Inscribes pieces to an address of the wallet, and lists them there as a read of the chain does. */
+/** Inscribes pieces to an address of the wallet, and puts them into the wallet's lists, as a pass would. */
 export async function holdPieces(
   network: Network,
   wallet: MasterWallet,

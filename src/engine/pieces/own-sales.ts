@@ -53,8 +53,8 @@ export async function ownSales(wallet: MasterWallet, { thorough = false } = {}):
 const NAMELESS: TxoData = { insc: { type: null, size: null, json: null }, map: null, bsv20: null }
 
 /**
- * Makes rows like the indexer's for listings that it leaves out. Skips listings that have ended, and forgets them once
- * the transaction that ended them is in a block.
+ * Makes rows for listings that the indexer leaves out. Skips listings that have ended, and forgets them once the
+ * transaction that ended them is in a block.
  */
 async function rowsOf(wallet: MasterWallet, sales: readonly FoundSale[]): Promise<TxoRow[]> {
   if (sales.length === 0) return []

@@ -28,8 +28,8 @@ interface Deed {
 }
 
 /**
- * Locks the deeds, and signs in advance what the others need to open each lock without the owner. `onLocking` is called
- * with the locks before their transaction is sent, because nobody could hand the deeds on without them.
+ * Locks the deeds, and signs in advance what the others need to open each lock without the owner. Calls `onLocking`
+ * with the locks before their transaction is sent, so that the caller can save them first.
  */
 export async function partyLock(
   wallet: MasterWallet,
@@ -65,7 +65,7 @@ export async function partyLock(
   return { ...moved, leftBehind: [...leftBehind, ...moved.leftBehind], locks: locksOf(moved.moves) }
 }
 
-/** The address that holds each output. The wallet's lists may lack what came a minute ago: then the chain is asked. */
+/** Returns the address that holds each output. Asks the chain about outputs that the wallet does not list yet. */
 async function holdersOf(wallet: MasterWallet, outpoints: readonly string[]): Promise<ReadonlyMap<string, string>> {
   const holders = new Map(wallet.ordinals.map(({ outpoint, address }) => [outpoint, address]))
   const unlisted = outpoints.filter((outpoint) => isOutpoint(outpoint) && !holders.has(outpoint))
@@ -83,8 +83,9 @@ async function holdersOf(wallet: MasterWallet, outpoints: readonly string[]): Pr
 }
 
 /**
- * Returns which plot each card is the deed of; null for any other piece. Leaves out cards that could not be read. Asks
- * the index of inscriptions, not the network: the network says what to lock, and already has two of the three keys.
+ * Returns the plot that each piece is the deed of; null for any other piece. Leaves out pieces that could not be read.
+ * Asks the index of inscriptions, not the network: the network names the deeds and two of the three keys, so it could
+ * take any piece that it calls a deed.
  */
 async function plotsOn(wallet: MasterWallet, outpoints: readonly string[]): Promise<Map<string, string | null>> {
   const listed = new Map(wallet.ordinals.map(({ outpoint, map }) => [outpoint, map]))
@@ -96,7 +97,7 @@ async function plotsOn(wallet: MasterWallet, outpoints: readonly string[]): Prom
   return plots
 }
 
-/** What is known of a card: the address that holds it, and the plot that it stands for. */
+/** What is known of a piece that should be a deed: the address that holds it, and its plot. */
 interface Card {
   holder: string | undefined
   plot: string | null | undefined

@@ -78,7 +78,7 @@ test('what is sealed goes to nobody, and not twice when the answer is lost', asy
   expect([...network.main.transactions()].length).toBe(before + 1)
 })
 
-/** An app with its own wallet and an imported one, which holds these amounts; `id` is the imported one's. */
+/** An app with its own wallet and an imported one. The imported wallet holds these amounts, and `id` is its id. */
 async function withImported(...amounts: number[]): Promise<{ wallet: MasterWallet; id: string }> {
   const wallet = await walletWith(network, 50_000)
   const { source } = await wallet.createNativeWallet('Old')

@@ -1,5 +1,5 @@
 // Finds the user's listings in the wallet's own history, whichever device made them. The ordinals indexer may not know
-// their lock and then lists them at no address, so they would be lost with the phone.
+// the lock of a listing, and then lists it at no address. A new phone can't find such a listing in any other way.
 import { decodeV2 } from '#chain/scripts/listings/ordlock-v2.ts'
 import { parseBsv21 } from '#chain/tokens/read-token.ts'
 import { readTxHex } from '#chain/tx/read.ts'
@@ -16,7 +16,7 @@ const AT_ONCE = 100
 /** Every listing has a lock of more hex digits than this, so shorter transactions hold none. */
 const LOCK_DIGITS = 1_000
 
-/** Returns the listings with the newer lock in a transaction, no matter who made them. */
+/** Returns the listings in a transaction, no matter who made them. Only finds listings with the newer kind of lock. */
 function salesIn(txid: string, raw: string): FoundSale[] {
   if (raw.length < LOCK_DIGITS) return []
   return readTxHex(raw).outputs.flatMap(({ sats, script }, vout) => {
@@ -34,8 +34,8 @@ function salesIn(txid: string, raw: string): FoundSale[] {
 }
 
 /**
- * Returns the transactions of an address that have not been searched for listings yet. The very first one is left out
- * if it is known, because it can only have paid the address.
+ * Returns the transactions of an address that have not been searched for listings yet. If the history shows which
+ * transaction was the very first, leaves it out, because it can only have paid the address.
  */
 export function unseenOf({ rows, done }: Pick<AddressHistory, 'rows' | 'done'>, seen: number): string[] {
   const first = lowestHeight(rows)
@@ -48,7 +48,8 @@ const highestMined = ({ rows }: AddressHistory): number =>
 
 /** Looks through what is new in the history, and notes the listings in `wallet.foundSales`. */
 export async function lookForSales(wallet: MasterWallet): Promise<void> {
-  // The first time, this reads the history of every address. After that, the home screen keeps it up to date.
+  // This reads the history of every address, but only once while the wallet is open. After that, the screens that show
+  // the history keep it up to date.
   await wallet.actSweepAll()
   const unseen = new Map<string, string[]>()
   for (const address of wallet.allAddresses()) {

@@ -1,4 +1,4 @@
-// Finds out what became of listings, as nobody is told when one is bought.
+// Finds out what became of listings: nobody tells the seller when one is bought.
 import { OP } from '#chain/scripts/opcodes.ts'
 import { isListingScript } from '#chain/scripts/records/read.ts'
 import { splitOutpoint } from '#chain/tx/outpoint.ts'
@@ -11,7 +11,7 @@ import type { MasterWallet } from '../master-wallet.ts'
 import { keyOf } from './moving/screen.ts'
 import { rowsSaid } from './moving/spent-already.ts'
 
-/** How many listings to ask about one by one if no service knows them. */
+/** How many listings to ask the explorer about one by one if the requests for many at a time did not find them. */
 const ASKED_MAX = 20
 /** An unlocking script that buys ends with OP_0. */
 const BUYS = toHex(new Uint8Array([OP.FALSE]))

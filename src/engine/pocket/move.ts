@@ -19,7 +19,7 @@ import { pocketSats, pocketSource } from './pocket.ts'
 const PIECES_AT_ONCE = 50
 
 interface PocketMoveRequest {
-  /** The wallet to which everything moves. */
+  /** The id of the wallet to which everything moves. */
   to: string
   coins?: boolean
   pieces?: boolean
@@ -159,7 +159,7 @@ async function moveMoney({ wallet, pocket, say, moved, left }: Move, target: Wal
     const { address } = await wallet.receiveAddress(target.id)
     const sent = await wallet.send({ to: address, satoshis: 0, sweep: true, fromSourceIds: [pocket.id] })
     moved.push({ what: 'bsv', name: 'BSV', amount: String(sent.satoshisSent), txid: sent.txid })
-    // List the money at once: otherwise it would be nowhere to be seen until the chain is read again.
+    // List the money right away. Otherwise, no wallet would show it until the chain is read again.
     await wallet.registerOutputIfOurs(sent.rawTx, 0)
   } catch (error) {
     left.push(`BSV: ${messageOf(error)}`)

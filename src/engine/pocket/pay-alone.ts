@@ -40,7 +40,7 @@ async function payAlone(
   }
 }
 
-/** The pocket as a wallet of its own, as payments of tokens need it. */
+/** Returns the pocket in the form of a separate wallet, which token payments expect. */
 export const pocketAsWallet = (wallet: MasterWallet, pocketId: string, identity: Bytes): TokenWallet => ({
   identityRootKey: () => identity,
   identities: () => [],

@@ -8,9 +8,9 @@ import { LEFT_OUT_ASK_MAX, LEFT_OUT_INDEX_MAX, PENDING_CHANGE_MS, PROBE_WAIT_MS,
 import type { MasterWallet } from '../master-wallet.ts'
 
 /**
- * Returns the outpoints of those outputs that are gone. If there are many, only some are asked about, and others the
- * next time. If none of the outputs asked about is still there, the rest count as gone, too, except outputs that were
- * still there when they were last asked about, and those for which `counts` returns true.
+ * Returns the outpoints of the outputs that are gone. If there are many, only asks about some of them, and about others
+ * the next time. If all of those are gone, the rest count as gone, too, except outputs that an earlier call found to be
+ * there, and those for which `counts` returns true.
  */
 export async function trulyGone<Output extends Place>(
   wallet: MasterWallet,
@@ -40,7 +40,7 @@ export async function trulyGone<Output extends Place>(
   return new Set(left.map(([outpoint]) => outpoint))
 }
 
-/** Whether the explorer knows what spent the output, or no service knows the output; false when they can't say. */
+/** Whether the output is gone: the explorer knows what spent it, or no service knows it. False if nobody can say. */
 async function isLost({ woc, ourPays }: MasterWallet, { txid, vout }: Place, isUnindexed: boolean): Promise<boolean> {
   const spend = await woc.spentBy(txid, vout, 'soon').catch(() => null)
   if (spend !== null) return true

@@ -53,10 +53,7 @@ export const tellAssetLists = (pass: ReadPass, done: number, total: number, piec
     total,
   })
 
-/**
- * Tells the user how far the search for assets is. `total` is 0 as long as nobody knows how many coins there are to
- * check.
- */
+/** Tells the user how far the search for assets is. If `total` is 0, the message names no numbers. */
 export function tellAssets(pass: ReadPass, checked: number, total: number, pieces: number): void {
   const scanned = total > 0 ? Math.min(checked, total) : checked
   const counts = total > 0 ? `: ${groupDigits(scanned)} of ${groupDigits(total)} coins checked` : ''

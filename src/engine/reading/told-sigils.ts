@@ -7,8 +7,8 @@ import type { MasterWallet } from '../master-wallet.ts'
 const keyOf = (outpoint: string): string => outpoint.replace('.', '_')
 
 /**
- * Adds to the list Sigils that the indexer does not list, for a while after the wallet was handed their transactions or
- * the chain called them unspent.
+ * Returns the list, together with Sigils that the indexer leaves out. Those stay for a while after the wallet was
+ * handed their transactions, or after the chain called them unspent.
  */
 export function keepTold(wallet: MasterWallet, list: readonly SigilAsset[]): SigilAsset[] {
   const listed = new Set(list.map(({ outpoint }) => keyOf(outpoint)))

@@ -23,8 +23,8 @@ type Sorted = { sigil: SigilAsset } | { unknown: UnknownOutput }
 type Transaction = ReturnType<typeof readTxHex>
 
 /**
- * Reads the transactions of outputs that nobody has looked at yet. `unlisted` are Sigils that the indexer does not
- * list: the chain is asked whether they are spent. Names that take long are shown when they come.
+ * Looks at the unknown outputs that have not been read yet, and finds names for the wallet's Sigils. Calls `onUpdate`
+ * if names come late. `unlisted` are Sigils that the indexer leaves out: removes those that the chain calls spent.
  */
 export async function identifySigils(
   wallet: MasterWallet,

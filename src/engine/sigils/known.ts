@@ -11,8 +11,8 @@ const AT_ONCE = 8
 const keyOf = ({ outpoint }: { outpoint: string }): string => outpoint.replace('.', '_')
 
 /**
- * Shows these outputs as Sigils or as unknown ones, and keeps what the wallet already knows of them. Returns those of
- * the wallet's other Sigils about which the chain has to be asked: they stay visible until it says that they are spent.
+ * Shows these outputs as Sigils or as unknown ones, and keeps what the wallet already knows of them. The wallet's other
+ * Sigils stay visible, too. Returns those that may have been spent, so that the caller can ask the chain.
  */
 export function showNameless(wallet: MasterWallet, outputs: readonly UnknownOutput[]): SigilAsset[] {
   const sigilAt = new Map(wallet.sigils.map((sigil) => [keyOf(sigil), sigil]))

@@ -46,7 +46,10 @@ export const heldSigils = ({ sigils }: MasterWallet, sourceIds?: readonly string
 
 export const holdsKeyFor = (wallet: MasterWallet, ownerHash: string): boolean => wallet.holderOf(ownerHash) !== null
 
-/** The owner's public key in hex, compressed if the hash is of that form; null if the wallet does not hold it. */
+/**
+ * The owner's public key in hex, compressed or not, just as it was hashed. Returns null if the wallet does not hold the
+ * key.
+ */
 export function sigilOwnerPublicKey(wallet: MasterWallet, ownerHash: string): string | null {
   const holder = wallet.holderOf(ownerHash)
   return holder && toHex(publicKeyOf(holder.key, holder.compressed))

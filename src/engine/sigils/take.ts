@@ -23,8 +23,8 @@ export interface SigilHints {
 type TakenSigil = Pick<SigilAsset, 'outpoint' | 'address' | 'sourceId' | 'satoshis'>
 
 /**
- * Adds the Sigil in an output to the wallet. Returns null if the output holds none, or if none of these wallets owns
- * it.
+ * Adds the Sigil in an output to the wallet. Returns null if the output holds none, or if the Sigil belongs to none of
+ * the wallets in `sourceIds` (by default, all).
  */
 export function takeSigilOutput(
   wallet: MasterWallet,

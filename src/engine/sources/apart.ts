@@ -10,8 +10,8 @@ export const isApart = ({ keepApart, label, origin, role }: WalletSource): boole
   keepApart === true || (label === POCKET_LABEL && origin === 'quenrix' && role === 'native')
 
 /**
- * Refuses the posting pocket's name for any other wallet. The pocket is recognised by it, so a second wallet with that
- * name would be out of sight, and its money too.
+ * Refuses the posting pocket's name for any other wallet. The app recognises the pocket by its name, so it might hide
+ * the other wallet as well, and its money.
  */
 export function refusePocketName(label: string): void {
   if (label.trim() === POCKET_LABEL)
@@ -26,9 +26,9 @@ export const apartAddresses = (wallet: MasterWallet): Set<string> =>
   new Set(wallet.sources.filter(isApart).flatMap(({ keys }) => keys.map(({ address }) => address)))
 
 /**
- * Returns which of the wallets kept apart each address and transaction belongs to, or null if there are no such
- * wallets. Requests to services are split by this map, so that none of them names such a wallet together with another
- * one.
+ * Maps each address and transaction of the wallets kept apart to the id of its wallet. Returns null if there are no
+ * such wallets. Requests to services are split by this map, so that no request names such a wallet together with
+ * another one.
  */
 export function apartKeys(wallet: MasterWallet): ReadonlyMap<string, string> | null {
   const apart = wallet.sources.filter(isApart)

@@ -4,8 +4,8 @@ import { DEPOSIT_PATHS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
 /**
- * Addresses that hold something, as far as the wallet knows: it lists something there, or the chain last reported
- * money.
+ * Addresses that hold something, as far as the wallet knows: it lists something there, or the latest known balance is
+ * above 0.
  */
 export function addressesInUse(wallet: MasterWallet): Set<string> {
   const lists = [wallet.utxos, wallet.ordinals, wallet.tokens, wallet.unknown, wallet.sigils]
@@ -26,15 +26,15 @@ export function needingTheirFile(wallet: MasterWallet): Set<string> {
   return new Set(hidden.flatMap(({ address, sourceId }) => (used.has(address) ? [sourceId] : [])))
 }
 
-/** Keys derived by others from the wallet's own, keys on the user's own paths, and the old form of a phrase's keys. */
+/** Keys that apps or payers derived, keys on the user's own paths, and the old form of a phrase's keys. */
 const isHidden = (key: KeyEntry): boolean =>
   (isDerived(key) && !DEPOSIT_PATHS.has(key.path)) ||
   key.templateId.startsWith('custom:') ||
   (key.compressed === false && key.path.startsWith('m'))
 
 /**
- * The keys to keep in a list with room for `most`. The derived keys with the least money are left out first: anyone can
- * pay tiny sums to thousands of new derived keys, and money at a key that is left out may never be found again.
+ * The keys to keep in a list with room for `most`. Leaves out the derived keys with the fewest satoshis. Anyone can pay
+ * tiny sums to thousands of new derived keys, and money at a key that is left out may never be found again.
  */
 export function keysWorthKeeping(
   { utxos }: MasterWallet,

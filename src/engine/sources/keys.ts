@@ -50,8 +50,8 @@ export const receivingTemplate = ({ activeTemplates }: Pick<WalletSource, 'activ
   activeTemplates[0] ?? NATIVE_TEMPLATE
 
 /**
- * Returns the receiving address after the last known one. A lost phone may have given it out, and the money may still
- * be to come.
+ * Returns the receiving address after the last known one. A lost phone may have given it to somebody who has not paid
+ * yet.
  */
 export function keyToCome(source: Pick<WalletSource, 'id' | 'activeTemplates' | 'keys'>, root: HdKey): KeyEntry[] {
   const template = templateById(receivingTemplate(source))

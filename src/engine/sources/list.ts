@@ -34,7 +34,10 @@ export function backupSources(wallet: MasterWallet, which: 'all' | readonly stri
   return chosen
 }
 
-/** The note after a wallet's name in a written backup, which tells how to add it back. */
+/**
+ * The note after a wallet's name in a written backup. It says what kind of wallet this is, so that the user can add it
+ * back as the same kind.
+ */
 export function backupNote(source: WalletSource): string {
   const { kind, origin, role } = source
   // Warn people who restore these words as their main wallet: they would find next to nothing.

@@ -7,8 +7,8 @@ import { MAILBOX_AD_MS, UNMINED_MS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
 /**
- * Advertises the message box, unless that was checked within a day. `save` stores a paid advertisement before it is
- * handed in.
+ * Advertises the message box, if others can't find it yet. Returns null if that was checked less than a day ago. `save`
+ * writes the wallet file, so that an advertisement is not paid for twice.
  */
 export async function advertiseMailboxDaily(
   wallet: MasterWallet,

@@ -1,4 +1,4 @@
-// Remembers the people whom the user has written to. For all others, the chat only shows pictures that are on chain.
+// Remembers the people whom the user has written to. From anybody else, the chat only shows pictures that are on chain.
 // Any other picture may be on the stranger's own server, which would learn who looks at it.
 import { changeSealed, readSealed } from '../sealed-list.ts'
 

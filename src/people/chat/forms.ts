@@ -46,5 +46,5 @@ export function channelOf(room: string): { slug: string; channel: string } {
   return { slug, channel }
 }
 
-/** The path to a room's messages, for `readChat`. */
+/** The path to a room's messages, without "/api". */
 export const messagesPath = (room: string, query = ''): string => `/chat/${encodeURIComponent(room)}/messages${query}`

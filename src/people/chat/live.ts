@@ -17,8 +17,9 @@ import { chatOwner } from './whose.ts'
 const PAGES_MAX = 20
 
 /**
- * `{ room, msg }` is a new or changed message; with `hidden`, it has to be removed. `{ view }` means that the user
- * switched to or from the member view. All other events come from the reader as they are.
+ * `{ room, msg }` is a new or changed message. If `msg.hidden` is set, the message has to be removed. `{ view }` means
+ * that the user has switched to an ordinary member's view of the network, or back. All other events come from the
+ * reader as they are.
  */
 export type LiveEvent = Readonly<Record<string, unknown>>
 
@@ -34,7 +35,7 @@ async function readMessages(room: string, query: string): Promise<unknown[]> {
     .sort((a, b) => idOf(a) - idOf(b))
 }
 
-/** Returns the messages of a room after the message `last`, oldest first. Reads up to `PAGES_MAX` pages. */
+/** Returns the messages of a room that are newer than the id `last`, oldest first. Reads up to `PAGES_MAX` pages. */
 async function messagesSince(room: string, last: number): Promise<unknown[]> {
   const found = await readMessages(room, `?after=${last}`)
   let page = found
@@ -43,7 +44,8 @@ async function messagesSince(room: string, last: number): Promise<unknown[]> {
     page = await readMessages(room, `?after=${idOf(found.at(-1))}`)
     found.push(...page)
   }
-  // Some readers send the newest messages first. So also read backwards, towards `last`.
+  // Some readers answer `after` with the newest messages, and not with the next ones. So also read backwards, towards
+  // `last`.
   for (let more = pages > 1; more && pages < PAGES_MAX; pages++) {
     page = await readMessages(room, `?before=${idOf(found[0])}`)
     const missed = page.filter((message) => idOf(message) > last)
@@ -53,11 +55,11 @@ async function messagesSince(room: string, last: number): Promise<unknown[]> {
   return found
 }
 
-/** Returns the messages of a room after the message `last`, in batches: after a long absence there may be thousands. */
+/** Like `messagesSince`, but without a limit. Returns the messages in batches, since there may be thousands. */
 async function* missedMessages(room: string, last: number): AsyncGenerator<unknown[]> {
   let from = last
   for (;;) {
-    // If the last request failed, the network counts as lost for a while. Ask it again.
+    // After a failed request, the chat does not ask the network for half a minute. End that pause.
     chatNetworkAgain()
     const batch = await messagesSince(room, from)
     yield batch

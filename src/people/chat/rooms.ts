@@ -37,8 +37,9 @@ export function keptMessage(room: string, { message }: Json): ChatMessage {
 }
 
 /**
- * Sends a message to a room, and returns it as the reader stored it. If the answer was lost, call this again with the
- * same `attempt`: the message then appears only once. Set `sealed` if `lockText` has encrypted the body.
+ * Sends a message to a room, and returns it as the reader stored it. If the answer was lost, call this again within
+ * five minutes with the same arguments, including the same `attempt` object. The message then appears only once. Set
+ * `sealed` if `lockText` has encrypted the body.
  */
 export const sendToRoom = (
   room: string,
@@ -57,7 +58,7 @@ export const sendToRoom = (
       t: unixNow(),
     })
     const post = jsonPost({ ...record, body })
-    // A signer that uses a pass has no session.
+    // A HandCash identity signs with a pass, and has no session.
     const ask = 'pass' in record ? readerAnswer : sessionAnswer
     return async () => keptMessage(room, accepted(await ask(roomPath(room), post)))
   })

@@ -12,7 +12,10 @@ interface SelfBoxEntry {
 }
 
 const Entry = record({ box: text, t: or(number, 0) })
-/** If there are no texts under an id, the reader may leave out `sealed`, and send an empty list of `messages`. */
+/**
+ * If an id has no texts, the reader may send just an empty list of `messages`. Without that field here, such an answer
+ * would count as a failure.
+ */
 const Page = record({ sealed: listOf(Entry), messages: listOf(record({})) })
 
 /** Stores an encrypted text under an id of 40 hex digits. The reader accepts only about one a minute. */

@@ -42,7 +42,7 @@ export const FeedPost = record({
   bumped: maybe(number),
   likes: or(number, 0),
   dislikes: or(number, 0),
-  /** The number of replies. Lists always have it; elsewhere, it may be missing, and is then 0. */
+  /** The number of replies; 0 if the reader does not say. Lists always have the number. */
   replies: or(count, 0),
 })
 export type FeedPost = Read<typeof FeedPost>

@@ -65,8 +65,8 @@ function tooLow(amount: number, least: number, currency: Currency, state: Auctio
 }
 
 /**
- * The key for `sendSameRecord`. If an answer gets lost and the user bids the same again, the same signed bid is sent,
- * even if it is already the highest.
+ * The `attempt` for `sendSameRecord`. If an answer gets lost and the user soon bids the same again, the same signed bid
+ * is sent, even if it is already the highest.
  */
 const bids = {}
 

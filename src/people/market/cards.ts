@@ -63,7 +63,7 @@ const numbered = ({ number }: Card): string => (number.trim() ? `#${number.trim(
 export const cardTitle = (card: Card): string =>
   joined(card.year, card.set, card.name, numbered(card), ...(card.graded ? [card.grader, card.grade] : []))
 
-/** The line below a card's name: "1999 Spring #4 · cert 81230041". */
+/** The details of a card, without its name and grade: "1999 Spring #4 · cert 81230041". */
 export function cardLine(card: Card): string {
   const cert = card.graded && card.cert ? ` · cert ${card.cert}` : ''
   return `${joined(card.year, card.set, numbered(card))}${cert}`

@@ -52,7 +52,7 @@ const Known = record({
   txid: TXID,
   title: or(text, ''),
   body: or(text, ''),
-  /** The price in cents or in satoshis. */
+  /** In cents or in satoshis, depending on `currency`. */
   price: or(count, 0),
   currency: or(oneOf('USD', 'BSV'), 'BSV' as Currency),
   kind: or(oneOf('good', 'digital', 'service', 'ordinal'), 'good' as ListingKind),

@@ -84,7 +84,7 @@ test('nothing is sold for nothing, or for a part of what was meant', () => {
   expect(() => sign({ price: '1', quantity: 'a few' })).toThrow('Type the amount in digits')
   expect(sign({ price: '0' })).toMatchObject({ price: 0 })
   expect(() => sign({ auction: true, reserve: 'x' })).toThrow('Type the amount in digits')
-  // Auctions have no field for a price. A price that was typed before must not cause an error.
+  // The form hides the price of an auction, so a price that was typed earlier must not cause an error.
   expect(sign({ auction: true, price: 'ask me' })).toMatchObject({ price: 0 })
   expect(sign({ auction: true })).toMatchObject({ price: 0, auction: { reserve: 0, min_inc: 100 } })
   const inBsv = { currency: 'BSV', unit: 'bsv', price: '0.5', auction: true, reserve: '0.2' } as const

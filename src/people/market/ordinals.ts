@@ -63,8 +63,8 @@ function soldAs(offer: OrdinalForSale): SoldAs {
 }
 
 /**
- * Buys a piece, and returns the payment's txid. If the price has changed, nothing is paid. Asks the user first if the
- * piece may not be the one that they saw. Fails with `outcome-unknown` if they may have bought it all the same.
+ * Buys a piece, and returns the payment's txid. Asks the user first if the piece may not be the one that they saw. Pays
+ * nothing if the price has changed. After the error `outcome-unknown`, the piece may have been bought.
  */
 export async function buyOrdinal(
   { outpoint, price }: Pick<OrdinalForSale, 'outpoint' | 'price'>,
@@ -85,8 +85,8 @@ export async function buyOrdinal(
 }
 
 /**
- * Buys a piece from the list. If nothing was paid, the error names the piece. `origin` is the inscription that the
- * buyer saw.
+ * Like `buyOrdinal`, but the error names the piece if nothing was paid. `origin` is the outpoint of the inscription
+ * that the buyer saw.
  */
 export async function buyNamed(offer: OrdinalForSale, name = ordinalLabel(offer), origin?: string): Promise<string> {
   try {

@@ -30,7 +30,7 @@ const letters = (text: string): string => text.toLowerCase().replace(/[^\p{L}\p{
 /** Whether the piece or its collection has this name. Also true if one name contains the other. */
 function isCalled({ name, collection }: KnownPiece, title: string): boolean {
   const told = letters(title)
-  // Without letters or digits, `told` is empty and would fit every name. So compare the names as they are.
+  // If the title has no letters or digits, `told` is empty and would fit every name. So compare the names as they are.
   if (told === '') return [name, collection].some((text) => text?.trim() === title.trim())
   return [name, collection].some((text) => {
     const known = letters(text ?? '')

@@ -32,7 +32,7 @@ export const priceText = ({ price, currency }: { price: number; currency: Curren
   return price >= TOLD_IN_BSV ? `${inBsv(price)} BSV` : satsText(price)
 }
 
-/** The price tag of a listing. For an auction, it shows the amount in `reserve`, usually the lowest first bid. */
+/** The price tag of a listing. For an auction, it shows `reserve`. Callers may put the highest bid there. */
 export const tagText = ({
   price,
   currency,
@@ -47,7 +47,7 @@ export const tagText = ({
 export const moneyText = (amount: number, currency: Currency): string =>
   currency === 'USD' ? usdText(amount) : bsvText(amount)
 
-/** The text for an offer or a bid. */
+/** The text for an offer or a bid. It shows the exact amount, so it never rounds satoshis to BSV. */
 export const amountText = (amount: number, currency: Currency): string =>
   currency === 'USD' ? usdText(amount) : satsText(amount)
 

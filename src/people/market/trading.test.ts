@@ -530,7 +530,7 @@ test('a listing whose answer was lost is made once, however often it is pressed'
   await expect(publish()).rejects.toThrow()
   network.fault('reader', null)
   network.fault('fallback-reader', null)
-  // Two seconds later, a new auction would end later, and be a different listing.
+  // If the record were made again now, the auction would end two seconds later, and be a different listing.
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2_000 })
   const txid = await publish().finally(() => vi.useRealTimers())
   const { listings } = await bob.as(({ readListings }) => readListings({ category: null, search: 'one lamp' }))

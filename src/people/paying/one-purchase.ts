@@ -17,9 +17,9 @@ export interface Press {
 export const orderId = (who: string | undefined, what: unknown): string => JSON.stringify([who, what])
 
 /**
- * Wraps a purchase. While a purchase is running, a second press for the same thing does not buy it again, but waits for
- * the result of the first. `what` says what is bought: if it returns the same for both, the presses belong together. If
- * the wallet was locked before the user could see a result with `isFromBefore`, the next press gets that result.
+ * Wraps a purchase. If the user presses again while it is running, the second press gets the result of the first. Two
+ * presses are for the same thing if `what` returns the same for both. If the wallet was locked before the user could
+ * see a result with `isFromBefore`, the next press gets that result.
  */
 export const oneOrder = <Wish extends unknown[], Answer>(
   buy: (press: Press, ...wish: Wish) => Promise<Answer>,
@@ -27,7 +27,7 @@ export const oneOrder = <Wish extends unknown[], Answer>(
 ): ((...wish: Wish) => Promise<Answer>) =>
   joinedBySigner((by, wish) => buy({ id: orderId(by, what(wish)), by }, ...wish), what)
 
-/** Like `oneOrder`, for purchases without a stored order. What they buy may contain a `bigint`. */
+/** Like `oneOrder`, for purchases without a stored order. Here, the result of `what` may contain a `bigint`. */
 export const onePurchase = <Wish extends unknown[], Answer>(
   buy: (...wish: Wish) => Promise<Answer>,
   what: (wish: NoInfer<Wish>) => unknown = (wish) => wish,

@@ -7,7 +7,7 @@ import { checkStillInFront } from '../signer.ts'
 
 export type { PriceAnswer }
 
-/** What is bought. Two payments of the same amount for different things are then not mistaken for one. */
+/** What is bought, and by whom. Without this, two payments of the same amount could be mistaken for one. */
 interface Purpose {
   kind: 'board' | 'mint'
   of: string | number

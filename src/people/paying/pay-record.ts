@@ -8,8 +8,8 @@ import type { SignedRecord } from '#common/types/facade.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 
 /**
- * The storage key for the record that is being paid for. The record is not copied to the network, since it may be
- * large.
+ * The storage key for the record that is being paid for. Notes of other payments are backed up at the network. This one
+ * is not, since a record may be large.
  */
 const KEY = 'quenrix.records.open.v1'
 /**
@@ -19,8 +19,8 @@ const KEY = 'quenrix.records.open.v1'
 const SAME_MS = 600_000
 
 /**
- * The last record, until it is certain whether it was paid for. Older ones are not stored: repeating them would change
- * nothing, since the newest record counts.
+ * The newest record, until it is certain whether it was paid for. Older ones are not stored: repeating them would
+ * change nothing, since only the newest record counts.
  */
 const Open = record({ at: count, said: text, outputs: allOf(record({ lockingScript: text, satoshis: count })) })
 

@@ -16,8 +16,8 @@ export interface TipPayee {
 const NETWORK_SHARE_MAX = 0.1
 
 /**
- * Asks the user if a tip would pay anybody except the right person and the network. Also asks if one of them has a new
- * address. Throws if the user declines.
+ * Asks the user first if a tip may pay somebody other than the right person and the network, or if one of these two has
+ * a new address. Throws if the user declines.
  */
 export async function agreeToTip(tipped: Tipped, payees: readonly TipPayee[]): Promise<void> {
   const littleMax = sumOf(payees) * NETWORK_SHARE_MAX

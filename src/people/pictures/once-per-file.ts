@@ -13,7 +13,7 @@ type OnStep = (step: string) => void
 
 interface Begun {
   put: (onStep: OnStep) => Promise<string>
-  /** The outpoint of the file; null if nothing was paid yet, or if that is unknown. */
+  /** The outpoint of the file; null before the first try, and after a try that failed. */
   outpoint: Promise<string> | null
 }
 

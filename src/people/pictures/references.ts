@@ -33,8 +33,8 @@ const address =
 const ON_CHAIN = /^\/api\/(?:b\/[0-9a-f]{64}|content\/[0-9a-f]{64}_\d+)$/i
 
 /**
- * Returns the URL only if the picture is on chain; otherwise null. Use this for pictures that strangers send to the
- * user. On any other server, the sender could see who opens the picture, and when.
+ * Returns the URL if the reader serves the picture from the chain; otherwise null. Use this for pictures that strangers
+ * send to the user: if one came from the sender's own server, the sender could see who opens it, and when.
  */
 export function quietPicture(url: string | null): string | null {
   return url?.startsWith(hosts.reader) && ON_CHAIN.test(url.slice(hosts.reader.length)) ? url : null

@@ -1,9 +1,9 @@
-// Sends orders to the reader that only the network's founders may give.
+// Sends requests that the reader accepts only from the network's founders.
 import { unixNow } from '#common/clock.ts'
 import { jsonPost, readAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 
-/** Signs an order, and sends it to a path such as "/admin/house/money". Returns the reader's answer. */
+/** Signs a request, and sends it to a path such as "/admin/house/money". Returns the reader's answer. */
 export async function postAdminRecord(path: string, fields: object = {}): Promise<Record<string, unknown>> {
   const record = { ...fields, p: 'morvik-admin', path, t: unixNow() }
   const signed = await window.quenrix.wallet.signRecord(record)

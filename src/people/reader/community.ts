@@ -60,7 +60,8 @@ export function communityClient(voice: Voice) {
     txidIn(await readerAnswer(SPONSOR_PATH, jsonPost({ kind, payload })))
 
   /**
-   * The key for `sendSameRecord`. If an answer gets lost and the user tries again, the post still appears only once.
+   * The key for `sendSameRecord`. If an answer gets lost and the user tries again within five minutes, the post still
+   * appears only once.
    */
   const posts = {}
 
@@ -73,7 +74,7 @@ export function communityClient(voice: Voice) {
      * reactions.
      */
     postSponsored: async (kind: 'post' | 'like', fields: Fields & { p: string }): Promise<string> =>
-      // Votes and reactions can be signed again: only the last one counts.
+      // Votes and reactions can be signed again: only the newest one counts.
       kind === 'like'
         ? postSigned(kind, await sign(fields))
         : sendSameRecord(posts, fields, async () => {
@@ -111,7 +112,7 @@ async function proofOfRight(): Promise<Fields> {
   return { t, pub, sig, ...(pass !== undefined && { pass }) }
 }
 
-/** The references of uploaded pictures. If a post is sent again, it gets the same reference. */
+/** The references of uploaded pictures, so that another try to post does not upload the same picture again. */
 const uploaded = new WeakMap<Blob, string>()
 
 /** Uploads a picture. Returns its reference, for a post or a listing. */

@@ -6,7 +6,8 @@ import { listOf, or, record, text } from '#common/shape.ts'
 import { askReader, jsonPost, readerAnswer, refusalOf } from '#reader/answer.ts'
 
 /**
- * The app puts this before the secret text, and hashes both. The reader does the same, so this label must not change.
+ * The app hashes this label together with the secret text. The hashes from the reader were made with the same label, so
+ * it must not change.
  */
 export const FLAG_LABEL = 'quenrix-flag:'
 
@@ -55,7 +56,7 @@ function claimableFlags(): Promise<ClaimableFlag[]> {
   return claimable
 }
 
-/** Returns the flag whose secret is this text; null if there is none. */
+/** Returns the flag whose secret is this text; null if there is none, or if the flags can't be read now. */
 export async function matchSecretFlag(text: string): Promise<(ClaimableFlag & { secret: string }) | null> {
   const hunted = (await claimableFlags()).filter(({ kind, hash }) => kind === 'secret' && /^[0-9a-f]{64}$/.test(hash))
   if (hunted.length === 0) return null

@@ -48,7 +48,7 @@ async function agreeToPrice(sats: number, message: string): Promise<void> {
     throw new Failure('declined', 'You cancelled it, so nothing was paid.')
 }
 
-/** Throws if another identity is active than the one that signed the record, since the active one would pay. */
+/** Throws if the identity that signed the record is no longer active: another one would then pay for it. */
 export const checkSignerPays = ({ pub }: Pick<SignedRecord, 'pub'>): Promise<void> =>
   checkStillInFront(addressOf(fromHex(pub)))
 
@@ -82,8 +82,8 @@ export async function prepareRecord(
 }
 
 /**
- * Checks and pays the outputs for a record, and returns the txid. If the user presses again before that is done, the
- * record is only paid for once.
+ * Checks and pays the outputs for a record, and returns the txid. If the user presses again in the meantime, the record
+ * is still only paid for once.
  */
 export const payPrepared = joined(pay, { wishOf: ([, payload]) => saidIn(payload) })
 
@@ -91,7 +91,7 @@ async function pay(outputs: ScriptOutput[], payload: SignedRecord): Promise<stri
   await agreeTo(outputs, payload)
   await checkSignerPays(payload)
   const { txid, rawTx } = await payRecord(payload, outputs)
-  // The record is on its way. This only helps the network to find it sooner.
+  // The record is paid for. Telling the network only helps it to find the record sooner.
   const told = rawTx
     ? readerAnswer('/api/records/posted', jsonPost({ raw: rawTx }))
     : readerAnswer(`/api/index/${txid}`, jsonPost({}))

@@ -297,7 +297,7 @@ test('a tip whose answer was lost is paid once, whatever time it is when it is p
   })
   heardNetworkTime(Date.now() - 2 * 86_400_000)
   await expect(tipPost(post, 5_000)).rejects.toThrow('No answer.')
-  // After a restart, the list is read again, and the app does not know yet that the clock is wrong.
+  // Act as if the app was restarted: it reads the stored tips again, and does not know yet that the clock is wrong.
   localStorage.setItem('quenrix.paid.tips.v1', `${localStorage.getItem('quenrix.paid.tips.v1')} `)
   heardNetworkTime(Date.now())
   const later = Date.now() + 3_600_000

@@ -30,8 +30,8 @@ export async function sendSameRecord<Answer>(
   const open = unanswered.get(attempt) ?? new Map<string, Unanswered>()
   unanswered.set(attempt, open)
   const before = open.get(key)
-  // The user has moved on to something new. Forget the old records: sent again later, they would still have their old
-  // time, and seem to be said earlier.
+  // The user has moved on to something new, so forget the old records. If one of them were sent again later, it would
+  // still have its old time, as if it had been said earlier.
   if (!before) open.clear()
   const isSame = before && timeSince(before.signedAt) < SAME_MS
   const mine = isSame ? before : { signedAt: now(), signed: sign() }

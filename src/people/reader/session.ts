@@ -84,7 +84,6 @@ export function forgetReaderSessions(): void {
   identity = null
 }
 
-/** An answer from the reader, and the identity that asked for it. */
 interface SessionReply {
   response: Response
   /** The address of the identity that asked. */

@@ -29,7 +29,7 @@ export const KIND_NAME: Readonly<Record<Kind, string>> = {
 export const KIND_GLYPH: Readonly<Record<Kind, string>> = { app: '▣', game: '🎮', tool: '🛠', wallet: '👛', site: '🌐' }
 
 const Share = record({ to: text, bps: count, label: maybe(text) })
-/** The extra share that wallets add to payments made in this app, and who gets it. */
+/** The share that wallets add on top of this app's payments, and who gets it. Users see it as "Ziraru". */
 const KnownRadius = record({
   build: or(text, ''),
   share_bps: or(count, 0),
@@ -38,8 +38,8 @@ const KnownRadius = record({
   rotate: maybe(anything),
 })
 /**
- * Reads a `KnownRadius`, and keeps the original value in `said`. If the listing is edited, fields that this version
- * does not know are then not lost.
+ * Reads a `KnownRadius`, and keeps the original value in `said`. Editing a listing can then keep fields that this
+ * version of the app does not know.
  */
 const Radius = as(anything, (said) => {
   const known = KnownRadius(said)

@@ -68,8 +68,8 @@ async function payForPage(run: Run, payer: Person, untilSent: boolean): Promise<
 }
 
 /**
- * Signs a payment that will leave without a network. If there is one already, ends that one instead: somebody else
- * hands it to the miners, or its payer sends or cancels it.
+ * Signs a payment that will leave without a network. If the wallet already keeps such a payment, ends that instead:
+ * somebody else hands it to the miners, or its payer sends or cancels it.
  */
 async function payByRadio(run: Run, payer: Person): Promise<void> {
   const { wallet } = payer

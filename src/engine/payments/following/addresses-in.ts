@@ -3,7 +3,10 @@ import { OP } from '#chain/scripts/opcodes.ts'
 
 const HASH_SIZE = 20
 
-/** Every address whose key a script asks for, in listings, inscriptions and Sigils as well as in plain locks. */
+/**
+ * The addresses whose keys a script asks for, also inside listings, inscriptions and Sigils. Does not find bare public
+ * keys.
+ */
 export function addressesIn(script: Uint8Array): string[] {
   const found: string[] = []
   for (let at = script.indexOf(OP.DUP); at >= 0; at = script.indexOf(OP.DUP, at + 1)) {

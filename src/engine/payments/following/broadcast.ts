@@ -169,7 +169,7 @@ async function lookAtInputs(wallet: MasterWallet, tx: Transaction): Promise<Find
   const tokens = [...wallet.ownCoins.keys()].filter((outpoint) => spends.has(outpoint)).map(splitOutpoint)
   const found = await fates(wallet, wallet.utxos.filter(isSpent), [...wallet.ordinals.filter(isSpent), ...tokens])
   const isOwn = (input: TransactionInput) => plainInput(input).some(({ address }) => wallet.lookupKey(address))
-  // If a read has taken some of the wallet's coins off the lists since they were chosen, those are gone, too.
+  // If a read of the chain has removed some of the wallet's coins from the lists in the meantime, those are gone, too.
   for (const [index, outpoint] of spentOutpoints(tx).entries()) {
     const input = tx.inputs[index]
     if (input && !found.has(outpoint) && !wallet.spentByUs.has(outpoint) && isOwn(input)) found.set(outpoint, 'gone')

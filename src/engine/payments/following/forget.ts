@@ -37,6 +37,6 @@ export function forgetPayment(wallet: MasterWallet, txid: string, why: UnsentPay
   noteUnsent(wallet, { txid, sent, why, paidAt, inputs, addrs })
   wallet.changed()
 
-  // Also forget the payments that spent its outputs, as they can't be on the chain without it.
+  // Also forget the payments that spent outputs of this one: without it, they can't be on the chain.
   for (const [other, { inputs }] of [...wallet.ourPays]) if (inputs.some(isMade)) wallet.forgetPayment(other, why)
 }

@@ -6,7 +6,7 @@ import type { MasterWallet } from '../../master-wallet.ts'
 
 /**
  * Returns whether the network has a payment; null if that is uncertain. One service that knows the payment is enough
- * for a yes. On the main network, a no takes two services, because each of them lags behind at times, and users who
+ * for a yes. For a no on the main network, two services must agree: each of them lags behind at times, and users who
  * hear that nothing was paid pay again.
  */
 export async function networkHas({ woc, net }: MasterWallet, txid: string, lane: Lane): Promise<boolean | null> {

@@ -1,4 +1,4 @@
-// Keeps track of the tokens that the wallet's own payments move, as the indexer only learns of them later.
+// Keeps track of the tokens that the wallet's own payments move, because the indexer only learns of them later.
 import type { Transaction } from '@bsv/sdk'
 import { tokenInfo } from '#chain/indexer/tokens.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
@@ -54,7 +54,7 @@ export function noteOwnCoins(wallet: MasterWallet, tx: Transaction, at: number):
   wallet.changed()
 }
 
-/** Asks the indexer what a token is called, unless it is already being asked. */
+/** Asks the indexer for a token's name and decimals. If it was already asked, waits for that answer. */
 export function learnToken(wallet: MasterWallet, id: string): Promise<void> {
   const running = wallet.learning.get(id) ?? learn(wallet, id).finally(() => wallet.learning.delete(id))
   wallet.learning.set(id, running)

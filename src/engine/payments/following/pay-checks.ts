@@ -31,8 +31,8 @@ export function payCheckSoon(wallet: MasterWallet): void {
 }
 
 /**
- * Asks what became of a few payments that are still open, starting with the one whose last check is longest ago. Only
- * one check runs at a time.
+ * Asks what became of a few payments that are still open, starting with the one that has waited longest for a check.
+ * While a check is running, further calls only wait for it.
  */
 export async function checkOurPays(wallet: MasterWallet, limit = 4): Promise<PayChecks> {
   if (wallet.payChecking) {

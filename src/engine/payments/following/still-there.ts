@@ -31,8 +31,8 @@ async function listedAt(wallet: MasterWallet, address: string): Promise<Listed |
 }
 
 /**
- * Asks the explorer whether an output was spent. This works for outputs of any kind, while its lists by address only
- * have plain coins.
+ * Asks the explorer whether an output was spent. This works for outputs of any kind. The explorer's lists by address
+ * only have plain coins.
  */
 const askedAlone = async (wallet: MasterWallet, { txid, vout }: Place): Promise<Fate> =>
   wallet.woc.spentBy(txid, vout, 'now').then(
@@ -44,8 +44,8 @@ const askedAlone = async (wallet: MasterWallet, { txid, vout }: Place): Promise<
 const isYoung = ({ pendingChange, unconfirmed }: Coin): boolean => Boolean(pendingChange || unconfirmed)
 
 /**
- * What became of a coin that is missing from its address's list. Some lists have holes, so it only counts as gone if it
- * is spent, or if the network has lost the payment that made it.
+ * What became of a coin that is missing from its address's list. Some lists have holes, so the coin only counts as gone
+ * if it is spent, or if the network has lost the payment that made it.
  */
 async function unlistedFate(wallet: MasterWallet, coin: Coin): Promise<Fate> {
   const fate = await askedAlone(wallet, coin)
@@ -90,8 +90,8 @@ export async function fates(
 }
 
 /**
- * Returns which coins the chain no longer has, at the addresses of the chosen coins. Only looks at the first
- * `RECHECK_ADDRESSES` of these addresses.
+ * Looks at the addresses of the chosen coins, and returns which of the wallet's coins there are gone, even if they were
+ * not chosen. Only checks the first `RECHECK_ADDRESSES` addresses.
  */
 export async function goneAmong(wallet: MasterWallet, chosen: readonly Coin[]): Promise<Set<string>> {
   const lists = await listsOf(wallet, chosen, RECHECK_ADDRESSES)

@@ -71,9 +71,9 @@ export async function settleWaiting(
 }
 
 /**
- * Returns the coins that the wallet holds after a read of the chain. Leaves out what its own payments have spent, and
- * keeps change and unconfirmed coins that the chain does not list at the moment. `inScope` tells whether the read
- * covered a coin's address.
+ * Returns the coins that a read of the chain found (`fresh`), without those that the wallet's own payments have spent.
+ * Adds recent change and unconfirmed coins that the wallet held and the chain does not list at the moment, if they pass
+ * `inScope`.
  */
 export function carryPendingChange(
   wallet: MasterWallet,

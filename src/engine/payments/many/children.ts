@@ -20,7 +20,7 @@ export interface Child {
   /** The payment's place in the list. */
   index: number
   payment: NotedPayment
-  /** Whether the payment was handed over before, and may be out. */
+  /** Whether an earlier run may already have sent this payment. */
   isAgain: boolean
   /** Lets other payments take the coin of this payment. */
   release: () => void

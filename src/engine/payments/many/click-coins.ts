@@ -1,5 +1,5 @@
-// Small coins that each pay for one click of the word race. Until a few minutes after the last click, other payments
-// don't take them, unless the user sends everything.
+// Small coins that each pay for one click of the word race. For some minutes after a click, other payments don't take
+// them, unless the user sends everything.
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -21,8 +21,8 @@ interface CoinsTaken {
 }
 
 /**
- * Takes a coin for each of these clicks. Coins left from earlier runs come first, if the same tips were paid for them
- * or no tips are due now. Then new ones are made.
+ * Takes a coin for each of these clicks. Uses coins from earlier runs first, if the same tips were paid for them or no
+ * tips are due now. Then makes new ones.
  */
 export async function takeClickCoins(
   wallet: MasterWallet,

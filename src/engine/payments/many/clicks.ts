@@ -23,7 +23,7 @@ import { feeAllowance, payFromOne, sendPatiently } from './one-coin-payment.ts'
 import { sendInBatches } from './send-many.ts'
 
 const CLICK_BATCH_MAX = 500
-/** The most satoshis that a person can be tipped for each coin that is made for a click. */
+/** Tips of more satoshis than this for each coin are not paid at all. */
 const CLICK_TIP_MAX = 10
 const PAYEES_MAX = 3
 const AT_ONCE = 4
@@ -43,7 +43,7 @@ interface ClickResult {
   tipped: number
   /** How many coins are left for later clicks. */
   left: number
-  /** Why the first click that failed was not sent. */
+  /** What went wrong with the first click that failed. */
   error?: string
 }
 
@@ -109,7 +109,7 @@ function tipOutput({ address, sats }: Tip): ScriptOutput[] {
 interface Click {
   coin?: ClickCoin
   tx?: Transaction
-  /** Why the click was not sent. */
+  /** Why the click counts as failed. It may still have gone out, if no clear answer came. */
   error?: unknown
 }
 

@@ -1,4 +1,4 @@
-// Payments that each spend one coin made for them, so that hundreds can go out without waiting for each other's change.
+// Payments that each spend a coin of their own, so that hundreds can go out without waiting for each other's change.
 import { LockingScript, Transaction } from '@bsv/sdk'
 import { ANSWER_MS } from '#chain/broadcast/patience.ts'
 import { refusalKind } from '#chain/broadcast/refusals.ts'
@@ -32,7 +32,7 @@ export function feeAllowance(outputs: readonly ScriptOutput[], feePerKb: number,
 
 export const lockOf = (address: string): LockingScript => LockingScript.fromBinary(p2pkhScript(address))
 
-/** Throws unless the outputs from index `from` on begin with exactly those asked for. */
+/** Throws unless the outputs that were asked for are all in their places, the first one at index `from`. */
 export function checkPlaces({ outputs }: Transaction, asked: readonly ScriptOutput[], from = 0): void {
   const inPlace = asked.every(({ lockingScript, satoshis }, index) => {
     const output = outputs[from + index]
@@ -47,7 +47,7 @@ interface SmallCoin {
   key: KeyEntry
 }
 
-/** Signs a payment that spends one coin. Without change, whatever is left is its fee. */
+/** Signs a payment that spends one coin. Without `change`, the rest of the coin goes into the fee. */
 export async function payFromOne(
   wallet: MasterWallet,
   { parent, vout, key }: SmallCoin,
@@ -98,7 +98,8 @@ export async function sendPatiently(
       return
     } catch (error) {
       const kind = refusalKind(error)
-      // The payment may still go out if its coin is unknown, as miners may keep it until they hear of the coin.
+      // If services don't know the coin, miners may keep the payment until they hear of the coin. So the payment may
+      // still go out.
       isOpen ||= !isUnpaid(error) || kind === 'missing-inputs'
       // The payment never left, so don't ask the explorer for it.
       if (!isOpen && codeOf(error) === 'locked') throw error

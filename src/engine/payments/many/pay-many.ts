@@ -1,4 +1,4 @@
-// Many payments at once: one transaction makes a coin for each, and then each pays from its own.
+// Many payments at once: one transaction makes a coin for each payment, and each payment then spends its own coin.
 import { broadcast, broadcastFast } from '#chain/broadcast/routes.ts'
 import type { PrepareOptions } from '#chain/wallet.ts'
 import { breather } from '#common/clock.ts'
@@ -51,13 +51,16 @@ interface ManyResult {
   /** In the order of the payments. */
   results: ManyOutcome[]
   fee: number
-  /** The transaction that made the coins; null if none was needed. */
+  /** The txid of the transaction that made the coins; null if none was needed. */
   split: string | null
 }
 
 type Payment = readonly ScriptOutput[]
 
-/** Pays each list of outputs in a transaction of its own. One that fails does not stop the others. */
+/**
+ * Pays each list of outputs in a transaction of its own. If one of several payments fails, the others still go out. If
+ * there is only one payment and it fails, throws.
+ */
 export async function payMany(
   wallet: MasterWallet,
   payments: readonly Payment[],

@@ -1,4 +1,4 @@
-// Sends many small transactions at once. Two services take turns, and each replaces the other if it fails.
+// Sends many small transactions at once. Two services take turns, and if one fails, the other takes over.
 
 import type { Transaction } from '@bsv/sdk'
 import { type BatchResult, broadcastManyViaArc } from '#chain/broadcast/arc.ts'
@@ -37,8 +37,8 @@ export async function sendMany(wallet: MasterWallet, raws: readonly string[], of
 }
 
 /**
- * Whether a payment is out; `unknown` if no service gave a clear answer, or if miners may keep it until they hear of
- * its coin.
+ * Whether a payment is out. `unknown` means that no service gave a clear answer, or that miners may still take the
+ * payment once they hear of its coin.
  */
 type BatchOutcome = 'out' | 'unknown' | 'refused'
 

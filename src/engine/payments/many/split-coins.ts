@@ -27,7 +27,7 @@ interface SplitOrder {
   /** Other outputs to pay in the same transaction. */
   extra?: readonly ScriptOutput[]
   fromSourceIds?: readonly string[]
-  /** Coins that payments from an earlier run spend. They are only used if the others are not enough. */
+  /** Coins that payments from an earlier run spend. This payment only takes them if other coins are not enough. */
   besides?: ReadonlySet<string>
   /**
    * Which wallets pay, as `askedNow` noted when the user asked for the payment. Set this if you have waited for

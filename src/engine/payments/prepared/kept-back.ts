@@ -22,8 +22,8 @@ import { askedNow } from '../with-coins.ts'
 import { sum, withSigned } from './sign.ts'
 
 /**
- * Signs a payment without sending it, and keeps it under a new reference. Unless `untilSent` is set, another payment
- * may take the coins of this one if the others are not enough.
+ * Signs a payment without sending it, and keeps it under a new reference. Other payments that are short of coins may
+ * take the coins of this one. With `untilSent`, they wait until this payment is sent.
  */
 export const prepareToScripts = (
   wallet: MasterWallet,
@@ -48,8 +48,8 @@ function letGo(entry: PreparedEntry | undefined): void {
 }
 
 /**
- * Lets other payments of the user take the coins of a payment that was prepared with `untilSent`. Call this before you
- * ask anybody about the prepared payment, and if it is not sent after all.
+ * Lets the user's other payments take the coins of a payment that was prepared with `untilSent`. Call this before you
+ * ask the user about that payment: nothing else should have to wait for the answer.
  */
 export const letOthersPay = ({ prepared }: MasterWallet, reference: string): void => letGo(prepared.get(reference))
 
@@ -99,7 +99,10 @@ async function sendKept(
   }
 }
 
-/** Forgets a payment that was kept back, so that its coins are free again. Returns false if there was none. */
+/**
+ * Forgets a payment that was kept back, so that its coins are free again. Returns false if nothing was kept under this
+ * reference.
+ */
 export function discardPrepared(wallet: MasterWallet, reference: string): boolean {
   const entry = wallet.prepared.get(reference)
   // A payment that is being sent keeps its coins until that has ended.
@@ -160,7 +163,8 @@ export async function sendToScripts(
   // This payment is sent right away, so it is not kept among the prepared ones.
   const pay = () =>
     withSigned(wallet, outputs, { ...options, asked, isUsers }, (payment) => {
-      // If a note of the same payment has arrived from another phone in the meantime, send that payment instead.
+      // If the same payment may have gone out in the meantime, for example from another phone, send that very payment
+      // again.
       if (unsureBefore(wallet, wish)?.change) return wallet.sendToScripts(outputs, { ...options, asked, onSigned })
       const { tx, change, chosen } = payment.entry
       const selection = { chosen, total: inputSatoshis(tx), estimatedFee: payment.fee }

@@ -7,8 +7,8 @@ import type { MasterWallet } from '../../master-wallet.ts'
 
 const ASKED_MAX = 25
 /**
- * If an app unlocks outputs by itself, only this many are asked about. Otherwise, an app that redeems many would have
- * to wait, and the miners refuse spent outputs anyway.
+ * How many outputs to check if an app unlocks them by itself. An app that redeems many should not have to wait, and the
+ * miners refuse spent outputs anyway.
  */
 const OPENED_BY_APP_MAX = 3
 const SHOWS_SOON = 'it shows as sold once the market has read the purchase. Nothing was paid this time.'
@@ -16,7 +16,7 @@ const SHOWS_SOON = 'it shows as sold once the market has read the purchase. Noth
 const isPurchase = ({ purchase, buyListing }: OwnedInput): boolean => Boolean(purchase || buyListing)
 const keyOf = ({ outpoint }: OwnedInput): string => outpoint.replace('.', '_').toLowerCase()
 
-/** Refuses inputs that this wallet spent a moment ago, and listings that are already sold. */
+/** Refuses inputs that this wallet spent in the last half hour, and listings that are already sold. */
 export async function notTwice(wallet: MasterWallet, inputs: readonly OwnedInput[]): Promise<void> {
   const since = now() - SPENT_BY_US_MS
   // Skip inputs that the caller unlocks by itself. Otherwise, a curious site could find out which outputs this wallet

@@ -101,7 +101,7 @@ export async function withSigned<Result>(
   return withCoins(wallet, () => choiceFor(wallet, order), pay)
 }
 
-/** How long the coins of a payment that was signed but not sent are kept from payments by sites. */
+/** How long sites can't pay with the coins of a payment that was signed but not sent. */
 const KEPT_FROM_OTHER_SITES_MS = 900_000
 
 /**
@@ -182,8 +182,8 @@ function coinsForSellers(wallet: MasterWallet, order: Order, pool: readonly Coin
 }
 
 /**
- * The estimated size of the payment in bytes. Leaves out what `selectCoins` counts by itself: the coins that it
- * chooses, one plain output, and the change.
+ * About how many bytes the payment needs besides the coins that `selectCoins` chooses and their change. Rather too many
+ * than too few.
  */
 function extraBytes({ outputs, owned, purchase }: Order, sellers: number): number {
   const scripts = outputs.reduce((bytes, { lockingScript }) => bytes + 9 + lockingScript.length / 2, 0)

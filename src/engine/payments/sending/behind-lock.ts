@@ -16,10 +16,7 @@ import { openFor } from './journal.ts'
 interface Ended extends EndedPayment {
   /** An address of the wallet, which shows whose payment it was. */
   address: string
-  /**
-   * Only for a payment that failed: a hash of what was asked for and by which wallet. With this hash, the next try is
-   * recognised, even after the app was closed.
-   */
+  /** Only for a payment that failed: a hash of what was asked for, by which the app recognises the next try. */
   asked?: string
 }
 
@@ -39,7 +36,10 @@ const isOld = ({ at }: Ended): boolean => timeSince(at) > OUR_PAYS_MS
 const nameOf = ({ sources }: MasterWallet, request: string): string =>
   toHex(sha256(utf8(`${sources[0]?.id} ${request}`)))
 
-/** Notes how a payment ended. If an earlier try failed, its note goes: the user only hears how the last try ended. */
+/**
+ * Notes how a payment ended, and drops the notes of earlier tries that failed: the user only needs to hear how the
+ * latest try ended.
+ */
 function noteUnheard(wallet: MasterWallet, request: string, payment: Ended): void {
   forgetFailed(wallet, request)
   const isOver = (one: Ended) => one.txid === payment.txid || isOld(one)
@@ -47,7 +47,7 @@ function noteUnheard(wallet: MasterWallet, request: string, payment: Ended): voi
   ended.add(payment.isOut ? payment : { ...payment, asked: nameOf(wallet, request) })
 }
 
-/** Drops the note of an earlier try that failed, as the user has asked for the payment again. */
+/** Drops the notes of earlier tries that failed. */
 function forgetFailed(wallet: MasterWallet, request: string): void {
   if (ended.all().every(({ isOut }) => isOut)) return
   const asked = nameOf(wallet, request)
@@ -55,12 +55,12 @@ function forgetFailed(wallet: MasterWallet, request: string): void {
 }
 
 /**
- * Payments that went out, by txid, while the wallet waits for the user to read so on the screen. Each function ends
- * that wait.
+ * Payments that went out, by txid, until the user has had time to read so on the screen. Calling a payment's function
+ * stops the wait.
  */
 const unread = new Map<string, () => void>()
 
-/** Keeps the note of a payment until somebody has read on the screen that it went out. */
+/** Keeps the note of a payment until the user has had time to read on the screen that it went out. */
 function waitTillRead(txid: string): void {
   unread.get(txid)?.()
   const strike = () => {
@@ -71,8 +71,9 @@ function waitTillRead(txid: string): void {
 }
 
 /**
- * Call this when a payment has ended. The next start tells the user how it ended if they are locking the wallet now, or
- * if money went out and they don't get to read so on the screen: the phone may end an app that is in the background.
+ * Call this when a payment has ended. The next start tells the user how it ended if they are locking the wallet now. It
+ * also tells them if money went out and they had no time to read so on the screen: the phone may end an app that is in
+ * the background.
  */
 export function noteEnded(wallet: MasterWallet, request: string, payment: Ended): void {
   // Only a payment that went out and sent money can be paid twice by mistake. A failed one may be made again, and a
@@ -83,7 +84,7 @@ export function noteEnded(wallet: MasterWallet, request: string, payment: Ended)
   if (!wallet.locking) waitTillRead(payment.txid)
 }
 
-/** The note of a payment that has no txid to name it by. */
+/** A note for a payment whose txid is not known here. */
 function unsigned(wallet: MasterWallet, sent: number, isOut: boolean): Ended {
   const at = now()
   const [address = ''] = wallet.allAddresses()

@@ -45,7 +45,9 @@ export function registerChange(
   return listChange(wallet, tx, changeAddress, outputs)
 }
 
-/** Lists the given outputs as coins if they pay the change address, before the chain does. Returns their satoshis. */
+/**
+ * Lists those of the given outputs that pay the change address, without waiting for the chain. Returns their satoshis.
+ */
 export function listChange(
   wallet: MasterWallet,
   tx: Transaction,

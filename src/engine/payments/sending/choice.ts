@@ -85,8 +85,8 @@ const labelsOf = (wallet: MasterWallet, ids: readonly string[], unnamed: string)
 }
 
 /**
- * Returns the wallets with a Twetch account whose coins this payment can't use: such coins only pay if no other wallet
- * pays with them.
+ * Returns the wallets with a Twetch account whose coins this payment can't use. Such coins only pay if no other wallet
+ * is asked to pay.
  */
 function accountsLeftOut(wallet: MasterWallet, fromSourceIds: readonly string[]): string[] {
   const watched = wallet.watchedSourceIds()

@@ -30,8 +30,8 @@ export class PayWithOneOf extends Failure {
 
 /**
  * Returns the error to throw after a payment could not be sent. A `Contested` error becomes a `PayWithOneOf` if the
- * wallet may pay again at once. If not, the user has to wait for a block. After a second try they always have to,
- * because a third payment would have to make both earlier ones impossible.
+ * wallet may pay again right away. Otherwise, the user has to wait for a block. After a second try, that is always so:
+ * a third payment would have to make both earlier ones impossible.
  */
 export async function afterContest(
   wallet: MasterWallet,
@@ -43,8 +43,8 @@ export async function afterContest(
   const { tx, selection } = payment
   const isOpen = new Failure('outcome-unknown', error.message, { cause: error, txid: tx.id('hex') })
   if (!isFirst) return isOpen
-  // Two kinds of coins make the first payment impossible: the other coins that it spends and, if the rival payment came
-  // from another of the user's devices, that payment's change.
+  // Two kinds of coins make the first payment impossible: the other coins that it spends, and the change of the rival
+  // payment if the rival came from another of the user's devices.
   const left = wallet.utxos.filter(liesAt(new Set(selection.chosen.map(outpointOf))))
   const change = await changeOf(wallet, error.rival)
   takeIn(wallet, change)

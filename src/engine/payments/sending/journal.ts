@@ -18,8 +18,8 @@ import type { JournalEntry, NotedPayment } from '../../records.ts'
 import { inShort, payeeOf } from './in-short.ts'
 
 /**
- * What is noted of a payment that is too large for the device, or for the room it has left. If the user asks for the
- * same payment again, they hear what became of it.
+ * A short note of a payment that is too large for the device to store whole. If the user asks for the same payment
+ * again, they hear what became of it.
  */
 interface NameNote extends CutShortPayment {
   /** What `fileIn` returns for the payment. */
@@ -50,7 +50,7 @@ const notes = storedList('quenrix.wallet.leaving.v1', isNote, writeNote)
 /** Where the app used to note large payments. Another phone may still do so. */
 const olderNames = storedList('quenrix.wallet.leaving-large.v1', isNote)
 
-/** The open payments as rows for the wallet file. Those that carry a large file stay out of it. */
+/** The open payments as rows for the wallet file, except very large ones. */
 export const unsureRows = (wallet: MasterWallet): UnsureRow[] =>
   openPayments(wallet)
     .filter(({ tx }) => tx.toUint8Array().length <= UNSURE_SAVED_MAX_BYTES)
@@ -131,11 +131,11 @@ const nameOf = (payment: NotedPayment): NameNote => ({ ...inShort(payment), file
 
 /**
  * Notes that the miners took these payments and that the wallet has booked them. The notes stay until the wallet file
- * has the payments, too, since the user hears that they are paid before it is written.
+ * has the payments, too: the user hears that they are paid before that file is written.
  */
 export function noteTaken({ journal }: MasterWallet, payments: readonly NotedPayment[]): void {
   if (payments.length === 0) return
-  // Write a note if there is none: that of an open payment may have been dropped once the wallet file had it.
+  // Write missing notes again: an open payment may lose its note once the wallet file has the payment.
   keep(payments)
   const spent = new Map(payments.map(({ tx }) => [tx.id('hex'), spentOutpoints(tx)[0]]))
   notes.revise((note) => ({ ...note, spent: spent.get(txidOf(note)) ?? note.spent }))
@@ -153,8 +153,8 @@ export function noteOpen(wallet: MasterWallet, payment: NotedPayment): void {
 }
 
 /**
- * Forgets payments that will never go out or no longer matter. Keeps those with another time: they are another try of
- * the same payment, by another phone or after a lock, and may still go out.
+ * Forgets payments that will never go out or no longer matter. Records and notes with another time (`at`) stay: they
+ * belong to another try of the same payment, by another phone or after a lock, which may still go out.
  */
 export function strike({ journal }: MasterWallet, payments: readonly NotedPayment[]): void {
   const isOver = ({ tx, at }: NotedPayment) => (journal.get(tx.id('hex'))?.at ?? at) === at
@@ -223,8 +223,8 @@ export function strikeSaved(wallet: MasterWallet, snapshot: WalletSnapshot): voi
 }
 
 /**
- * Marks payments that were cut short and that the chain has by now. They are in the history, so no later start tells of
- * them. Their notes stay until the next save: if the app ended before that, nothing else would recognise these
+ * Marks payments that were cut short but are on the chain by now. The history shows them, so no start tells of them
+ * after the next save. Their notes stay until then: if the app ended before, nothing else would recognise these
  * payments.
  */
 export async function noteSeen(wallet: MasterWallet): Promise<void> {
@@ -334,8 +334,8 @@ export function sameFileBefore(wallet: MasterWallet, tx: Transaction): CutShortP
 export const forgetFile = ({ txid }: CutShortPayment): void => notes.drop((note) => note.txid === txid)
 
 /**
- * Names what a payment carries by its longest script, which holds the file, and the amount paid there. If the payment
- * is only large because of its many coins, that script is the payee's, and the amount tells two payments apart.
+ * Names the file that a payment carries: a hash of the longest script, and the amount paid there. If the payment is
+ * only large because of its many coins, that script is the payee's, and the amount tells two payments apart.
  */
 function fileIn({ outputs }: Transaction): string {
   let longest: Uint8Array = new Uint8Array()

@@ -726,8 +726,8 @@ test('a coin that this very payment took is not taken for gone', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)
   const to = await stranger()
   const { woc } = wallet
-  // The broadcaster has the payment, but its answer is lost. The other services do not know the coin yet, and nobody
-  // can look up the txid.
+  // The broadcaster has the payment, but its answer is lost. The explorer does not know the coin yet, and nobody can
+  // look up the txid.
   network.fault('arc', { loseAnswer: true })
   for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true })
   woc.broadcast = async () => {
@@ -834,7 +834,7 @@ test.each([
 
 const states = ({ journal }: MasterWallet) => [...journal.values()].map(({ state }) => state)
 
-/** Makes a payment that the miners take as the app ends. */
+/** Makes a payment that the miners take, but the app ends before it hears so. */
 async function cutShortByEnd(wallet: MasterWallet, asked?: SendRequest): Promise<SendRequest> {
   const { broadcastTx } = wallet
   wallet.broadcastTx = async (tx) => {

@@ -59,8 +59,8 @@ const sendWithCoins = (wallet: MasterWallet, request: SendRequest, asked: Asked)
   })
 
 /**
- * One attempt at a send. `second` means that it replaces an earlier one. If the earlier payment may still be mined, the
- * new one has to spend one of the coins in `oneOf`.
+ * One attempt at a send. `second` is set if an earlier attempt has failed. If the earlier payment may still be mined,
+ * the new one has to spend one of the coins in `oneOf`.
  */
 export async function sendNow(
   wallet: MasterWallet,
@@ -100,7 +100,8 @@ export async function sendNow(
       if (gone > 0) return null
     }
     const payment = await unlessStopped(wallet, signPayment(wallet, order, selection))
-    // If a note of the same payment has arrived from another phone in the meantime, send that payment instead.
+    // If the same payment may have gone out in the meantime, for example from another phone, send that very payment
+    // again.
     if (unsureBefore(wallet, sendWish(request))) return wallet.sendNow(request, asked, second)
     return handOverOnce(wallet, { ...payment, request: JSON.stringify(sendWish(request)), at: now() }, () =>
       deliver(wallet, order, payment, !second),
@@ -139,8 +140,8 @@ function checkedOrder(wallet: MasterWallet, request: SendRequest): Omit<SendOrde
 }
 
 /**
- * Looks for coins that are gone at the addresses of the chosen ones, and removes them from the lists: a single one
- * would make the whole payment fail. Returns how many were gone.
+ * Looks at the addresses of the chosen coins, and removes from the lists what is gone: a single missing coin would make
+ * the whole payment fail. Returns how many were gone.
  */
 async function dropGone(wallet: MasterWallet, { chosen }: CoinSelection): Promise<number> {
   wallet.step(`checking the ${chosen.length} coins it would use are still there`)
@@ -193,8 +194,8 @@ async function unlessStopped<Result>(wallet: MasterWallet, work: Promise<Result>
 }
 
 /**
- * Sends a signed payment, and books it before anyone hears that it went out. `isFirst` means that nothing was handed
- * over for this send before.
+ * Sends a signed payment, and books it before anyone hears that it went out. `isFirst` is set for the first try of a
+ * request.
  */
 async function deliver(
   wallet: MasterWallet,

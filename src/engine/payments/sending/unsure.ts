@@ -66,8 +66,8 @@ async function handOver<Result>(
 
 /** Ends the record of a payment that went out, or never will. */
 function settle(wallet: MasterWallet, payment: NotedPayment, isOut: boolean): void {
-  // Write the note for the user first, in case the app ends right after it. Callers who tell the user themselves pass
-  // no `request`.
+  // Write the note for the user first: if the app ends in between, they still hear of the payment. Callers who tell the
+  // user themselves pass no `request`.
   if (payment.request) noteEnded(wallet, payment.request, { ...inShort(payment), isOut })
   const note = isOut ? noteTaken : strike
   note(wallet, [payment])
@@ -114,8 +114,8 @@ export function unsureBefore(
 }
 
 /**
- * Whether a payment had already gone out before it is sent again. The user is told so, as they may have meant a second
- * payment.
+ * Whether a payment had already gone out before it is sent again. The user is told so, because they may have meant a
+ * second payment.
  */
 export async function wasOut(wallet: MasterWallet, { tx, state, seen }: JournalEntry): Promise<boolean> {
   if (seen) return true
@@ -143,8 +143,8 @@ export async function neverWent(wallet: MasterWallet, { tx, at }: Pick<NotedPaym
 }
 
 /**
- * Hands over the very same transaction again with `deliver`: however often it is sent, it pays once. If it turns out
- * that it went out some time ago, books it and throws instead: the user probably means a second payment.
+ * Sends the very same transaction again with `deliver`, so that it only pays once. If the payment turns out to have
+ * gone out some time ago, books it and throws instead: the user probably means a second payment.
  */
 export async function sendAgain<Result>(
   wallet: MasterWallet,
@@ -189,10 +189,7 @@ export async function handToMiners(wallet: MasterWallet, tx: Transaction, hasNam
   }
 }
 
-/**
- * Sends a payment again that may already be out, for callers who would otherwise have to make a new one. Returns
- * whether it is out.
- */
+/** Sends a payment again that may already be out. Returns whether it is out, and throws if that is still uncertain. */
 export async function sendOpen(wallet: MasterWallet, txid: string): Promise<boolean> {
   const before = openPayments(wallet).find(({ tx }) => tx.id('hex') === txid)
   if (!before) return wallet.ourPays.has(txid)

@@ -17,7 +17,7 @@ export function bookSent(wallet: MasterWallet, payment: NotedPayment): void {
 
 /**
  * Books a payment that went out, and whose inputs are already noted as spent. `to` is the address that a plain send
- * pays. Returns the satoshis that came back, without the `cushion`.
+ * pays. Returns the satoshis of the change, without the extra change output of some purchases (`cushion`).
  */
 export function book(wallet: MasterWallet, { tx, change }: Pick<NotedPayment, 'tx' | 'change'>, to?: string): number {
   spend(wallet, tx)
@@ -39,10 +39,10 @@ export function bookTaken(wallet: MasterWallet): void {
 }
 
 /**
- * Call this before coins pay for anything. Asks whether earlier payments without an answer have spent them, and books
- * those that went out. Returns the coins that are gone, and those that may be gone. With `isSilent`, doesn't ask about
- * these payments, because the network gave no answer a moment ago. Throws if a payment that was given up went out after
- * all.
+ * Call this before coins pay for anything. Asks whether earlier payments without an answer went out, and books those
+ * that did. Returns which of the coins they have spent, and which they may have spent. `isSilent` means that the
+ * network gave no answer a moment ago: then it is not asked about these payments. Throws if a payment that was given up
+ * went out after all.
  */
 export async function askWhatSpends(
   wallet: MasterWallet,

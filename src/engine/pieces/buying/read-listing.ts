@@ -17,7 +17,7 @@ export interface ListingRequest {
 /** A listing as it stands on chain, ready to be bought. */
 export interface Offer {
   outpoint: string
-  /** Whether it has the newer lock. Several of those fit into one transaction. */
+  /** Whether the listing has the newer lock. Several such listings can be bought in one transaction. */
   v2: boolean
   price: number
   /** What the seller is paid. */

@@ -33,7 +33,7 @@ export async function makeSecondCoin(
     return fee
   } catch (cause) {
     if (isUnpaid(cause)) throw cause
-    // Whether the split went out or not, the money is still the user's, and another try makes the same split again.
+    // Whether the split went out or not, the money is still the user's, so they can safely try again.
     throw new Failure('busy', 'The network did not answer, so this purchase was not made. Try again.', { cause })
   }
 }

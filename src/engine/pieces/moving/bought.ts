@@ -9,8 +9,8 @@ import type { MasterWallet } from '../../master-wallet.ts'
 const MOVES_MAX = 20
 
 /**
- * Whether the user bought what lies at an output. Follows it back through the wallet's own moves. Fails if a step can't
- * be read.
+ * Whether the user bought the piece at an output. Follows the piece back through the wallet's own moves. Throws if a
+ * step can't be read.
  */
 export async function wasBought(wallet: MasterWallet, parent: Transaction, vout: number): Promise<boolean> {
   let place = { tx: parent, vout }

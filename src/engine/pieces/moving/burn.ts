@@ -114,8 +114,8 @@ export const boughtPieces = (wallet: MasterWallet, outpoints: readonly string[])
   ])
 
 /**
- * Deeds of land that the network may not have listed yet. Until then, it calls them false, and a user who burned one
- * for that reason would lose the land.
+ * Deeds of land that are so new that the network may still call them false. A user who burned one for that reason would
+ * lose the land.
  */
 function newDeedCards(wallet: MasterWallet): Set<string> {
   const ways = wallet.identities().map(({ identityAddress }) => cardsOnTheirWay(identityAddress).all())
@@ -163,8 +163,8 @@ function candidatesAmong(wallet: MasterWallet, chosen: ReadonlySet<string>): Can
  */
 async function stillThere(wallet: MasterWallet, listed: readonly Candidate[]): Promise<Candidate[]> {
   const wanted = new Set(listed.map(({ outpoint }) => outpoint))
-  // The explorer lists plain coins by address, but not new ones at once. Only the indexer knows pieces whose script
-  // still holds the inscription.
+  // Ask the explorer about plain coins, except new ones, which it may not list yet. Ask the indexer about everything:
+  // only it knows pieces whose script still holds the inscription.
   const coins = wallet.utxos.filter((coin) => !coin.unconfirmed && wanted.has(outpointOf(coin)))
   const [found, gone] = await Promise.all([fates(wallet, coins, []), wallet.spentAlready([...wanted])])
   for (const [outpoint, fate] of found) if (fate === 'gone') gone.add(outpoint)

@@ -71,7 +71,7 @@ export async function movablePieces(
   return { movable, staying }
 }
 
-/** Sends pieces of a wallet to an address in one transaction; `changeAddress` takes what is left of the fee's coins. */
+/** Sends pieces of a wallet to an address in one transaction. The change goes to `changeAddress`. */
 export const moveToAddress = (
   wallet: MasterWallet,
   pieces: readonly OwnPiece[],

@@ -8,15 +8,12 @@ import { keyOf } from './screen.ts'
 const AT_ONCE = 50
 const PATIENCE_MS = 20_000
 
-/**
- * The outputs among these that the ordinals indexer says are spent. One that could not be asked about counts as
- * unspent.
- */
+/** Returns which of the outputs the ordinals indexer calls spent. Without an answer, an output counts as unspent. */
 export async function spentAlready(wallet: MasterWallet, outpoints: readonly string[]): Promise<Set<string>> {
   return new Set((await rowsSaid(wallet, outpoints)).flatMap((row) => (row.spent ? [row.outpoint] : [])))
 }
 
-/** What the indexer says of the outputs, as far as it knows them and answers. */
+/** Returns the indexer's rows of the outputs. Leaves out outputs that it does not know or does not answer for. */
 export async function rowsSaid(wallet: MasterWallet, outpoints: readonly string[]): Promise<TxoRow[]> {
   const nothing = new Map<string, TxoRow>()
   const answers = await Promise.all(

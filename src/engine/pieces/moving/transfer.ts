@@ -18,7 +18,7 @@ import type { HeldOutput } from './parents.ts'
 export interface Passage extends HeldOutput {
   outpoint: string
   unlocker: ScriptTemplateUnlock
-  /** Hex of the lock it goes to. */
+  /** Hex of the new lock. */
   lockingScript: string
 }
 
@@ -40,7 +40,7 @@ export interface Transferred {
   fee: number
 }
 
-/** Sends the pieces in one transaction, the first to output 0 and so on, and writes down where they are now. */
+/** Sends the pieces in one transaction, the first to output 0 and so on, and updates the wallet's lists. */
 export const transfer = (wallet: MasterWallet, order: TransferOrder): Promise<Transferred> =>
   withCoins(wallet, order.choose, async ({ chosen }) => {
     const release = reserve(
@@ -87,7 +87,7 @@ async function signTransfer(
   return tx
 }
 
-/** Satoshis go from inputs to outputs in order, so each piece must have the same place and amount among both. */
+/** Satoshis go from inputs to outputs in order, so a piece's input and output need the same place and amount. */
 const inOwnPlaces = ({ inputs, outputs }: Transaction, pieces: readonly Passage[]): boolean =>
   pieces.every(({ parent, vout, satoshis, lockingScript }, place) => {
     const input = inputs[place]

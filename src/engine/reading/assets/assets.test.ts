@@ -282,7 +282,7 @@ test('of a list that is too long to read each time only the news are asked', asy
   expect(wallet.state().balances).toMatchObject([{ ordinalCount: 1_200, hasMore: true }])
   expect(new Set(asked).size).toBe(asked.length)
 
-  // New coins came to the address: the indexer is asked about them alone.
+  // If new coins come to the address, the indexer is only asked about those.
   const { ordinals } = wallet
   network.main.pay(address, 30_000)
   asked = []

@@ -1,4 +1,5 @@
-// Works out what a busy address holds from how its coins changed, so that the indexer is asked only about the new ones.
+// Works out the assets of busy addresses, which have a long asset list, from how their coins changed. That way, the
+// indexer is only asked about the new coins.
 import { classifyTxos, oneSatKind } from '#chain/indexer/classify.ts'
 import type { TxoRow } from '#chain/indexer/rows.ts'
 import { ORDINAL_DUST_CEILING, outpointOf } from '#chain/payments/spendable.ts'
@@ -13,9 +14,9 @@ import { knownAt, withNews } from './news.ts'
 interface CoinChanges {
   /** Address → its coins before the read. */
   loadedAt: ReadonlyMap<string, readonly Coin[]>
-  /** Address → its coins now, where the list was read whole. */
+  /** Address → its coin list, if that was read whole. */
   listings: ReadonlyMap<string, Listing>
-  /** Outpoints that the chain no longer has. */
+  /** Outpoints of coins that are spent or lost. */
   gone: ReadonlySet<string>
   /** What the indexer has said of some outpoints. */
   indexRows: ReadonlyMap<string, TxoRow>
@@ -68,7 +69,7 @@ function changeAt(wallet: MasterWallet, address: string, pass: ReadPass, coins: 
   return { address, went, fresh: asked, held: loaded.filter((coin) => !went.has(outpointOf(coin))) }
 }
 
-/** Whether a coin is still there, although the explorer does not list it at the moment. */
+/** Whether the wallet keeps a coin that the explorer does not list at the moment. */
 function isHeldOn(wallet: MasterWallet, coin: Coin, gone: ReadonlySet<string>): boolean {
   const outpoint = outpointOf(coin)
   if (gone.has(outpoint)) return false
@@ -94,8 +95,8 @@ function largestOf(
 }
 
 /**
- * Notes that the newest part of an address's asset list has to be read later, and which outputs are new there, unless
- * they are too many.
+ * Notes that the newest part of an address's asset list has to be read later, and which outputs are new there. If there
+ * are too many new outputs to note, the whole list will be read.
  */
 function leaveForLater(wallet: MasterWallet, address: string, pass: ReadPass, fresh: readonly string[]): void {
   const unasked = wallet.unasked.get(address) ?? (wallet.headDueBefore(address, pass) ? null : new Set<string>())
@@ -106,7 +107,7 @@ function leaveForLater(wallet: MasterWallet, address: string, pass: ReadPass, fr
   } else wallet.unasked.delete(address)
 }
 
-/** What the indexer says of every new output; null when it does not answer. */
+/** What the indexer says of the new outputs; null if it does not answer. */
 async function rowsOf(
   wallet: MasterWallet,
   changes: readonly Change[],

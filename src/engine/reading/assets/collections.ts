@@ -10,8 +10,8 @@ import type { ReadPass } from '../pass.ts'
 import { noteUnread, unreadLately } from '../unread.ts'
 
 /**
- * Reads the collections that the wallet does not know yet, except those that could not be read a short while ago. A
- * deep read reads all of them. Adds the collection's name to pieces that lack it.
+ * Reads the collections that the wallet does not know yet, except those that could not be read a short while ago. In a
+ * deep pass, reads all collections. Adds the collection's name to pieces that lack it.
  */
 export async function readCollections(wallet: MasterWallet, pass: ReadPass): Promise<void> {
   const begun = now()

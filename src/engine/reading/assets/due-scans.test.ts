@@ -1,4 +1,4 @@
-// Which asset lists a pass reads, and how, without any service.
+// Tests which asset lists a pass reads, and how. Needs no service.
 import { beforeEach, expect, test, vi } from 'vitest'
 import { txoRow } from '#chain/indexer/rows.ts'
 import { coin, phraseWallet, txid } from '../../holdings.testing.ts'

@@ -20,7 +20,7 @@ interface Located {
 
 const groups = new WeakMap<readonly Located[], ReadonlyMap<string, Located[]>>()
 
-/** The items of a list at one address. Each list is grouped only once, since lists are replaced when they change. */
+/** The items of a list at one address. Groups each list only once: a list is replaced when it changes. */
 export function itemsAt<Item extends Located>(list: readonly Item[], address: string): readonly Item[] {
   const known = groups.get(list)
   if (known) return (known.get(address) ?? []) as Item[]
@@ -34,7 +34,7 @@ export function itemsAt<Item extends Located>(list: readonly Item[], address: st
   return grouped.get(address) ?? []
 }
 
-/** What the pass read at an address; null if it was not asked about or gave no answer. */
+/** What the pass read at an address; null if it did not read the address, or if that failed. */
 export function resultAt({ results }: ReadPass, address: string): AddressAssets | null {
   const result = results.get(address)
   return result && !result.failed ? result : null
@@ -83,8 +83,8 @@ export function holdingsAfter(wallet: MasterWallet, pass: ReadPass): (address: s
     const listed = [...unknown, ...itemsAt(tokens, address).filter(({ outpoint }) => !named.has(outpoint))]
     if (!result) return { ordinals: pieces, unknown: listed, tokenOutpoints: new Set() }
 
-    // Keep the record that the screens already show, as an inscription never changes. Also keep pieces whose names the
-    // indexer has forgotten, or that it does not list yet after a payment by this wallet.
+    // An inscription never changes, so keep the record that the screens already show, except in a deep pass. Also keep
+    // pieces that the indexer can no longer name, and those that it does not list yet after a payment by this wallet.
     const shown = new Map(pieces.map((piece) => [piece.outpoint, piece]))
     const read = new Set(result.ordinals.map(({ outpoint }) => outpoint))
     const unexplained = new Set(result.unknown.map(({ outpoint }) => outpoint))

@@ -20,7 +20,7 @@ interface Change {
   went?: ReadonlySet<string>
   tokenOutpoints: Set<string>
   listed: ListedSize | undefined
-  /** How many rows the list has gained; below 0 if it lost some. */
+  /** How many more rows the list has than before; below 0 if it has fewer. */
   more: number
 }
 

@@ -8,8 +8,8 @@ import { tellAssetLists } from '../progress.ts'
 import { withUnlisted } from './unlisted.ts'
 
 /**
- * Reads the whole asset lists of the addresses. `onCount` is called with the number of rows that have been read so far.
- * Set the lane "now" if the user is waiting for the lists.
+ * Reads the asset lists of the addresses, up to the limit in the settings. Calls `onCount` with the number of rows read
+ * so far, without those of tokens. Set the lane "now" if the user is waiting for the lists.
  */
 export async function scanAssets(
   wallet: MasterWallet,

@@ -29,7 +29,7 @@ export async function settleAssets(wallet: MasterWallet, addresses: readonly str
   if (!inTime) takeLateCount(wallet, pass, counts.answers).catch(() => {})
 
   wallet.readingNow = 'pieces'
-  // Don't await anything from here until the lists are written: they would undo what a payment had changed in between.
+  // Don't await anything until the lists are written. Otherwise, they could undo what a payment has just changed.
   const isNew = pass.results.size > 0 || wallet.utxos !== pass.before
   const unlisted = isNew ? show(wallet, pass) : []
   const counted = showTokens(wallet, pass, inTime ?? new Map([...counts.asked].map((address) => [address, null])))

@@ -7,7 +7,10 @@ import { resultAt } from './holdings.ts'
 import { headReads, quickLooks } from './quick-looks.ts'
 import { countTokens } from './token-counts.ts'
 
-/** Reads the assets that are due at the `keyed` addresses, each in the cheapest way that works, and shows them. */
+/**
+ * Reads the asset lists that are due, each in the cheapest way that works, and shows the assets. `keyed` are those of
+ * the pass's addresses that belong to a wallet.
+ */
 export async function assetStage(wallet: MasterWallet, pass: ReadPass, keyed: readonly string[]): Promise<void> {
   ensureOpen(wallet)
   try {

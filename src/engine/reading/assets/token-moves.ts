@@ -1,4 +1,5 @@
-// Applies the wallet's own token payments to the balances on the screen until the indexer has counted them.
+// Finds out which of the wallet's own token payments the indexer has counted. Until it has, `views/tokens-shown.ts`
+// applies them to the balances on the screen.
 import { bsv21OutpointStatus } from '#chain/indexer/tokens.ts'
 import { now } from '#common/clock.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -29,8 +30,8 @@ export async function checkMoves(wallet: MasterWallet, owner: string, at: number
 }
 
 /**
- * Call this when a token count is shown that was asked for at `askedAt`. Forgets the noted payments that the count
- * already includes.
+ * Call this when a token count is shown. `askedAt` is when the indexer was asked for it. Forgets the noted payments
+ * that the count already includes, and those that the indexer calls invalid.
  */
 export async function countIn(wallet: MasterWallet, owner: string, askedAt: number): Promise<void> {
   wallet.countAskedAt.set(owner, askedAt)

@@ -8,7 +8,7 @@ interface TokenSources {
   listed: readonly TokenHolding[] | null
   /** The rows of the count; null if it gave no answer, undefined if it was not asked for. */
   counted: readonly TokenHolding[] | null | undefined
-  /** Whether some payments by this wallet are in no count yet, and are added to the rows. */
+  /** Whether some payments by this wallet are in no count yet. Screens apply these payments to the rows. */
   moving: boolean
 }
 

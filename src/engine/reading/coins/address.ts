@@ -105,7 +105,7 @@ async function listCoins(wallet: MasterWallet, tally: Tally, reads: AddressReads
     }
   let expected = expectedNow()
   const leftOut = leftOutAt(wallet, { tally, list })
-  // If the balance is exactly right together with the coins that the lists leave out, those coins still exist.
+  // If the balance is exactly the sum of the listed coins and those left out, the coins that were left out still exist.
   if (expected === tally.found + satsOf(leftOut)) tally.coins.push(...countKept(tally, leftOut))
   if (isShort(tally, expected)) expected = await searchScripts(wallet, tally, note, expected)
   if (isShort(tally, expected)) await searchIndexer(wallet, tally, note, expected)
@@ -160,7 +160,8 @@ async function firstList(
 export function endRead(wallet: MasterWallet, reads: AddressReads, read: AddressRead, kept: readonly Coin[]): void {
   const { tally, list } = read
   const { key, seen, spent, held } = tally
-  // Coins locked to a bare public key are on no list of their address.
+  // If the explorer lists nothing although coins are there, its list is wrong. Coins locked to a bare public key prove
+  // nothing, because they are on no list of their address.
   if (seen.size === 0 && kept.some(({ form }) => !form)) {
     noteUnread(wallet, key.address, reads)
     reads.pass.lastError = 'the explorer lists none of them'
@@ -195,8 +196,9 @@ function compare(
 }
 
 /**
- * Checks new coins at addresses where coins were missing before: those of more than 1 satoshi only count if the
- * explorer says that nothing spends them. If it can't say, a coin is dropped if its address has paid something lately.
+ * Checks new coins at an address where coins were missing before. Drops those that the explorer calls spent. If it
+ * can't say, or was asked about too many coins already, drops the coin if this wallet has paid from the address lately.
+ * Coins of 1 satoshi always stay.
  */
 async function stillUnspent(wallet: MasterWallet, coins: Coin[], { pass, known }: AddressReads): Promise<Coin[]> {
   const kept = await mapLimited(coins, coins.length, async (coin) => {

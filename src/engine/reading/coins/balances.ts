@@ -92,9 +92,8 @@ async function balancesOrKnown(
 }
 
 /**
- * Returns balances for a user who is waiting. Only asks about addresses where something may have happened: the others
- * come from memory, and an unknown one counts as 0 until it is checked. Returns null if that would spare too few
- * addresses.
+ * Returns balances for a user who is waiting. Only asks about addresses where something may have happened. The other
+ * balances come from memory, or count as 0 until they are checked. Returns null if that would spare too few addresses.
  */
 async function handBalances(
   wallet: MasterWallet,

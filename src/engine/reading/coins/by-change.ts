@@ -50,7 +50,7 @@ export async function coinsByChange(
   if (!latest) return null
   wallet.pendingAt.set(address, { n: latest.pending, at: now() })
   const tryFrom = (height: number) => rebuild(wallet, { address, balance, loaded, latest, height })
-  // If the first try fails, start a little earlier: the last block that was read may have been replaced since.
+  // If the first try fails, start a little earlier: another block may have replaced the newest one of the earlier read.
   return (await tryFrom(asOf.height + 1)) ?? (await tryFrom(asOf.height - 1))
 }
 

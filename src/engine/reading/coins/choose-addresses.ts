@@ -17,7 +17,7 @@ export interface Seen {
   funded: ReadonlySet<string>
   /** Whether no balance could be read at all. */
   blind: boolean
-  /** Unconfirmed satoshis by address, as last asked. */
+  /** Address → its unconfirmed satoshis. */
   pending: ReadonlyMap<string, number>
   /** New money that the balances report, beyond the coins that the wallet held before it asked for the balances. */
   toCome: ReadonlyMap<string, ToCome>
@@ -30,7 +30,7 @@ export interface Choice {
   extras: Set<string>
   /** More addresses like `extras`, too many to list at once. */
   overflow: Set<string>
-  /** Addresses where nothing has moved since their coins last added up. */
+  /** Addresses where nothing has moved since their coins last added up to the balance. */
   unchanged: Set<string>
   toRead: string[]
 }
@@ -79,7 +79,7 @@ function unchangedAddresses(
   funded: ReadonlySet<string>,
   pending: ReadonlyMap<string, number>,
 ): Set<string> {
-  // Change that the chain should list by now. If it is missing, it may already be spent, so its address is read again.
+  // The chain should have listed this change by now. It may already be spent, so read its address again.
   const isOverdue = (coin: Coin) => coin.pendingChange && !isFreshChange(coin)
   const overdue = new Set(wallet.utxos.filter(isOverdue).map(({ address }) => address))
   const unchanged = new Set<string>()
@@ -114,7 +114,7 @@ export function pendingDue(wallet: MasterWallet, addresses: readonly string[]): 
 
 /** When and how the assets of the addresses are read, if at all. */
 export interface AssetLanes {
-  /** Whole lists, at once. */
+  /** Read whole, right away. */
   now: string[]
   /** Busy addresses, whose assets are worked out from how their coins changed. */
   delta: string[]

@@ -52,7 +52,7 @@ export async function listCoins(
   return { listed: [...coins.flat(), ...(await keepLeftOut(wallet, lists))], lists }
 }
 
-/** The coins that the wallet knows and the lists leave out, unless they are gone. */
+/** Finishes the reads. Returns the coins that the wallet keeps although the lists leave them out. */
 async function keepLeftOut(wallet: MasterWallet, lists: AddressReads): Promise<Coin[]> {
   const leftOut = lists.read.flatMap((read) => leftOutAt(wallet, read))
   const largestFirst = leftOut.toSorted((a, b) => b.satoshis - a.satoshis)
@@ -69,8 +69,8 @@ async function keepLeftOut(wallet: MasterWallet, lists: AddressReads): Promise<C
 }
 
 /**
- * Whether the explorer answered with no list of coins at all. If so, single requests would fail as well, each after a
- * long wait.
+ * Whether the explorer could list the coins of none of these addresses. If so, single requests would probably fail as
+ * well, each after a long wait.
  */
 async function isSilent(few: AddressReads['few']): Promise<boolean> {
   const answers = [...((await few)?.values() ?? [])]

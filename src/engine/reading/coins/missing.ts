@@ -87,7 +87,7 @@ const INDEXED_MAX = 2_000
 const INDEXED_MAX_CUT = 20_000
 const INDEXED_READ_MAX = 40
 
-/** Adds coins that the ordinals indexer knows at the address, each after a look at its transaction. */
+/** Adds coins that the ordinals indexer knows at the address. Checks each coin's transaction first. */
 export async function searchIndexer(
   wallet: MasterWallet,
   tally: Tally,

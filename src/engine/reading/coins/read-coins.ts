@@ -116,7 +116,7 @@ async function sumUp(
 }
 
 /**
- * Shows the coins at once where that is safe. Then waits for the asset lists, and shows the coins with what they carry.
+ * Shows the coins right away if that is safe. Then waits for the asset lists, and shows the coins with what they carry.
  */
 async function finish(wallet: MasterWallet, read: CoinRead, breathe: Breathe): Promise<void> {
   const { addresses, pass, first, choice, coins, down, lanes, checks } = read
@@ -136,7 +136,7 @@ async function finish(wallet: MasterWallet, read: CoinRead, breathe: Breathe): P
   await breathe()
   noteScans(wallet, read)
   if (down) return
-  // Coins that are already shown only change if an asset list was read.
+  // If the coins are already shown, only a newly read asset list can change them.
   if (!shown || pass.results.size > 0) {
     const kinds = wallet.identifyCoins([...choice.funded], pass)
     const known = new Map(wallet.utxos.map((coin) => [outpointOf(coin), coin]))
@@ -164,7 +164,7 @@ async function unsettled(
   return wallet.busyDelta(delta, pass, { loadedAt, listings, gone, indexRows, satsByOutpoint }).catch(() => delta)
 }
 
-/** Remembers the balance at which an address's coins added up, so that the next pass may skip the address. */
+/** Notes the addresses whose coins add up to their balance, so that the next pass may skip them. */
 function noteScans(wallet: MasterWallet, { pass, choice, lists, coins }: CoinRead): void {
   // Read these addresses again next time: the chain still lists coins there that the wallet has spent. If that payment
   // gets lost, the wallet must find the coins again.
@@ -191,7 +191,7 @@ function noteScans(wallet: MasterWallet, { pass, choice, lists, coins }: CoinRea
   }
 }
 
-/** Reads skipped addresses whose unconfirmed balance has moved after all; returns whether any were read. */
+/** Reads the skipped addresses whose unconfirmed balance has moved after all; returns whether there were any. */
 async function readMovedPending(
   wallet: MasterWallet,
   { addresses, pass, seen, choice }: CoinRead,

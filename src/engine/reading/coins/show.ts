@@ -27,7 +27,7 @@ export function show(
 }
 
 /**
- * Shows the coins before the asset lists are in, if none of them is new or the indexer can say what the new ones carry.
+ * Shows the coins before the asset lists are in, if no coin is new or if the indexer can say what the new coins carry.
  * New coins too small to pay with don't count. Returns whether the coins were shown, and the indexer's answer.
  */
 export async function showEarly(

@@ -33,7 +33,7 @@ export async function spentChange(
   return [...spent, ...(await trulyGone(wallet, missing))]
 }
 
-/** Whether the lists show an output of this transaction, so that it must have gone out. */
+/** Whether the lists show an output of this transaction, which proves that the transaction went out. */
 function isListed(tx: Transaction, listings: ReadonlyMap<string, Listing>): boolean {
   const txid = tx.id('hex')
   const lists = [...listings.values()]

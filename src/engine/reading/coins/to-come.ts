@@ -1,4 +1,4 @@
-// Balances arrive before the coins are listed. The part that is certainly new money can be shown at once.
+// Balances arrive before the coins are listed. The part that is certainly new money can be shown right away.
 import type { BalanceRow } from '#chain/explorer/rows.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -19,12 +19,12 @@ export function comingBeyond(wallet: MasterWallet, coins: readonly Coin[]): (row
   const held = sumByAddress(coins)
   const inBlocks = sumByAddress(coins.filter((coin) => !coin.unconfirmed))
   return ({ address, balance, sharesLocks }) => {
-    // The balance includes what lies under locks shared with others.
+    // This balance includes money under locks shared with others, so it doesn't tell how much is new.
     if (sharesLocks || wallet.held.has(address)) return null
     const { confirmed = 0, unconfirmed = 0 } = balance ?? {}
     const heldHere = held.get(address) ?? 0
-    // The confirmed and the unconfirmed balance come from two requests. A coin that gets into a block in between is in
-    // both answers.
+    // The confirmed and the unconfirmed balance come from two requests. A coin that gets into a block in between may be
+    // in both answers.
     const maybeTwice = Math.max(0, Math.min(unconfirmed, confirmed - (inBlocks.get(address) ?? 0)))
     // The explorer may not know yet what the wallet has spent.
     const toCome = confirmed + unconfirmed - maybeTwice - wallet.spentAtLately(address) - heldHere

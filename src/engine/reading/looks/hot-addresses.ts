@@ -84,8 +84,8 @@ function nextAddresses(source: WalletSource, busy: ReadonlySet<string>): string[
   }
   const template = receivingTemplate(source)
   const free = source.keys.filter(({ templateId, address }) => templateId === template && !busy.has(address))
-  // Somebody may pay these two: the first free address is the next that the wallet gives out, and an earlier phone may
-  // have given out the last one.
+  // Somebody may pay the first and the last free address: the wallet gives out the first one next, and an earlier phone
+  // may have given out the last one.
   for (const key of [free[0], free.at(-1)]) if (key) next.add(key.address)
   return [...next]
 }

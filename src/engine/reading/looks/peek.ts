@@ -33,7 +33,8 @@ export async function peek(wallet: MasterWallet): Promise<boolean> {
   const picture = wallet.allAddresses().flatMap((address) => wallet.peekRows.get(address) ?? [])
   wallet.peeked = { at: now(), rows: picture }
   const signature = `${balanceRowsSignature(picture)}#${wallet.pendingSignature()}`
-  // The first read of the chain is still running, and will show this money. The next check notices what it misses.
+  // The first read of the chain is still running, and will show this money. The next check notices what that read
+  // misses.
   if (wallet.lastPeek === '' && wallet.refreshRun) return false
   const changed = wallet.lastPeek !== signature
   wallet.lastPeek = signature
@@ -51,7 +52,7 @@ export function notePending(wallet: MasterWallet, rows: readonly BalanceRow[]): 
     if (balance) wallet.pendingAt.set(address, { n: balance.unconfirmed ?? 0, at })
 }
 
-/** Asks what is unconfirmed at the addresses; after a failure, what was known stays. */
+/** Asks for the unconfirmed balances of the addresses. If that fails, keeps the balances that were known. */
 export async function askPending(wallet: MasterWallet, addresses: readonly string[]): Promise<void> {
   if (addresses.length === 0) return
   const rows = await wallet.woc.pendingBalances(addresses).catch(() => null)

@@ -5,8 +5,8 @@ type Run = () => Promise<void>
 type Settled = () => void
 
 /**
- * Runs the remaining steps of a pass in the background. Only one such run goes at a time. Of the runs that wait, only
- * the newest will start, but every caller is told when it has ended, whether it worked or not.
+ * Runs the remaining steps of a pass in the background, one such run at a time. Of the runs that wait, only the newest
+ * will start. Once that run has ended, even if it failed, `settled` is called for all of them.
  */
 export function leaveBehind(wallet: MasterWallet, run: Run, settled?: Settled): void {
   const told = settled ? [settled] : []

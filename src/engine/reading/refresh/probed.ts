@@ -4,8 +4,8 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import type { ReadPass } from '../pass.ts'
 
 /**
- * Waits a few seconds for a search that is still looking for addresses. Reads the coins of the new ones, and returns
- * those addresses.
+ * Waits a few seconds for a search that is still looking for addresses. Reads the coins of those that are new to this
+ * pass, and returns these addresses.
  */
 export async function readProbed(
   wallet: MasterWallet,

@@ -14,12 +14,12 @@ import { reportPass } from './report.ts'
 import { walkAndRead } from './walk.ts'
 
 const BOOK_AFTER_MS = 5_000
-/** How many coins one pass checks at addresses whose coins were worth less than their balance. */
+/** The most new coins that one pass checks one by one, at addresses where coins were missing last time. */
 const VERIFY_MAX = 40
 
 /**
- * Reads the given wallets again, or all. A second caller waits, and then gets a pass of its own. With `background`, it
- * does not wait for the assets of an earlier pass.
+ * Reads the given wallets again, or all. Waits for an earlier pass to end. With `background`, does not wait for assets
+ * that are still being read in the background.
  */
 export async function refresh(
   wallet: MasterWallet,
@@ -83,8 +83,7 @@ async function readOnce(
   await yieldToPage()
   const keyed = addresses.filter((address) => wallet.lookupKey(address))
 
-  // First check the balances that came from memory. The search for new addresses sends many requests, so it waits until
-  // then.
+  // Before the search for new addresses, which sends many requests, check the balances that came from memory.
   let openGate = () => {}
   const gate = new Promise<void>((open) => {
     openGate = open
@@ -106,8 +105,8 @@ async function readOnce(
   if (background) {
     await Promise.all([cold, probed])
     await settleMoney(wallet, pass)
-    // If another pass is still reading assets, the rest of this one may never run. Then the next one has to read these
-    // assets again.
+    // If an earlier pass is still reading assets, the rest of this pass may never run. So make sure that the next pass
+    // reads these assets again.
     if (wallet.assetsRun) readAgain(wallet, pass)
     const rest = () =>
       finish().catch((error) => {
@@ -117,7 +116,7 @@ async function readOnce(
     wallet.leaveBehind(rest, onSettled)
     return
   }
-  // The search for addresses may take minutes when a wallet is read for the first time: show what it holds before that.
+  // When a wallet is read for the first time, the search for addresses may take minutes. Show the coins before that.
   if (wallet.lastRefresh === 0 && wallet.utxos.length > 0) {
     noteRefresh(wallet)
     pass.onUpdate?.()
@@ -159,7 +158,7 @@ function dropHoldings(wallet: MasterWallet, { partial, scopedIds }: ReadPass): v
   wallet.lastRefresh = now()
 }
 
-/** Reports the money of a pass whose assets are still being read in the background. */
+/** Shows and reports the money of a pass, before its assets are read in the background. */
 async function settleMoney(wallet: MasterWallet, pass: ReadPass): Promise<void> {
   if (await endLateWork(pass)) pass.lateIn = true
   pass.ms.money = sinceStart(pass)

@@ -6,8 +6,8 @@ import type { ReadPass } from '../pass.ts'
 
 /**
  * Searches for addresses that were used without this wallet's knowledge, reads their coins, and returns the new ones.
- * Starts after the known addresses, but once a day, or if only some wallets are read, from the first. Waits for `gate`
- * before it asks for any history.
+ * Usually starts after the known addresses. Starts from the first one once a day, and if only some wallets are read.
+ * Waits for `gate` before it asks for any history.
  */
 export async function walkAndRead(
   wallet: MasterWallet,

@@ -24,7 +24,8 @@ export interface Newcomer {
 }
 
 /**
- * Adds the wallets of another wallet file. If the file has a wallet's keys, only takes addresses that those keys make.
+ * Adds the wallets of another wallet file. If a wallet has keys, leaves out addresses that they don't make: a stranger
+ * may have put those into the file.
  */
 export async function addSourcesFrom(wallet: MasterWallet, list: readonly unknown[]): Promise<WalletSource[]> {
   const ids = new Set(wallet.sources.map(({ id }) => id))
@@ -118,8 +119,8 @@ async function provedKeys({ id, kind, secret, keys }: WalletSource, material: Ke
 }
 
 /**
- * Adds wallets from a file, all or none. If a wallet is here already, it gets the keys that only the file knows,
- * because nothing else remembers the keys of received payments. Returns the wallets that are new or have got more keys.
+ * Adds wallets from a file, all or none. If a wallet is here already, it gets the keys that only the file knows: no
+ * search of the chain finds the keys of received payments. Returns the wallets that are new or have got more keys.
  * `nothing` is the error message for a file without wallets.
  */
 export function takeIn(wallet: MasterWallet, newcomers: readonly Newcomer[], nothing: string): WalletSource[] {

@@ -54,7 +54,7 @@ async function addKeys(
 }
 
 /**
- * Adds more private keys to a wallet of private keys. It keeps all keys that it had, including those of received
+ * Adds private keys to a wallet of private keys. The wallet keeps all keys that it had, including those of received
  * payments.
  */
 export async function appendWif(wallet: MasterWallet, sourceId: string, text: string): Promise<WalletSource> {

@@ -101,7 +101,8 @@ function sourceOf(entry: Exclude<BackupWallet, { type: 'watch' }>): WalletSource
 
 function materialOf(source: WalletSource): KeyMaterial {
   const refusal = new Failure('invalid', `The keys for "${source.label}" are not private keys.`)
-  // Refuse the wallet if a line is not a key: it would be skipped silently, and its money with it.
+  // Refuse the wallet if one of its lines is not a key. Otherwise, that line would be skipped silently, and its money
+  // with it.
   if (source.kind === 'wif' && splitWifs(source.secret).length < new Set(source.secret.split('\n')).size) throw refusal
   try {
     const material = makeMaterial(source)

@@ -33,7 +33,10 @@ const rootOf = (wallet: MasterWallet, sourceId: string): HdKey => {
   return root
 }
 
-/** Where an address lies in a wallet's phrase, even if it is the old form of a key; null when it was not found. */
+/**
+ * Where an address lies in a wallet's phrase; null if it was not found. Also finds the old address of a key, which was
+ * made from the uncompressed key.
+ */
 export async function locateAddress(
   wallet: MasterWallet,
   sourceId: string,
@@ -77,7 +80,7 @@ export async function locateAddress(
 
 /**
  * Adds the keys of a branch up to the place that was found, and the usual gap beyond it; then reads the wallet. Returns
- * how many keys were added.
+ * how many addresses were added.
  */
 export async function adoptPath(
   wallet: MasterWallet,

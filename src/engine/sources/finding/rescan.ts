@@ -51,7 +51,7 @@ export async function rescan(wallet: MasterWallet, sourceId: string, onProgress?
   return source
 }
 
-/** Keys that came with an export. */
+/** Keys from the key export of a Yours wallet. */
 const isOfExport = ({ templateId, path }: KeyEntry): boolean =>
   templateId === 'yours-pay' || templateId === 'yours-ord' || path.startsWith('wif:')
 

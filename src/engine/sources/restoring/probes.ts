@@ -1,4 +1,5 @@
-// Finds out which app used a recovery phrase before: the chain knows its identity and deposit addresses.
+// Finds out which apps used a recovery phrase before. Each app has its own identity and deposit addresses, and the
+// chain knows whether those were used.
 
 import { wasUsed } from '#chain/explorer/history.ts'
 import { told } from '#chain/explorer/rows.ts'
@@ -75,7 +76,7 @@ async function identityAddresses(
 const isIdentityHere = (wallet: MasterWallet, address: string): boolean =>
   wallet.sources.some(({ id }) => wallet.identityAddressOf(id) === address)
 
-/** Whether a transaction ever touched one of the addresses. */
+/** Whether a transaction ever touched one of the addresses. Throws if the chain can't say. */
 async function anyHistory(wallet: MasterWallet, addresses: readonly string[]): Promise<boolean> {
   const rows = await wallet.woc.history(addresses, 'now')
   if (rows.some(wasUsed)) return true
@@ -85,7 +86,7 @@ async function anyHistory(wallet: MasterWallet, addresses: readonly string[]): P
   return false
 }
 
-/** The addresses that the chain says were never used. One that it did not answer for is not among them. */
+/** The addresses that the chain says were never used. Leaves out those for which it gave no answer. */
 export async function neverUsed({ woc }: MasterWallet, addresses: readonly string[]): Promise<Set<string>> {
   if (addresses.length === 0) return new Set()
   const rows = await woc.history(addresses, 'now').catch(() => [])

@@ -37,8 +37,7 @@ async function payDerived(wallet: MasterWallet, satoshis: number) {
 }
 
 /**
- * A wallet that holds money wherever some may come: at its own address, at an app's key, at a payer's key, and far
- * along an odd path.
+ * A wallet with money in four places: at its own address, at an app's key, at a payer's key, and far along an odd path.
  */
 async function wealthyWallet() {
   const wallet = new MasterWallet(null)

@@ -31,7 +31,7 @@ export async function fetchBytes(path: unknown): Promise<{ type: string; bytes: 
 // biome-ignore lint/suspicious/noControlCharactersInRegex: they must not get into a file's name.
 const NOT_IN_NAMES = /[\\/:*?"<>|\u0000-\u001f]+/g
 
-/** Returns the bytes in a buffer from the site, or in a view of one. null for any other value. */
+/** Returns the bytes of an `ArrayBuffer`, or of a view such as a `Uint8Array`; null for any other value. */
 export function bytesIn(value: unknown): Uint8Array<ArrayBuffer> | null {
   if (value instanceof ArrayBuffer) return new Uint8Array(value)
   return ArrayBuffer.isView(value)

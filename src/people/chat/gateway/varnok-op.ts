@@ -237,7 +237,8 @@ async function live(_: Args, context: VarnokContext): Promise<true> {
 async function postRecord(args: Args): Promise<Json> {
   const answer = await postSigned(unchecked(args))
   const { p, slug, e } = unchecked<{ obj: Args }>(args).obj
-  // The site has just given these keys to members in the user's name. Trust them like keys from a known person.
+  // The site has just given members a room's key in the user's name. `e` is the sender's public key: treat its owner as
+  // a known person.
   if (p === 'varnok-keys' && isKey(e)) await knowPeople(printed(slug), [addressOf(fromHex(e))]).catch(() => {})
   return answer
 }

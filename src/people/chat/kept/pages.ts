@@ -1,5 +1,5 @@
-// Stores the reader's last answers on this device, so that chats open at once, even without a connection. The copies
-// are encrypted, and don't reveal which rooms there are.
+// Stores the reader's answers on this device, so that chats can be read without a connection. The copies are encrypted,
+// and don't reveal which rooms there are.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { later, unixNow } from '#common/clock.ts'
 import { sha256 } from '#common/hashes.ts'
@@ -19,7 +19,7 @@ interface Page {
   v: Json
 }
 
-/** The copies in memory, by path. The one that was added last comes last. */
+/** The copies in memory, by path, in the order in which they were added. */
 const pages = new Map<string, Page>()
 const changed = new Set<string>()
 let salt: Promise<string | null> | null = null
@@ -57,8 +57,8 @@ async function keyOf(path: string): Promise<string | null> {
 const isJson = (value: unknown): value is Json => typeof value === 'object' && value !== null && !Array.isArray(value)
 
 /**
- * Splits a path into its parts. `base` is the path without its query: all messages of a room are stored together under
- * that path.
+ * Reads the path to a room's messages. `base` is that path without its query: all messages of a room are stored
+ * together under it. For any other path, `base` is the whole path.
  */
 function readPath(path: string): { base: string; isRoom: boolean; query?: 'after' | 'before'; id: number } {
   const [, segment, query, id] = /^\/chat\/([^/?]+)\/messages(?:\?(after|before)=(\d{1,12}))?$/.exec(path) ?? []
@@ -110,22 +110,21 @@ const lastOf = (list: unknown): unknown => (Array.isArray(list) ? list.slice(-ME
 
 /**
  * Adds new messages to the stored ones, and replaces older versions of the same messages. Returns null if the answer
- * has no list of messages, or if older ones could be missing in between.
+ * has no list of messages, or if there may be a gap between the stored messages and the new ones.
  */
 function joined(kept: Json, { messages, pins }: Json, after: number): Json | null {
   if (!Array.isArray(messages)) return null
   const ids = new Set(messages.map((message) => String(pick(message, 'id'))))
   const before = Array.isArray(kept.messages) ? kept.messages : []
-  // There may be messages between the stored ones and these. Without them, the page would look complete, but have a
-  // gap.
+  // Don't store a page with a gap: it would look complete.
   if (after > 0 && !before.some((message) => Number(pick(message, 'id')) >= after)) return null
   const old = before.filter((message) => !ids.has(String(pick(message, 'id'))))
   return { ...kept, messages: lastOf([...old, ...messages]), ...(pins !== undefined && { pins }) }
 }
 
 /**
- * Stores an answer, except a page of older messages, or of new ones that don't follow the stored ones. Never throws.
- * Drops the answer if `asker`, the identity that asked for it, is no longer the active one.
+ * Stores an answer. Leaves out pages of older messages, and new messages if there may be a gap before them. Drops the
+ * answer if `asker`, the identity that asked for it, is no longer the active one. Never throws.
  */
 export async function keepChatAnswer(path: string, answer: Json, asker: string): Promise<void> {
   if ((await chatOwner()) !== asker) return
@@ -180,7 +179,7 @@ export async function flushKeptPages(): Promise<number> {
       await keptStore().put({ k, at: page.at, box })
       written++
     } catch {
-      // The page could not be encrypted or stored. It will be read from the network next time.
+      // The page could not be encrypted or stored. The device keeps its older copy, if there is one.
     }
   }
   await dropOldest().catch(() => {})

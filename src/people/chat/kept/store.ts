@@ -65,7 +65,7 @@ function indexedKeptStore(): KeptStore {
   }
 }
 
-/** Stores the copies in memory if the browser has no IndexedDB. They are lost when the page closes. */
+/** Stores the copies in memory if the browser has no IndexedDB. They are lost when the app is closed. */
 function memoryKeptStore(): KeptStore {
   const pages = new Map<string, KeptChatPage>()
   return {

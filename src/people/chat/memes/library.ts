@@ -63,7 +63,10 @@ export async function memeTags(most = 12): Promise<string[]> {
   return tags.flatMap(({ tag }) => (GENERIC_TAGS.includes(tag) ? [] : [tag])).slice(0, most)
 }
 
-/** The library's meme with this picture, or null if it has none. `sha` is the picture's SHA-256, hex. */
+/**
+ * The library's meme with this picture; null if there is none, or if the reader refuses to say. `sha` is the picture's
+ * SHA-256, hex.
+ */
 export async function alreadyIn(sha: string): Promise<MemeEntry | null> {
   const { body } = await readerAnswer(`/api/memes/sha/${sha}`)
   const meme = body.found ? readAs(Meme, body.meme) : null
@@ -120,8 +123,8 @@ export async function addMeme({ bytes, type, title, tags, nsfw, me, onOwn }: New
     ...(nsfw && { nsfw: 'true' }),
   })
   const base64 = toBase64(bytes)
-  // If the answer gets lost and the user tries again, send the same signed order, so that the picture is only written
-  // once.
+  // If the answer gets lost and this is called again with the same `bytes` object, send the same signed order, so that
+  // the picture is only written once.
   const made = await sendSameRecord(bytes, map, async () => {
     const { pub, sig, t } = await window.quenrix.wallet.signRecord({ p: 'morvik-sponsor', a: me, sha, t: unixNow() })
     const order = jsonPost({ toAddress: me, contentType: type, base64, map, pub, sig, t })

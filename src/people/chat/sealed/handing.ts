@@ -14,7 +14,7 @@ import { membersOf } from './who-is-in.ts'
 
 /** How many envelopes fit into one record. Each envelope holds the key for one person. */
 const RECORD_ENVELOPES = 80
-/** How many of a room's newest keys new members get. */
+/** How many keys of a room a new member gets, the newest first. */
 const KEYS_HANDED_MAX = 5
 const MISSING_MAX = 100
 const AT_ONCE = 5
@@ -27,8 +27,8 @@ interface KeyHolder {
 const Holder = record({ addr: words, pub: words })
 
 /**
- * Gives one key of a room to these people, and returns how many got it. With `isSigned`, the user vouches for the key:
- * they created it, or got it from a person known in the room.
+ * Gives one key of a room to these people, and returns how many got it. With `isSigned`, the user vouches for the key.
+ * Only set this if the user created the key, or got it from a person known in the room.
  */
 async function handRoomKey(
   room: string,

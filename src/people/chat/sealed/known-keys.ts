@@ -16,7 +16,7 @@ interface KnownServer {
   slug: string
   /** Addresses. */
   people: string[]
-  /** The accepted keys, each as "<room>#<epoch> <hash>". */
+  /** The accepted keys, each as "<room>#<epoch> <hash>". The epoch is the number of the key. */
   keys: string[]
   /** The keys that the user refused, in the same form as `keys`. */
   refused: string[]
@@ -51,8 +51,8 @@ const markOf = (room: string, { epoch, key }: RoomKey): string => `${room}#${epo
 const union = (one: readonly string[], other: readonly string[]): string[] => [...new Set([...one, ...other])]
 
 /**
- * Returns what this device knows about a server. The list can have several entries for one server, if several devices
- * have stored some.
+ * Returns what this device knows about a server. A server can have several entries, since the lists of two devices may
+ * have been joined.
  */
 function serverIn(entries: readonly unknown[], slug: string): KnownServer {
   const none: KnownServer = { slug, people: [], keys: [], refused: [], vouched: [] }
@@ -118,8 +118,8 @@ async function weigh(room: string, found: readonly (RoomKey & { from: string })[
   const taken = known.keys.flatMap((mark) =>
     mark.startsWith(`${room}#`) ? [parseInt(mark.split('#')[1] ?? '', 10)] : [],
   )
-  // If no known person has ever sent a key for this room, accept a stranger's key if it is the first one, or older than
-  // the newest accepted one.
+  // A stranger's key is harmless only while no known person has sent a key for this room. It must also be the first
+  // key, or older than the newest accepted one.
   const isVouched = known.vouched.includes(room) || found.some(isSigned)
   const isHarmless = ({ epoch }: RoomKey) => !isVouched && (taken.length === 0 || epoch < Math.max(...taken))
 

@@ -1,5 +1,6 @@
 // Recognises old messages that the network repeats as new ones. Both people in a conversation encrypt with the same
-// key, so the text alone does not show who wrote it. But no two encrypted messages are ever equal.
+// key, so the text alone does not show who wrote it. But two encrypted messages are never equal, so an equal one is a
+// repeat.
 import { fromBase64, toHex, utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 import { listOf, readAs, words } from '#common/shape.ts'
@@ -33,7 +34,7 @@ export function keepOwnBox(box: string): void {
   if (!known.includes(mark)) writeStoredJson(OWN_KEY, [...known, mark].slice(-KEPT))
 }
 
-/** The lowest id of all messages with the same encrypted text, by the text's hash. That message is the original. */
+/** For the hash of each encrypted text: the lowest id that came with this text. That message is the original. */
 const brought = new Map<string, number>()
 whenForgotten(() => brought.clear())
 

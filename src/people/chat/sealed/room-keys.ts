@@ -21,7 +21,10 @@ const FRESH_MS = 60_000
 interface KeyRing {
   /** The room's keys, by epoch. */
   readonly keys: Map<number, WeighedKey>
-  /** The searches for a key, by source and epoch. Each source is asked once for an epoch, unless that fails. */
+  /**
+   * The searches for a key, by source (this device or the network) and epoch. Each source is asked once for an epoch,
+   * unless that fails.
+   */
   readonly looked: Map<string, Promise<void>>
   /**
    * The requests that are running, by source. Each one returns the keys of all epochs, so that one request is enough
@@ -90,7 +93,7 @@ async function fromDevice(room: string): Promise<void> {
 
 const SOURCES = [fromDevice, fromNetwork] as const
 
-/** Returns the key for messages of this epoch; null if this wallet does not have it. */
+/** Returns the key for messages of this epoch; null if this wallet does not have it, or could not read it. */
 export async function keyOfEpoch(room: string, epoch: number): Promise<WeighedKey | null> {
   const { keys, looked, reading } = ringOf(room)
   for (const [place, look] of SOURCES.entries()) {
@@ -123,7 +126,7 @@ function askedAbout(ring: KeyRing): WeighedKey[] {
   return own < 0 ? keys : keys.slice(0, own)
 }
 
-/** Whether this wallet holds a key of the room. */
+/** Whether this wallet holds a key of the room. Also false if the keys could not be read. */
 export async function holdsKey(room: string): Promise<boolean> {
   for (const look of SOURCES) if (ringOf(room).keys.size === 0) await look(room).catch(() => {})
   return ringOf(room).keys.size > 0

@@ -14,13 +14,13 @@ type Wordy = Pick<ChatMessage, 'room' | 'body' | 'enc' | 'file' | 'img'> &
   Partial<Pick<ChatMessage, 'id' | 'from' | 'pub'>>
 
 /**
- * A warning for unencrypted messages in a direct conversation. The apps encrypt all of these, so somebody else may have
- * written this one.
+ * A warning for unencrypted messages in a direct conversation. The apps encrypt everything there, so such a message may
+ * be from somebody else.
  */
 const NOT_SEALED = 'Not sealed, so it may not be from them: '
 /**
- * A warning for messages with a key from a stranger. It may be the network's own key, with which it could write in
- * anybody's name.
+ * A warning for messages under a new key that the user has not accepted. The network may have made that key, to write
+ * in anybody's name.
  */
 const NEW_KEY = 'Sealed with an unknown key, so it may not be from them: '
 

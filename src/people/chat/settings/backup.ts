@@ -1,5 +1,5 @@
-// Keeps a backup of the user's chat settings at the reader, which only the wallet can open. If the reader loses the
-// settings, they are restored from the backup.
+// Keeps an encrypted backup of the user's chat settings at the reader. If the reader loses the settings, they are
+// restored from the backup.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { later } from '#common/clock.ts'
 import { codeOf } from '#common/errors.ts'

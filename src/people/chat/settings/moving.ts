@@ -1,4 +1,4 @@
-// Moves the user's older messages in a room into encrypted copies. This is possible once the room is sealed.
+// Replaces the user's older messages in a room with encrypted copies.
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
@@ -68,8 +68,7 @@ async function signCopy(room: string, how: MoveHow, { mid, body, enc, ts, file }
 }
 
 /**
- * Moves the user's own messages of the room's last 34 pages. If this fails in the middle, some messages have already
- * been moved.
+ * Moves the user's own messages in the room's newest 34 pages. If this fails, some of them may already have been moved.
  */
 export async function moveOld(room: string, how: MoveHow): Promise<Moved> {
   const { address } = await window.quenrix.wallet.identityAddress()

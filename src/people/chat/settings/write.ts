@@ -20,8 +20,8 @@ function inviteOf(code: unknown): string {
 }
 
 /**
- * Sends a changed setting, and makes a backup soon. Restores lost settings first: once the reader has one setting, it
- * no longer looks as if any were lost.
+ * Sends a changed setting, and makes a backup soon. Restores lost settings first: after the change, the reader has a
+ * setting again, and the loss would go unnoticed.
  */
 async function change(path: string, body: object): Promise<Json> {
   const address = await ownAddress()

@@ -25,15 +25,15 @@ export interface SignedPost {
   /** Unsigned fields that are sent with the record. */
   extra?: Record<string, unknown>
   /**
-   * The other person's key. If set, the record is sent with an encrypted copy that only this person and the user can
-   * open.
+   * The other person's key, for a message in a direct conversation. If set, the record is sent with an encrypted copy
+   * that only this person and the user can open.
    */
   sealFor?: string
   /** A room's key from `sealWithOf`. If set, an encrypted copy for all members is sent along. */
   sealWith?: SealWith
 }
 
-/** Whether the record was signed with a pass. Such signers have no session. */
+/** Whether the record was signed with a pass, as a HandCash identity does. Such an identity has no session. */
 const speaksByPass = (record: object): boolean => 'pass' in record
 
 const noCopy = (): null => null

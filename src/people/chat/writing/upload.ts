@@ -18,7 +18,7 @@ interface ChatUpload {
   bytes: Uint8Array<ArrayBuffer>
   mime?: string
   name?: string
-  /** Whether to write the file on chain, too. Only for encrypted files. */
+  /** Whether to write the file on chain, too. Only works for encrypted files with the name "sealed". */
   chain?: boolean
 }
 

@@ -114,16 +114,16 @@ export async function dealFor(listing: MarketListing, wish: DealWish = {}): Prom
 }
 
 /**
- * The largest part of what the buyer pays that the network may keep; it usually keeps 2 percent. Up to 1,000 satoshis
- * are accepted in any case.
+ * The largest share of the total that the network may keep. It usually keeps 2 percent. Up to 1,000 satoshis are
+ * accepted in any case.
  */
 export const SHARE_MAX = 0.1
 
 /**
  * Throws if the quote pays anybody except the seller, an escrow and, up to `SHARE_MAX`, the network. Also throws if the
- * listing shows another price or currency than the seller signed. Without `isAtPrice`, the price may differ, but no
- * older version may have another currency. Returns whether every escrow in the quote is certainly safe (see
- * `isGuarded`).
+ * seller did not sign the price and currency that the listing shows. For an accepted offer or a won auction,
+ * `isAtPrice` is false: then only the currency counts, and it must be the same in all older versions of the listing.
+ * Returns whether every escrow in the quote is certainly safe (see `isGuarded`).
  */
 async function checkPayees({ outputs, nonce, record }: MarketQuote, listing: MarketListing, isAtPrice: boolean) {
   const seller = await sellerOf(listing.txid)
@@ -186,8 +186,8 @@ function boughtBefore(me: string, listing: string): BoughtBefore {
 
 /**
  * Finds out what came of an earlier try to buy this listing. Throws `BoughtBefore` if it was paid and the buyer does
- * not know that yet, and another error if nobody can say whether an old try was paid. Returns the purchase if its
- * payment has to be sent again, otherwise null. `shipTo` replaces the earlier address.
+ * not know that yet. Throws another error if the try is old, and nobody can say whether it was paid. Returns the
+ * purchase if its payment has to be sent again, otherwise null. `shipTo` replaces the earlier address.
  */
 async function settleEarlier(me: string, listing: string, shipTo = ''): Promise<Purchase | null> {
   if (unheardPurchase(me, listing)) throw boughtBefore(me, listing)
@@ -237,7 +237,7 @@ function once(me: string, listing: string, work: () => Promise<Bought>): Promise
 async function pay(deal: Deal): Promise<Bought> {
   const { me, listing, pay } = deal
   await checkStillInFront(me)
-  // While the buyer was deciding, an earlier purchase turned out to be paid.
+  // If this has changed, an earlier purchase was found to be paid while the buyer was deciding.
   if (lastPaid(me, listing.txid) !== deal.paidBefore) throw boughtBefore(me, listing.txid)
   // The buyer may have taken long to decide. This second quote fails if the listing is gone or has changed.
   if ('quote' in pay && !openPurchase(me, listing.txid)) await quoteFor(listing.txid, deal.wish)
@@ -397,8 +397,8 @@ async function orderOf(
 }
 
 /**
- * Finishes purchases that were interrupted. Returns a text for each shipping address that could not be sent to the
- * seller. After half a day, the app stops trying to send it, but only if the buyer gets to read that text (`isHeard`).
+ * Finishes purchases that were interrupted. If a shipping address could not be sent to the seller, returns a text that
+ * says so. After half a day, the app gives up on that address, but only if the buyer sees the text (`isHeard`).
  */
 export async function settlePurchases(
   purchases: readonly Purchase[],

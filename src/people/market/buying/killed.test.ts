@@ -26,7 +26,7 @@ beforeAll(async () => {
 }, 60_000)
 beforeEach(async () => {
   localStorage.removeItem('quenrix.market.purchases.v1')
-  // Also clear the copies at the network, which a new phone would read. They are from the test before.
+  // The test before has left copies at the network, which a new phone would read. Clear them, too.
   const [{ copyNotes }, { requireWallet }] = await Promise.all([
     import('#facade/under-way.ts'),
     import('#facade/session.ts'),

@@ -30,7 +30,7 @@ export interface Purchase {
   shipTo?: string
   /** The payment's txid. Only set when it is certain that the payment went out. */
   txid?: string
-  /** The payment's txid from the moment when it was signed. The payment may never have gone out. */
+  /** The payment's txid, stored when the payment was signed. The payment may never have gone out. */
   signed?: string
   /** Set if the buyer knows that this is paid. Until then, pressing "Buy" again never buys a second one. */
   heard?: true

@@ -15,8 +15,8 @@ const HEAD_BYTES = SHIP_MARK.length + 64 + 1
 const PAGES_MAX = 30
 
 /**
- * Returns the address as it is sent, cut to 600 characters. Throws if those take too many bytes. Call this before
- * anything is paid.
+ * Returns a shipping address as it will be sent, cut to 600 characters. Throws if it is still too long for the message.
+ * Call this before anything is paid.
  */
 export function shippingText(shipTo: string): string {
   const text = shipTo.trim().slice(0, SHIP_TO_MAX)
@@ -44,7 +44,7 @@ export async function sendShipping(order: string, seller: string, shipTo: string
   await sendToRoom(room, box, true)
 }
 
-/** The shipping address that the buyer sent for an order; null if there is none. */
+/** The shipping address that the buyer sent for an order; null if none is found. */
 export async function shippingFor({ txid, buyer }: { txid: string; buyer: string | null }): Promise<string | null> {
   if (!buyer) return null
   const { room, otherPub } = await dmRoom(buyer)
@@ -56,7 +56,7 @@ export async function shippingFor({ txid, buyer }: { txid: string; buyer: string
 }
 
 /**
- * Returns the last shipping address that `writer` sent for an order; null if there is none. `keyFor` returns the key
+ * Returns the latest shipping address that `writer` sent for an order; null if none is found. `keyFor` returns the key
  * for a message, or null to skip the message.
  */
 async function toldIn(

@@ -1,6 +1,6 @@
-// Checks an order's escrow before the buyer pays. The escrow's keys are derived from a name that the network chooses,
-// and only tells later. So this file tries likely names. If one of them fits, nobody can take the money without the
-// buyer or the seller.
+// Checks an order's escrow before the buyer pays. The escrow's keys are derived from a name. The network chooses that
+// name, and only tells it after the payment. So this file tries likely names. If one of them fits, nobody can take the
+// money without the buyer or the seller.
 import { isEscrowOf } from '#chain/seats/escrow-lock.ts'
 import { listOf, readAs, words } from '#common/shape.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'

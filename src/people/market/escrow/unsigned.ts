@@ -27,8 +27,8 @@ const isSame = (one: Pick<Duty, 'me' | 'order'>, other: Pick<Duty, 'me' | 'order
 export const dropDuty = (order: Pick<Duty, 'me' | 'order'>): void => duties.drop((duty) => isSame(duty, order))
 
 /**
- * Stores a missing signature, and replaces an earlier one for the same order. Returns false if the device is full; the
- * earlier one then stays.
+ * Notes that an order's escrow still needs this wallet's signature. Replaces an earlier note for the same order.
+ * Returns false if the device is full; the earlier note then stays.
  */
 export function keepDuty(duty: Duty): boolean {
   const isKept = duties.add(duty)

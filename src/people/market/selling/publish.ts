@@ -15,8 +15,8 @@ interface Publishing {
 }
 
 /**
- * The listing made from each form, until the network has accepted it. If the user tries again, the same listing is
- * sent, so that it appears only once.
+ * The listing made from each form, until the network has accepted it. If the user tries again within five minutes,
+ * exactly the same listing is sent, so that it appears only once.
  */
 const signedBefore = new WeakMap<SellForm, ReturnType<typeof listingToSign>>()
 

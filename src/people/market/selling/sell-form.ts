@@ -100,7 +100,7 @@ export function formOf(listing: MarketListing, now = unixNow()): SellForm {
   }
 }
 
-/** By how much a bid must at least be higher than the last one: a dollar, or 1,000 satoshis. */
+/** How much more than the highest bid the next one must be, at least: 100 cents, or 1,000 satoshis. */
 export const stepOf = (currency: Currency): number => (currency === 'USD' ? 100 : 1_000)
 
 interface Around {
@@ -116,7 +116,7 @@ export function listingToSign(form: SellForm, { edited, shop, imgs }: Around): {
   const { kind, currency, unit, category } = form
   const auction = form.auction && kind !== 'ordinal' ? auctionOf(form, edited?.auction) : null
   const typed = priceUnit(currency, unit)
-  // An auction has no field for a price. A price that was typed before must not cause an error.
+  // The form hides the price of an auction, so a price that was typed earlier must not cause an error.
   const price = auction
     ? Number(amountIn(form.price, typed))
     : amountOf(form.price, typed, { least: 0n, missing: 'Name its price.' })
