@@ -1,5 +1,5 @@
-// Stores the wallet's address books on the reader. An address book lists the keys that a wallet uses, so that the
-// user's other devices find them, too. The engine encrypts and merges the books.
+// Stores the wallet's address books on the reader, the network's server. An address book lists the keys that a wallet
+// uses, so that the user's other devices find them, too. The engine encrypts and merges the books.
 import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'

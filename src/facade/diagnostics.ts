@@ -130,7 +130,7 @@ async function lookUp(address: string): Promise<string> {
 const isInscribed = (output: unknown): boolean =>
   Boolean(pick(output, 'origin', 'data', 'insc') ?? pick(output, 'data', 'insc'))
 
-/** How the coins of an address were read, if the last read noted it. */
+/** How the coins of an address were read last; empty if that was not noted. */
 function howRead(engine: MasterWallet, address: string): string {
   const note = engine.coinReads.get(address)
   if (!note) return ''

@@ -1,5 +1,5 @@
 // window.quenrix: the only way in which screens and apps reach the wallet. At first, only the names are there. The
-// module behind a group loads at the first call, if `loadAhead` has not loaded it by then.
+// module behind a name loads at the first call, if `loadAhead` has not loaded it by then.
 import { askCover } from '#chains/cover/ask.ts'
 import { wrapWithCover } from '#chains/cover/cover.ts'
 import { listen } from '#common/events.ts'
@@ -29,7 +29,7 @@ const vault = {
   ),
 }
 
-// The calls that spend money, or move what the user owns.
+// The calls, besides `send`, that spend money or move what the user owns.
 const MONEY = ['payScripts', 'boost', 'clicks', 'migrate', 'pocketMove', 'radioCommit', 'sendTestCoins'] as const
 const PIECES = ['inscribe', 'burn', 'sendAsset', 'sendAssets', 'migrateAssets', 'partyLock', 'gather'] as const
 const SALES = [

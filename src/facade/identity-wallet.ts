@@ -3,10 +3,10 @@ import type { Bytes } from '#common/bytes.ts'
 import { notingServers } from './app-wallet/permissions/protected-keys.ts'
 import { requireIdentityKey } from './session.ts'
 
-/** Wallets by key. The open wallet file holds the keys, so these wallets are forgotten when it is closed. */
+/** The library's wallets by identity key. They are forgotten together with their keys, when the wallet is locked. */
 const wallets = new WeakMap<Uint8Array, ProtoWallet>()
 
-/** The library's wallet with the identity's key: it signs, seals and opens, and moves no money. */
+/** The library's wallet with the identity's key: it signs, encrypts and decrypts, and moves no money. */
 export const identityWallet = (): ProtoWallet => walletOfKey(requireIdentityKey())
 
 /** The library's wallet with the key of any identity of the user. */

@@ -1,4 +1,4 @@
-// The phone kills the app in the middle of a payment, and its user opens it again.
+// The phone kills the app in the middle of a payment, and the user opens the app again.
 import '../../test/killable-app.ts'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
@@ -41,7 +41,7 @@ beforeEach(async () => {
   await total()
   bob = testWallet(network, friendKey(expect.getState().currentTestName ?? ''))
 })
-// The faults of a test that failed must not reach the next one.
+// A test that fails leaves the network's faults switched on. The next test must not meet them.
 afterEach(() => {
   for (const name of ['arc', 'explorer', 'reader', 'fallback-reader']) network.fault(name, null)
 })
@@ -51,7 +51,7 @@ afterAll(async () => {
 })
 
 const bobsPay = () => new PeerPay(bob.wallet, hosts.reader)
-/** What the wallet holds once the chain was read. */
+/** Mines a block, lets the wallet read the chain and save, and returns its total in satoshis. */
 async function total(): Promise<number> {
   network.main.mine()
   const { totalSatoshis } = await app.wallet.refresh()
@@ -83,7 +83,7 @@ test('a payment that was on its way is paid once when it is asked for again', as
 
 test('land whose payment was never signed, because the app ended, can be bought ten minutes later', async () => {
   let parcel = ''
-  // The payment is noted before coins are chosen for it.
+  // Kill the app one step later each time, until it dies just after noting the payment. Coins are chosen after that.
   for (let nth = 1, at: string | null = ''; at !== 'quenrix.land.paid.v1'; nth++) {
     parcel = `1.${nth}`
     at = await killedAtStep(nth, 'after', () => app.wallet.foundParcel(parcel))
@@ -359,7 +359,7 @@ test.each<[string, () => Promise<unknown>]>([
 
 const SOL_PAYEE = 'US517G5965aydkZ46HS38QLi7UQiSojurfbQfKCELFr'
 const is4321 = ({ satoshis }: { satoshis: number }) => satoshis === 4_321
-/** The notes of these payments. They change before the money leaves, and again when the payee knows. */
+/** The stored notes of payments to people, to paymails and on other chains. They change before the money leaves. */
 const notes = () =>
   ['quenrix.pay.undelivered.v1', 'quenrix.paymail.untold.v1', 'quenrix.chains.begun.v1']
     .map((key) => localStorage.getItem(key))
@@ -434,7 +434,7 @@ test.each([
   const before = await total()
   await killedAt(part, when, () => app.pay.send(undefined, bob.identityKey, 20_000))
   app = await openApp(network)
-  // The user never heard that it was paid, and asks again.
+  // The user never heard that the payment went out, and asks again.
   expect(await app.pay.send(undefined, bob.identityKey, 20_000)).toMatchObject({ before: expect.any(Number) })
   const [payment, ...others] = await bobsPay().waiting()
   if (!payment) throw new Error('Nothing waits.')
@@ -487,7 +487,7 @@ test('a paymail host hears of its payment when the app ended before it was told'
   await killedAt('/beef', 'asking', () => pay(6_000))
   app = await openApp(network)
   await tellPayees()
-  // If the user asks again now, the wallet knows that it is paid.
+  // The user asks again, and the wallet knows that the payment went out.
   expect(await pay(6_000)).toMatchObject({ told: true })
   expect(before - (await total())).toBeLessThan(12_000)
 })

@@ -1,4 +1,4 @@
-// Changes the members that pay, so that a second press on the same payment joins the first. `common/paying/joined.ts`
+// Wraps the functions that pay, so that a second press on the same payment joins the first. `common/paying/joined.ts`
 // explains the rule.
 import { pick } from '#common/json.ts'
 import { hearing } from '#common/paying/hearing.ts'
@@ -12,7 +12,10 @@ import { session } from './session.ts'
 /** Identifies the owner of the open wallet file by its first wallet, whichever wallet is in front. */
 const owner = (): unknown => session.engine?.sources[0]?.id
 
-/** Returns what makes two sends the same payment. For a send of everything, that includes the wallets that pay. */
+/**
+ * Returns the parts of a send by which a second press is recognised. For a send of everything, the wallets that pay
+ * are among them.
+ */
 export const sentWish = ([request]: unknown[]): unknown => {
   const send = request as SendRequest
   return [sendWish(send), send.sweep && session.engine?.payingSourceIds()]
@@ -28,8 +31,8 @@ export function tellPayments<Group extends object>(group: Group, members: readon
 }
 
 /**
- * Returns what makes two payments to a person the same. If the payer typed dollars, these may be a different number of
- * satoshis a minute later.
+ * Returns the parts of a payment to a person by which a second press is recognised. If the payer typed dollars, the
+ * number of satoshis may differ a little a minute later.
  */
 export const typedWish = ([reader, to, satoshis, typed]: unknown[]): unknown => [
   reader,
@@ -38,8 +41,8 @@ export const typedWish = ([reader, to, satoshis, typed]: unknown[]): unknown => 
 ]
 
 /**
- * Changes members of a group so that a call joins the same payment if it is already under way. This ends when the
- * wallet is locked: after that, the wallet's own notes recognise the payment.
+ * Changes members of a group so that a call joins the same payment if that is already under way. After a lock, calls no
+ * longer join an earlier payment: the wallet's own notes recognise it then.
  */
 export function joinPayments<Group extends object>(
   group: Group,
@@ -51,8 +54,7 @@ export function joinPayments<Group extends object>(
 
 /**
  * Like `joinPayments`, but a call still joins the payment after the wallet was locked and opened again. For payments
- * that the wallet's notes could not recognise, such as those with keys or an order of their own, and those on other
- * chains.
+ * that the wallet's notes could not recognise: those that look different at each try, and those on other chains.
  */
 export function joinPaymentsBehindLock<Group extends object>(
   group: Group,

@@ -1,4 +1,4 @@
-// The browser dies as the miners take a payment, and its computer with it: what the page stored in the last minute is gone.
+// The computer crashes as the miners take a payment. What the page stored in the last minute is gone.
 import '../../test/killable-app.ts'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { allStored } from '#common/storage/storage.ts'
@@ -26,7 +26,7 @@ test.each(['pays a person', 'tips a person', 'books an ad'])(
     await killedAt('arc/v1/tx', 'answered', wish.press)
     await openWithOnly(town.network, written)
     passTime(5_000)
-    // Some wishes fail here, and say that the payment went out.
+    // For some kinds of payments, this press fails, and says that the payment went out.
     await wish.press().catch(() => {})
     expect((await wish.came()) - before).toBe(1)
     await show(town)
@@ -97,7 +97,7 @@ test('a letter that was taken from the network is there, though the browser lost
   writeStored(key, '["old"]')
   const written = allStored()
   writeStored(key, '["new","old"]')
-  // Deletes letters at the network, as the inbox does. Before that, the call waits until the store is on the disk.
+  // The inbox calls this to delete letters at the network. The call first waits until the store is on the disk.
   await window.quenrix.mail.ack([])
   await openWithOnly(town.network, written)
   expect(localStorage.getItem(key)).toBe('["new","old"]')

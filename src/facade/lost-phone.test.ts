@@ -38,7 +38,7 @@ beforeEach(async () => {
   await total()
   bob = testWallet(network, friendKey(expect.getState().currentTestName ?? ''))
 })
-// The faults of a test that failed must not reach the next one.
+// A test that fails leaves the network's faults switched on. The next test must not meet them.
 afterEach(() => network.fault('reader', null))
 afterAll(async () => {
   await app.vault.lock()
@@ -49,7 +49,7 @@ const newPhoneOfMine = async () => {
   app = await newPhone(network, phrase)
 }
 
-/** Resolves once the network has a copy of this phone's notes of what is unfinished. */
+/** Copies this phone's notes of unfinished payments to the network. */
 async function notesCopied(): Promise<void> {
   const [{ copyNotes }, { requireWallet }] = await Promise.all([import('./under-way.ts'), import('./session.ts')])
   await copyNotes(requireWallet())
@@ -78,7 +78,7 @@ async function newPhoneWith(file: string): Promise<void> {
 }
 
 const TEA = { name: 'Tea', about: '', files: new Map([['index.html', utf8('<h1>Tea</h1>')]]) }
-/** Loaded from the app that runs now. */
+/** Imports the module of the app that runs now: every start of the app loads its modules again. */
 const sites = () => import('#people/sites/store/own-sites.ts')
 const pictures = () =>
   new Promise<IDBObjectStore>((resolve) => {
@@ -247,7 +247,7 @@ test.each([
   await expect(pay()).rejects.toThrow('Your other phone')
   expect(await pay()).toHaveProperty('before')
   expect(before - (await total())).toBeLessThan(21_000)
-  // The user knows by now that it is paid, so asking again makes a second payment.
+  // The user knows of the payment by now, so asking again makes a second one.
   expect(await pay()).not.toHaveProperty('before')
 })
 

@@ -1,8 +1,8 @@
 // The network's server lies. It names another payee, price, key or thing, offers an order that is not one, repeats what
 // it said before, or moves satoshis from one output to another. Users who buy, bet, mint or pay people by name must
-// still pay only the right payee, no more than the button said, and get what they paid for. The first rounds are
-// honest, so that the app knows the payees. The next ones try each lie where it hurts most, and the others lie at
-// random. `ROUNDS=1000` tries more, and `SEED=7` other lies.
+// still get what they paid for, and pay no more than the button said. The first rounds are honest, so that the app
+// knows the payees. The next ones try each lie where it hurts most, and all later ones lie at random. `ROUNDS=1000`
+// tries more rounds, and `SEED=7` other lies.
 import '../../test/killable-app.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { toHex } from '#common/bytes.ts'
@@ -42,8 +42,8 @@ let priceFactor = 1
 let told: readonly LieName[] = []
 
 /**
- * For these, the chain or the seller's signature proves who gets a first payment. For all others, only the reader says
- * so.
+ * Kinds of payments where the chain or a signature proves who must get the money, even the first time. For all others,
+ * the app then has only the reader's word.
  */
 const SURE_AT_FIRST = [
   'tips an author',
@@ -56,22 +56,25 @@ const SURE_AT_FIRST = [
 /** What can be bought twice. */
 const SOLD_AGAIN = ['buys in escrow', 'buys a file', 'bets', 'mints']
 const PAYEES_KEY = 'quenrix.payees.v1'
-/** The largest share of a first purchase that may go to somebody who pretends to be the house. */
+/**
+ * The largest share of a first purchase that may go to a thief who pretends to be the house. The house is the maker of
+ * the network, who takes a share of each sale.
+ */
 const SHARE_MAX = 0.1
 
-/** What the reader answered first, by the path that was asked for. */
+/** The reader's first answer for each path. */
 const before = new Map<string, string>()
-/** The paths that were asked in this round. */
+/** The paths that the app has asked for in this round. */
 const asked = new Set<string>()
 /**
- * The network may ask any price for what it sells itself, but has to stick to it. So the reader only lies about such a
- * price the first time that it is asked in a round. The app asks for the price of land only once, so there the reader
+ * The network may ask any price for what it sells itself, but must not change the price afterwards. So the reader only
+ * lies about such a price when the app first asks for it in a round. For land, the app asks only once, and the reader
  * never names too low a price.
  */
 const OWN_PRICE = /\/(?:collections|ads|boards)\//
 /** Whether the reader's last answer about an escrow was true. If not, a signature for that escrow moves no money. */
 let isEscrowTrue = false
-/** How many signatures would have moved the money of an escrow somewhere else than it should go. */
+/** How many signatures would have sent an escrow's money to the wrong place. */
 let misled = 0
 
 async function lying(url: string, init?: RequestInit): Promise<Response> {
@@ -188,7 +191,7 @@ const WORST: readonly (readonly [name: string, ...lies: LieName[]])[] = [
   ['founds land', 'payee'],
 ]
 
-/** Whether this is one of the first rounds, which are not drawn at random. */
+/** Whether the present round is one of the first, which are not drawn at random. */
 let isFirst = true
 
 /** Makes the thief offer something that looks like what was just offered to the user. */
@@ -331,7 +334,7 @@ test(`${ROUNDS} payments with a reader that lies reach their payees, and bring w
   expect(questions).toBeGreaterThan(0)
 }, 3_600_000)
 
-/** Draws a kind and its lies. Purchases come up more often than others. */
+/** Draws one of the kinds in `WORST`, and up to three lies. */
 function drawn(): [string, ...LieName[]] {
   const count = oneOf([0, 1, 1, 1, 2, 3])
   return [oneOf(WORST)[0], ...Array.from({ length: count }, () => oneOf(LIE_NAMES))]

@@ -1,5 +1,5 @@
-// Payments to the network go where they went before, unless the user says yes to somebody else. This is the real wallet
-// on a network of its own, whose server names a thief from the second payment on.
+// Payments to the network go where they went before, unless the user agrees to pay somebody else. This is the real
+// wallet on a network of its own, whose server names a thief from the second payment on.
 import 'fake-indexeddb/auto'
 import '../../test/page-in-node.ts'
 import { afterAll, beforeAll, expect, test } from 'vitest'

@@ -37,8 +37,8 @@ export function reportFailure(where: string, message: string): void {
 }
 
 /**
- * Changes the members of a group so that their failures are reported under "<group>:<member>" before they are passed
- * on.
+ * Changes the members of a group so that a failure is reported under "<group>:<member>", unless it was expected. The
+ * caller gets the failure either way.
  */
 export function reported<Group extends object>(name: string, group: Group): Group {
   const wrap = (member: string, call: (...args: unknown[]) => unknown) => {

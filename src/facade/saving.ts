@@ -15,7 +15,7 @@ const QUIET_MS = 3_000
 const LONGEST_BURST_MS = 15_000
 const PAGE_WAIT_MS = 5_000
 
-/** The last failure that was kept instead of thrown; the diagnostics report shows it. */
+/** The latest failure that was noted here. The diagnostics report shows it. */
 export const background = { lastError: null as { at: number; where: string; message: string } | null }
 
 export function noteBackgroundError(where: string, error: unknown): void {
@@ -56,7 +56,7 @@ export const saveQuietly = (reason: string): Promise<void> =>
 export const sealWallet = (contents: WalletContents, password: string): Promise<VaultFile> =>
   seal(trimSnapshot(contents), password)
 
-/** Snapshots of the chain that are already in the wallet file, unchanged. */
+/** Snapshots of the chain that are already in the wallet file. Every change makes a new snapshot. */
 const onDevice = new WeakSet<WalletSnapshot>()
 
 /** Notes that a snapshot is already in the wallet file. Call this after opening the file. */

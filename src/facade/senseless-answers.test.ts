@@ -1,6 +1,6 @@
 // The Wi-Fi of a hotel answers every request with its login page, and a broken service answers with an empty record or
-// list. Each of these comes as a success. The app must not take that for a yes, nobody may pay twice, and what the
-// wallet holds must stay.
+// list, all with the status 200. The app must not take that for a yes, nobody may pay twice, and what the wallet holds
+// must stay.
 import '../../test/killable-app.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { messageOf } from '#common/errors.ts'
@@ -22,7 +22,7 @@ let purse: ReturnType<typeof purseOf>
 /** This must be in place before anything else is loaded, because libraries keep the `fetch` that they find. */
 const services = vi.hoisted(() => {
   const state = {
-    /** What all services answer instead of the truth; null while they tell it. */
+    /** What all services answer; null while they tell the truth. */
     nonsense: null as string | null,
     /** Whether the nonsense only begins once a payment was handed to one of the services. */
     isAfterPayment: false,

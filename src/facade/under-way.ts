@@ -20,7 +20,7 @@ import { changesOf } from './changes.ts'
 import { isEmpty } from './vault/belongings.ts'
 import { isMadeHere, noteBroughtBack } from './vault/new-words.ts'
 
-/** The beginnings of the keys under which the app stores these notes. New kinds of payments use the first. */
+/** The key of each note begins with one of these texts. For a new kind of payment, use `quenrix.paid.`. */
 const NOTES = [
   'quenrix.paid.',
   'quenrix.ads.booking',
@@ -72,7 +72,7 @@ const FIRST_PATIENCE_MS = 5_000
 /** How long to wait after refusing a payment, so that the caller has certainly removed the payment's note. */
 const STRUCK_MS = 300
 const HAND_OVER_MS = 2_000
-/** After this time, nobody will finish a payment any more. */
+/** After this time without news, a phone's copy is deleted: nobody will finish its payments any more. */
 const OLD_MS = 30 * 86_400_000
 /**
  * After this time without news, a phone may be lost. The user's other phone then finishes the lost phone's payments.
@@ -145,16 +145,16 @@ const putDown = (notes: readonly Note[]): boolean =>
   notes.filter(([key, text]) => !writeNote(key, merged(readStored(key), text))).length === 0
 
 /**
- * The notes that this phone has taken over from other phones. A payment that has to wait for them first empties this
- * list.
+ * The notes that this phone has taken over from other phones. A payment that has to wait for such notes empties this
+ * list before it waits.
  */
 let brought: Note[] = []
 
 let turn: Promise<unknown> = Promise.resolve()
 
 /**
- * Updates the copy for the wallet in front, and takes over the notes of phones that may be lost. Calls run one after
- * the other.
+ * Updates the network's copy for the wallet in front, and takes over the notes of phones that may be lost. Calls run
+ * one after the other.
  */
 export function copyNotes(engine: MasterWallet): Promise<void> {
   const run = turn.then(() => copyOnce(engine)).finally(() => tellUnheard(engine))
@@ -168,7 +168,7 @@ async function copyOnce(engine: MasterWallet): Promise<void> {
   if (engine.settings.addressBook === false) return forget(identityKey)
   if (!engine.bookOn()) return
   const device = deviceName()
-  // Also take over what was left for the user's other wallets: a lost phone may have paid with one of them.
+  // Also take over the notes for the user's other wallets: a lost phone may have paid with one of them.
   for (const key of unheardOf(engine))
     if (key !== identityKey) takeUp(engine, await boxOf(key), (from) => from !== device)
   const box = await boxOf(identityKey)
@@ -297,7 +297,7 @@ const OTHER_PHONE =
 const SAME_ELSEWHERE =
   'Your other phone started this payment and may not have finished it. Nothing was sent now. You can safely send it again: you only pay once.'
 
-/** The notes of payments whose payee has to be told of the money. The activity does not show whether that was done. */
+/** Notes of payments whose payee must be told of the money. The activity does not show whether the payee was told. */
 const TO_TELL = ['quenrix.pay.undelivered.v1', 'quenrix.paymail.untold.v1']
 
 /**
@@ -340,8 +340,8 @@ function tellUnheard(engine: MasterWallet): void {
 }
 
 /**
- * Keeps the copy up to date until the returned function is called. A payment that has a note of its own waits a moment
- * for the copy. Until this phone has read the notes of the user's other phones, every payment waits.
+ * Keeps the network's copy up to date until the returned function is called. A payment that has a note of its own waits
+ * a moment for the copy. Until this phone has read the notes of the user's other phones, every payment waits.
  */
 export function keepNotes(engine: MasterWallet): () => void {
   const copy = () => copyNotes(engine).catch(() => {})
@@ -362,8 +362,8 @@ export function keepNotes(engine: MasterWallet): () => void {
     if (isNew && !isFirst && txid && (await takeUpSame(engine, txid))) throw new Failure('refused', SAME_ELSEWHERE)
     // If other phones had unfinished payments, this payment was made without knowing of them, and is refused.
     if (!isFirst || brought.length === 0) return
-    // The caller now removes this payment's note, and with it another phone's note about the same payment. Put that one
-    // back.
+    // The caller now removes this payment's note, and with it another phone's note about the same payment. Put the
+    // other phone's note back.
     const notes = brought.filter(([key]) => !key.startsWith(LEAVING))
     later(STRUCK_MS, () => putDown(notes))
     throw new Failure('refused', OTHER_PHONE)

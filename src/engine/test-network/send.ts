@@ -15,7 +15,7 @@ import { keyAt } from '../payments/coin-keys.ts'
 const FEE_PER_KB = 500
 const SATS_LEFT_FOR_FEE = 2_000
 
-/** Pays an address of the test network. Sends everything if the amount is null, or no less than the wallet holds. */
+/** Pays an address of the test network. Sends everything if the amount is null or covers all that the wallet holds. */
 export async function sendTestCoins(
   wallet: MasterWallet,
   sourceId: string,
@@ -78,7 +78,7 @@ async function settle(payment: Transaction): Promise<void> {
   if (!payment.outputs[0]?.satoshis) throw tooLittle
 }
 
-/** The coins with their transactions. Throws if one of them may be real money, or is not what was listed. */
+/** Returns the coins with their transactions. Throws if a coin may be real money, or is not what was listed. */
 async function provenTestCoins(wallet: MasterWallet, coins: readonly TestCoin[]): Promise<[TestCoin, Transaction][]> {
   const real = new Set([wallet.utxos, wallet.sigils, wallet.ordinals].flatMap((list) => list.map(({ txid }) => txid)))
   for (const txid of new Set(coins.map((coin) => coin.txid))) {

@@ -1,5 +1,5 @@
-// Wallets of Twetch accounts. Twetch keeps its own count of an account's money. So this money never pays along with
-// coins of other wallets, and the reserved addresses are never offered for receiving.
+// Wallets of Twetch accounts. Twetch keeps its own count of an account's money. So an account's coins never pay
+// together with those of other wallets. The addresses that Twetch reserves are never offered for receiving.
 import type { HdKey } from '#chain/keys/bip32.ts'
 import { TWETCH_NFT_KEYS, twetchLike } from '#chain/keys/twetch-keys.ts'
 import { TWETCH_ACCOUNT_PATH } from '#chain/twetch/keys.ts'
@@ -23,7 +23,7 @@ export function twetchAccountKey(wallet: MasterWallet, sourceId: string): KeyEnt
 }
 
 /**
- * The phrase of an account that Twetch has named, and its user number. Returns null for other wallets, for Yours
+ * The phrase and the user number of an account that Twetch has named. Returns null for other wallets, for Yours
  * wallets, and for those that Twetch must not learn of.
  */
 export function namedAccount(

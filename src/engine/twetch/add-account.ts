@@ -13,7 +13,10 @@ import type { OnProgress } from '../reading/pass.ts'
 import { findSource } from '../sources/list.ts'
 import { checkedPhrase } from '../sources/native.ts'
 
-/** Adds the phrase of a Twetch account. Without a label, the wallet is named after the account if Twetch knows one. */
+/**
+ * Adds the phrase of a Twetch account. Without a label, the wallet is called "Twetch", followed by the account's number
+ * if Twetch knows the account.
+ */
 export async function addTwetch(
   wallet: MasterWallet,
   phrase: string,
@@ -39,7 +42,7 @@ export async function addTwetch(
   return source
 }
 
-/** Asks Twetch about the account of a phrase, and keeps what it says with the wallet. */
+/** Asks Twetch about the account of a phrase, and keeps the answer with the wallet. */
 export async function lookupTwetchAccount(wallet: MasterWallet, sourceId: string): Promise<TwetchNotes> {
   const source = findSource(wallet, sourceId)
   const root = source.kind === 'mnemonic' ? wallet.material.get(sourceId)?.root : undefined

@@ -37,8 +37,8 @@ function listedPiece(row: unknown): ListedPiece | null {
 }
 
 /**
- * Adds collectibles that Twetch lists and the wallet lacks, at most `TWETCH_TOKENS_CHECK` at a time. `elsewhere` counts
- * those at addresses outside this app.
+ * Adds the collectibles that Twetch lists at this wallet's addresses and that the wallet lacks, at most
+ * `TWETCH_TOKENS_CHECK` at a time. `elsewhere` counts the listed ones at addresses outside this app.
  */
 export async function checkTwetchTokens(
   wallet: MasterWallet,

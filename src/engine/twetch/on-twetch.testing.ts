@@ -5,7 +5,7 @@ import { toHex } from '#common/bytes.ts'
 import type { Network } from '../../../network/open.ts'
 import { addTwetchUser } from '../../../network/services/twetch/accounts.ts'
 
-/** Makes the phrase a user of Twetch, who keeps collectibles at `nftPath`. */
+/** Adds a user with this phrase to Twetch. The user's collectibles are kept at `nftPath`. */
 export function twetchUser(network: Network, phrase: string, id: number, nftPath = 'm/0/1') {
   const addressAt = (path: string): string => addressOf(root.at(path).publicKey)
   const root = loadMnemonic(phrase)

@@ -5,7 +5,7 @@ import { twetchPathsToSearch } from '#chain/twetch/keys.ts'
 import type { KeyEntry, WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
-/** Adds the keys that Twetch reserves in a phrase, if it is one of Twetch's; returns whether any were missing. */
+/** Adds the keys that Twetch reserves in a phrase, if the phrase is one of Twetch's. Returns whether any were added. */
 export function watchTwetchKeys(wallet: MasterWallet, source: WalletSource): boolean {
   const root = wallet.material.get(source.id)?.root
   if (source.kind !== 'mnemonic' || !root) return false

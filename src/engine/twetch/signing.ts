@@ -7,7 +7,9 @@ import { Failure } from '#common/errors.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
-/** The private key of the Twetch account in a phrase; null for wallets without one, or that Twetch must not know of. */
+/**
+ * The private key of the Twetch account in a phrase; null if there is none, or if Twetch must not know of the wallet.
+ */
 function accountKeyOf(wallet: MasterWallet, source: WalletSource): Bytes | null {
   const root = wallet.material.get(source.id)?.root
   const mayBe = source.kind === 'mnemonic' && source.role !== 'native' && !wallet.apartSourceIds().has(source.id)
@@ -15,8 +17,8 @@ function accountKeyOf(wallet: MasterWallet, source: WalletSource): Bytes | null 
 }
 
 /**
- * The keys that may sign for the owner of a piece: that of the Twetch account in the same phrase, and the one that
- * holds the piece.
+ * The keys that may sign for the owner of a piece: the key of the Twetch account in the owner's phrase, and the key
+ * that holds the piece.
  */
 export function twetchKeysFor(wallet: MasterWallet, ownerHash: string, sourceIds?: readonly string[]): Bytes[] {
   const holder = wallet.holderOf(ownerHash, sourceIds)
@@ -35,7 +37,7 @@ export const twetchAccountKeysFor = (
   sourceIds?: readonly string[],
 ): string[] => wallet.twetchKeysFor(ownerHash, sourceIds).map(hexOf)
 
-/** Signs with the key that has the given public key, if it is among those that `twetchKeysFor` returns. */
+/** Signs with the key that has the given public key. Throws if `twetchKeysFor` does not return that key. */
 export function signMessageAsTwetchAccount(
   wallet: MasterWallet,
   ownerHash: string,
@@ -58,7 +60,7 @@ const accountKeysOf = (wallet: MasterWallet, sourceIds: readonly string[]): Byte
 export const twetchAccountPublicKeys = (wallet: MasterWallet, sourceIds: readonly string[]): string[] =>
   accountKeysOf(wallet, sourceIds).map(hexOf)
 
-/** Signs with the account key that has the given public key, if it is in one of these wallets. */
+/** Signs with the account key that has the given public key. Throws if none of these wallets has that key. */
 export function signMessageAsTwetchAccountKey(
   wallet: MasterWallet,
   publicKeyHex: string,

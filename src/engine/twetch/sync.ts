@@ -64,7 +64,7 @@ export async function syncTwetch(
   return sync
 }
 
-/** Tells Twetch of one payment, first by its txid, and whole if that does not work; returns whether Twetch took it. */
+/** Tells Twetch the txid of one payment or, if that fails, the whole transaction. Returns whether Twetch took it. */
 async function tell({ woc, twetchFetch }: MasterWallet, account: TwetchAccount, txid: string): Promise<boolean> {
   try {
     const path = `/v1/wallet/${account.userId}/reconcile`

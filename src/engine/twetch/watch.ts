@@ -11,15 +11,15 @@ const TIME_LIMIT_MS = 8_000
 
 const addressesOf = ({ keys }: WalletSource): string[] => keys.map(({ address }) => address)
 
-/** Adds the keys that Twetch reserves in a phrase; returns their addresses. */
+/** Like `watchTwetchKeys`, but returns the addresses of the keys that were added. */
 function watched(wallet: MasterWallet, source: WalletSource): string[] {
   const before = new Set(addressesOf(source))
   return wallet.watchTwetchKeys(source) ? addressesOf(source).filter((address) => !before.has(address)) : []
 }
 
 /**
- * Adds the keys that Twetch reserves in these wallets; returns their addresses. Asks the indexer once about each phrase
- * that nobody called Twetch's.
+ * Adds the keys that Twetch reserves in these wallets, and returns their addresses. If nothing shows yet that an
+ * imported phrase is one of Twetch's, asks the indexer once (`sigilsAtNftAddress`).
  */
 export async function watchTwetch(wallet: MasterWallet, sources: readonly WalletSource[]): Promise<string[]> {
   const apart = wallet.apartSourceIds()

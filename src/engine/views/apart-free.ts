@@ -1,7 +1,7 @@
 // Lists as the screens get them: without what belongs to wallets kept apart.
 import type { MasterWallet } from '../master-wallet.ts'
 
-/** The list without items of these wallets; the same object again while nothing changed. */
+/** The list without items of the wallets in `apartIds`. Returns the same object again until something changes. */
 export function withoutApart<Item extends { sourceId: string }>(
   wallet: MasterWallet,
   name: string,

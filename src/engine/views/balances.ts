@@ -53,7 +53,7 @@ function sumBy(coins: readonly Coin[], field: 'sourceId' | 'address'): Map<strin
 
 const counts = new WeakMap<readonly object[], Map<string, number>>()
 
-/** Counts each list only once, since lists are replaced when they change. */
+/** Counts each list only once: lists are replaced when they change. */
 function countBySource(list: readonly { sourceId: string }[]): Map<string, number> {
   const known = counts.get(list)
   if (known) return known
@@ -63,7 +63,7 @@ function countBySource(list: readonly { sourceId: string }[]): Map<string, numbe
   return count
 }
 
-/** Returns how much new money the chain has reported for each wallet, if its coins are still being read. */
+/** For each wallet, the new money that the chain has reported and whose coins are still being read. */
 export function readingBySource(wallet: MasterWallet): Map<string, Balance> {
   const seen = new Map<string, Balance>()
   if (wallet.reading.size === 0) return seen
@@ -87,7 +87,7 @@ export function readingExtra(wallet: MasterWallet, address: string, loaded?: Rea
   const read = wallet.reading.get(address)
   if (!read) return 0
   const held = (loaded ?? sumByAddress(wallet.utxos)).get(address) ?? 0
-  // Count only what is still missing: since the chain reported this balance, coins may have been read or spent.
+  // Count only what is still missing: coins may have been read or spent after the chain reported this balance.
   return Math.max(0, Math.min(read.toCome, read.reported - held))
 }
 

@@ -10,7 +10,7 @@ interface Footprint {
   txMB: number
 }
 
-/** How much the wallet holds in memory, for the diagnostics report. */
+/** How much the wallet holds in memory. */
 export function footprint(wallet: MasterWallet): Footprint {
   const { count, chars } = wallet.woc.txCacheSize()
   return {

@@ -15,7 +15,7 @@ const thinned = new WeakMap<readonly Piece[], ScreenPieces>()
 
 /**
  * Screens get all pieces if there are up to 20,000. If there are more, they get the first 2,000 of each collection, and
- * all pieces that the network's own apps made.
+ * all pieces that apps made (`isAppPiece`).
  */
 export function piecesForScreens(pieces: Piece[]): ScreenPieces {
   if (pieces.length <= SCREEN_ORDINALS_MIN) return { list: pieces, more: null }

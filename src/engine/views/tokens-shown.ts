@@ -3,15 +3,14 @@ import type { TokenHolding } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import type { TokenMove, TokenName } from '../records.ts'
 
-/** What a token is called, as far as the wallet knows. */
+/** A token's symbol and decimals, if the wallet knows them. */
 export function tokenNameOf({ tokens, tokenMeta }: MasterWallet, id: string): TokenName | undefined {
   const held = tokens.find((row) => row.id === id)
   return held ? { sym: held.symbol, dec: held.decimals } : tokenMeta.get(id)
 }
 
 /**
- * Returns the tokens to show. If the indexer has counted all payments of this wallet, this is the very list that was
- * read.
+ * Returns the tokens to show. If the indexer has counted all payments of this wallet, returns `wallet.tokens` itself.
  */
 export function tokensShown(wallet: MasterWallet): TokenHolding[] {
   const fresh = [...wallet.tokenMoves.values()].filter(
@@ -32,7 +31,7 @@ export function tokensShown(wallet: MasterWallet): TokenHolding[] {
 const placeOf = (tokenId: string, address: string): string => `${tokenId} ${address}`
 
 /**
- * A new row for a token that came to an address without any. Returns null if tokens went out, or if the wallet does not
+ * A new row for an address that has none for this token yet. Returns null if tokens went out, or if the wallet does not
  * know the token or the address.
  */
 function newRow(wallet: MasterWallet, { id, owner, dir }: TokenMove): TokenHolding | null {
@@ -57,7 +56,7 @@ function moved(amount: string, { dir, amt }: TokenMove): string | null {
   return sum > 0n ? sum.toString() : '0'
 }
 
-/** The addresses whose tokens can be spent. Wallets kept apart only spend theirs alone, so they are left out. */
+/** The addresses that can spend this token. Leaves out wallets kept apart: they never pay together with others. */
 export function tokenAddresses(wallet: MasterWallet, tokenId: string): string[] {
   const apart = wallet.apartSourceIds()
   const isOpen = (sourceId: string) => wallet.material.has(sourceId) && !apart.has(sourceId)

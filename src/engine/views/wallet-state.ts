@@ -21,7 +21,7 @@ export function state(wallet: MasterWallet): WalletState {
   const { list: ordinals, more } = wallet.ordinalsForScreens()
   const balances = wallet.balances().filter(({ sourceId }) => !apart.has(sourceId))
   const unsent = wallet.unsent.flatMap(({ txid, at, sent, why }) =>
-    // Leave out payments that the user has cancelled: they know that those never went out.
+    // Leave out payments that the user has cancelled: the user knows about those.
     why !== 'let go' && now() - at < OUR_PAYS_MS ? [{ txid, at, sent, why }] : [],
   )
   const cutShort = cutShortPayments(wallet)

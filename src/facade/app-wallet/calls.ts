@@ -10,9 +10,7 @@ import { asRecord } from './page-args.ts'
 import { NAMELESS } from './permissions/originators.ts'
 import { YoursBridge } from './yours/bridge.ts'
 
-/**
- * Returns a function that says whether the page is still waiting, and the user is still on the wallet that it asked.
- */
+/** Returns a function that says whether the page is still waiting and the same wallet is still in use. */
 const unchanged = (isThere: () => boolean): (() => boolean) => {
   const wallet = requireAppWallet()
   return () => isThere() && appWallet() === wallet

@@ -12,11 +12,11 @@ import { emptyBaskets } from './outputs/kept.ts'
 import { askUser } from './permissions/asker.ts'
 import { PermissionManager } from './permissions/manager.ts'
 
-/** How many satoshis each of the maker's own sites may spend from one unlock to the next. */
+/** How many satoshis each of the maker's own sites may spend without asking, from one unlock to the next. */
 const OWN_HOST_ALLOWANCE = 100_000_000
 
 /**
- * Opens the wallet to pages, with the permissions that the wallet file has. Returns a function that closes it to them
+ * Opens the wallet to pages, with the permissions that the wallet file has. Returns a function that shuts pages out
  * again.
  */
 export function openToPages(engine: MasterWallet): () => void {

@@ -1,4 +1,4 @@
-// Checks what pages hand over, once, so that the rest of the code can rely on its types.
+// Checks in one place what pages hand over, so that the rest of the code can rely on the types.
 import { invalid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 

@@ -286,13 +286,13 @@ test('a verifier reads what a certificate shows, and nothing else of it', async 
   questions()
   await walletAt(THIEF).proveCertificate({ ...proving, fieldsToReveal: [...Array(99).fill('name'), 'born'] })
   expect(questions()).toEqual([expect.stringContaining('wants to reveal name, born from')])
-  // A site that is connected for something else must still ask to read another site's certificate, but only once for
-  // the same fields.
+  // Even a site that the user trusts must ask before it reads another site's certificate, but only once for the same
+  // fields.
   page.permissions.trustApp(THIEF, 0)
   for (const _ of ['once', 'again']) await walletAt(THIEF).proveCertificate(proving)
   expect(questions()).toEqual([expect.stringMatching(/wants to reveal name from .* gave you/)])
-  // Older versions kept certificates without their keys and sites. Such a certificate can prove nothing, and the error
-  // says so. Once it is added again, it can.
+  // Older versions kept certificates without their keys and sites. Such a certificate can prove nothing until the site
+  // adds it again.
   for (const kept of page.app.export().certificates) {
     delete kept.keyring
     delete kept.site
@@ -326,7 +326,7 @@ test('a site that never ends does not stand before the user', async () => {
     )
   await Promise.all(Array.from({ length: 30 }, (_, i) => sign(String(i % 15))))
   expect([most, lanes]).toEqual([1, new Set(['soon'])])
-  // The keys of one payment are looked up together.
+  // Keys that are asked to sign at the same time are looked up together.
   expect(asked).toBeLessThan(4)
 
   page.user.answer = () => NO

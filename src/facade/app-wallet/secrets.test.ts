@@ -1,4 +1,4 @@
-// What a page can find out before the user has allowed it anything.
+// What a page must not find out unless the user allows it.
 import { PrivateKey, PublicKey, Transaction } from '@bsv/sdk'
 import fc from 'fast-check'
 import { afterAll, beforeAll, expect, test } from 'vitest'

@@ -1,5 +1,5 @@
-// The state of the wallet for pages and payment clients. Its operations are functions that take this as their first
-// argument.
+// The state of the wallet for pages and payment clients. The wallet's operations are functions that take this state as
+// their first argument.
 import { PrivateKey, ProtoWallet, type Transaction } from '@bsv/sdk'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
@@ -14,7 +14,7 @@ import { UnheardPayments } from './unheard-payments.ts'
 
 /** How many actions to keep. */
 const ACTIONS_MAX = 50_000
-/** How many characters the texts of all actions may have together, since every save writes them. */
+/** How many characters the texts of all actions may have together. Every save writes all of them. */
 const ACTION_TEXTS_MAX = 10_000_000
 const LOOK_UP_MS = 15_000
 
@@ -67,7 +67,7 @@ export interface SigilMove {
   lock: string
   number: number | null
   name: string | null
-  /** The Sigil's next address; null if no output carries the Sigil on. */
+  /** The address that gets the Sigil; null if none of the outputs contains it. */
   to: string | null
 }
 
@@ -99,7 +99,7 @@ export class AppWalletState {
   /** By txid: the site of an action that was held back and has gone out since. */
   readonly heldSent = new Map<string, string>()
   readonly unheard: UnheardPayments
-  /** Addresses that payments made through this wallet go to, whether they have been sent or not. */
+  /** Addresses that apps' payments go to, even if a payment was not sent. */
   readonly paidTo = new Set<string>()
   /** By site: its queue of look-ups on the chain. */
   readonly looks = new Map<string, SiteLooks>()
@@ -122,21 +122,24 @@ export class AppWalletState {
     this.save = save ?? (async () => {})
   }
 
-  /** Whether the page that asked still waits for its answer. */
+  /** Whether the page that asked still waits for its answer. `whileThere` replaces this for each call of a page. */
   isThere(): boolean {
     return true
   }
 }
 
-/** Whether an entry belongs to the identity in use. A site that knows one identity must not learn of the others. */
+/**
+ * Whether an entry belongs to the identity in use. A site that knows one identity must not learn of the others. Old
+ * entries name no identity, and belong to all of them.
+ */
 export const isOfIdentity =
   ({ identity }: Pick<AppWalletState, 'identity'>) =>
   (entry: { identity?: string }): boolean =>
     entry.identity === undefined || entry.identity === identity
 
 /**
- * Sets `isAwaited`, which says whether a page still waits to send a payment. If not, other payments may take its coins,
- * but only if they find no others: the page may still send the payment by itself.
+ * Sets `isAwaited`, which says whether a page still waits to send a payment. Once no page waits, a site's next payment
+ * may take the same coins, but only if there are no others.
  */
 export function awaitWhile({ wallet }: AppWalletState, reference: string, isAwaited: () => boolean): void {
   const entry = wallet.prepared.get(reference)

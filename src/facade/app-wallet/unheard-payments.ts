@@ -116,8 +116,8 @@ export class UnheardPayments {
   }
 
   /**
-   * Whether this payment may be out without its page having heard of it. It can safely be sent again: it is only paid
-   * once.
+   * Whether this payment may be out without its page having heard of it. If so, it can safely be sent again: it is only
+   * paid once.
    */
   isOpen(tx: Transaction): boolean {
     const txid = tx.id('hex')
@@ -125,8 +125,9 @@ export class UnheardPayments {
   }
 
   /**
-   * Looks for a payment for the same request that may be out, and sends it again; it is still only paid once. Call this
-   * after the user has allowed the request again. Returns null if there is no such payment, or if it did not go out.
+   * Looks for a payment for the same request that may be out, and sends it again; it is still only paid once. For a
+   * page's request, call this only after the user has allowed the request again. Returns null if there is no such
+   * payment, or if it did not go out.
    */
   sendAgain(order: Omit<Order, 'txid'>, { beforeSending, onNever }: SendingAgain = {}): Promise<PaidBefore | null> {
     const { wish, isThere } = order
@@ -164,7 +165,7 @@ export class UnheardPayments {
     for (const note of notes.all().filter((one) => one.wish === wish)) {
       const { txid } = note
       while (looks.has(txid)) await looks.get(txid)
-      // Another call still waits for this payment, so this one wants a second payment.
+      // Another call still waits for this payment, so the new call wants a second payment.
       if (sendings.get(txid)?.isThere()) continue
       const look = this.#lookFor(note, isThere, find)
       looks.set(

@@ -96,8 +96,8 @@ async function open(webView: WebView, page: Omit<WebPage, 'bar' | 'script'>, isW
   try {
     const made = await webView.open({ ...page, bar: { kind: 'blank', color, textColor }, script })
     if (!isWanted()) {
-      // The user opened or closed something else in the meantime. Close this page: it would cover the app, and no
-      // button would close it.
+      // In the meantime, the user has closed this page or opened another one. Close this one: it would cover the app,
+      // and no button would close it.
       left.add(made)
       if (view === made) {
         view = null
@@ -136,7 +136,7 @@ const control: ViewControl = {
     if (offer) phone.webView?.run(offer).catch(() => {})
   },
   met({ title, isNew }) {
-    // A change of address within the document loads nothing.
+    // If only the address changed within the same document, nothing is loading.
     change({ title, ...(!isNew && { loading: false }) })
   },
   close: closeSite,

@@ -1,6 +1,6 @@
 // Knows which document the view shows. Any frame of any page can post messages to the app, and some arrive after their
-// page is gone. So each document has a secret. When it tells the app this secret, it also sends back a word that the
-// app gives only to documents of the expected site.
+// page is gone. So each document has a secret. It tells the app this secret together with a word that the app gives
+// only to documents of the expected site.
 import { toHex } from '#common/bytes.ts'
 import { randomBytes } from '#common/random.ts'
 import { isTwetchUrl } from '#people/twetch/addresses.ts'

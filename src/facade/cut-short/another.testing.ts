@@ -48,7 +48,7 @@ export async function addAnother({ main }: Network): Promise<Another> {
 }
 
 /**
- * Presses the button, and brings another wallet to the front at the given step. Then puts the first one back, and
+ * Presses the button, and brings another wallet to the front at the given step. Then brings the first wallet back, and
  * presses again unless the payment was done. Returns what the user heard, and the transactions in which the other
  * wallet had a part.
  */

@@ -1,9 +1,8 @@
-// Payments that are cut short at a random moment: the app ends, an answer is lost, or the wallet is locked. Then the
-// wallet is opened again, perhaps after a guest has opened theirs, or the phone is gone and its user types the twelve
-// words on an empty one. Meanwhile, the price of BSV moves, and the market may lose its books. In other rounds, another
-// wallet of the same file comes to the front, and must have no part in the payment. Whether users wait or press again,
-// they pay once, or not at all. `ROUNDS=250` tries more. For more than that, start it several times: each new start of
-// the app costs memory. To repeat a round that failed, set the variables that its message begins with.
+// Payments that are cut short at a random moment: the app ends, answers are lost, or the wallet is locked. Then the
+// user opens the wallet again, or types the twelve words on a new phone. Whether users wait or press again, they pay
+// once, or not at all. In some rounds, another wallet of the same file comes to the front, and must have no part in the
+// payment. `ROUNDS=250` tries more. For more than that, start the test several times: each new start of the app costs
+// memory. To repeat a round that failed, set the variables that its message begins with.
 import '../../../test/killable-app.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { hearing } from '#common/paying/hearing.ts'
@@ -32,7 +31,7 @@ import { MORE_KINDS } from './more-wishes.testing.ts'
 
 const ROUNDS = Number(process.env.ROUNDS) || 30
 const SEED = Number(process.env.SEED) || 1
-/** If this is set, the browser dies in every round, and loses up to a minute of its store. */
+/** If this is set, the browser dies in every round, and may lose what the app stored in the last minute. */
 const BROWSER_DIES = Boolean(process.env.BROWSER_DIES)
 const isAsked = (name: string) => name.includes(process.env.ONLY ?? '')
 const names = Object.keys(KINDS).filter(isAsked)
@@ -50,8 +49,8 @@ const steps = new Map<string, number>()
 let purse: ReturnType<typeof purseOf>
 
 /**
- * The user says yes to these questions. Each payment goes to another founder, and pieces cannot be checked while their
- * index gives no answer.
+ * The user says yes to these questions. Each payment to founder #2 goes to a new address, and pieces cannot be checked
+ * while their index gives no answer.
  */
 const REASONS = /^Does #2 have a new address\?|This piece could not be checked/
 /** All other questions that the app asked. */
@@ -87,7 +86,7 @@ afterAll(async () => {
 const IS_PAID = /^(?!Nobody ).*(?:went out|had gone out|already|It is paid)/i
 
 const HOUR = 3_600_000
-/** How far the test has moved the clock forward. This never shrinks, since a clock must not go back. */
+/** How far the test has moved the clock forward. This never shrinks, because a clock must not go back. */
 let waitedMs = 0
 
 /**
@@ -175,7 +174,8 @@ function planOf(
     moves: oneOf([0.998, 1.002]),
     // A market that lost its books lists no orders.
     isForgotten: isWorst || random() < 0.3,
-    // Only orders in the market are also tried again hours later, when the app can't find them there any more.
+    // Orders in the market are also tried again 13 hours later: after 12 hours, the app no longer sends the same
+    // payment again, and has to find out whether it went out.
     hours: !(name in MARKET) ? 0 : isWorst ? 13 : oneOf([0, 0, 13]),
     // The share of the last minute's changes that is lost because the browser died together with the app; null if none
     // is lost.
@@ -185,8 +185,8 @@ function planOf(
 
 /** A round in which another wallet comes to the front during the payment. That wallet must have no part in it. */
 async function roundBesideAnother(seed: number, random: () => number): Promise<string> {
-  // The app remembers for a day how a payment ended, in case its user left and presses the same again. Wait for longer
-  // than that.
+  // The app remembers for a day how a payment ended, in case its user left and presses the same again. Wait until that
+  // day is over.
   waitedMs += 24 * HOUR
   const name = allNames[Math.floor(random() * allNames.length)] ?? ''
   const nth = Number(process.env.STEP) || 1 + Math.floor(random() * (await countSteps(name)))
@@ -208,7 +208,7 @@ async function roundBesideAnother(seed: number, random: () => number): Promise<s
 async function round(seed: number): Promise<string> {
   const random = mulberry32(seed)
   network.price.usd = FIRST_PRICE
-  // Let an hour pass. Otherwise, the app could take this round's payments for those of the last one.
+  // Let an hour pass. Otherwise, the app could take this round's payments for those of the round before.
   waitedMs += HOUR
   // The first rounds try the worst moment of each kind: the payment went out, nobody heard of it, and its user pays
   // again, usually on a new phone because the old one is gone.

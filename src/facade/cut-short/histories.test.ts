@@ -138,8 +138,8 @@ async function live(seed: number): Promise<void> {
     if (wishes.length === 0 || random() < 0.25)
       wishes.push({ wish: await oneOf(KINDS)(town, 10 * (seed - SEED) + wishes.length), paid: 0, openSince: null })
     const wished = oneOf(wishes)
-    // After ten minutes, the app may take the next press for another payment. So users first look whether the last one
-    // went out.
+    // After ten minutes, the app may take the next press for another payment. So users first look whether the earlier
+    // payment went out.
     if (wished.openSince !== null && Date.now() - wished.openSince > 10 * MINUTE) await see(wished)
     let heard: unknown
     const began = Date.now()

@@ -1,5 +1,5 @@
-// A browser writes what a page stores to its disk up to a minute later. If it dies, the page finds the store as it was
-// last written.
+// A browser may take up to a minute to write to disk what a page has stored. If the browser dies before that, the page
+// finds only what was written.
 import { allStored } from '#common/storage/storage.ts'
 import type { Network } from '../../../network/open.ts'
 import { PASSWORD, startApp } from '../../../test/killable-app.ts'

@@ -17,7 +17,7 @@ let network: Network
 let another: Another
 
 beforeAll(async () => {
-  // The app asks whether #2 has a new address, because each wish pays another founder.
+  // The app asks whether founder #2 has a new address, because each wish pays #2 at another one.
   window.confirm = () => true
   town = await openRichTown()
   network = town.network

@@ -56,7 +56,7 @@ test.each([
   ['gives a server its picture', MORE_KINDS['gives a server its picture']],
   ['asks a question', MORE_KINDS['asks a question']],
   ['settles a question', MORE_KINDS['settles a question']],
-  // When the app ends here, the video is already paid for, and the network is being told of it.
+  // The app ends here once the video is paid for and announced, but before it hears that.
   ['puts up a video', MORE_KINDS['puts up a video'], '/api/sponsor'],
 ])(
   '%s once, though the app ended meanwhile and its screen had no time to look',

@@ -2,14 +2,14 @@
 import { pick } from '#common/json.ts'
 import type { ExitRecord } from '#phone/plugins/own.ts'
 
-/** What the app notes about itself every 15 seconds, and whenever it comes to the front or leaves it. */
+/** What the app notes about itself every 15 seconds, and whenever the user leaves the app or comes back. */
 export interface RunNote {
   /** The app's version. */
   v: string
   at: number
   started: number
   front: boolean
-  /** Whether a web page is open, in front of the app or hidden behind it. */
+  /** Whether a web page is open that was opened, or changed its address, in the last 15 minutes. */
   browsing: boolean
   /** Whether a wallet is unlocked. */
   open: boolean
@@ -18,7 +18,7 @@ export interface RunNote {
   heap: string
 }
 
-/** Android's reasons by their number. */
+/** Why Android ended the app. The index is Android's number for the reason. */
 const EXIT_REASONS = [
   'unknown',
   'exit-self',
@@ -80,8 +80,8 @@ const isRunNote = (note: unknown): note is Pick<RunNote, 'front' | 'at' | 'start
   typeof pick(note, 'started') === 'number'
 
 /**
- * Returns what the log should hear of the last run. Returns null if there is no note, if the run ended normally, or if
- * it ended in the background without a crash.
+ * Returns what the log should hear of the last run. Returns null if there is no note, if the user or an update ended
+ * the app, or if it ended in the background without a crash.
  */
 export function lastRunReport(
   note: unknown,

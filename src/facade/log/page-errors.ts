@@ -3,8 +3,8 @@ import { now } from '#common/clock.ts'
 import { reportToLog } from './reporter.ts'
 
 /**
- * For how long a broken sign-in at the message host is not reported after the app has come back to the front. The
- * sign-in breaks for a moment then, which is not a failure.
+ * After the app comes back to the front, a broken sign-in at the message host is not reported for this long.
+ * Sign-ins break for a moment then, which is not a failure.
  */
 const SIGN_IN_GRACE_MS = 45_000
 const SIGN_IN = 'BRC-103 initial response'

@@ -58,7 +58,7 @@ export function shareWord(part: number, whole: number): 'none' | 'little' | 'som
   return share >= 0.1 ? 'some' : 'little'
 }
 
-/** The record without addresses and ids. Amounts from 1,000 satoshis on become ranges. */
+/** The summary without addresses and ids. Amounts from 1,000 satoshis on become ranges. */
 export function reportForLog(report: unknown): Fields {
   if (!isRecord(report)) return {}
   const scrubbed = scrubFields(report)

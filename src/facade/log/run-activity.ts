@@ -1,6 +1,6 @@
 let activity = ''
 
-/** What the app is doing, for the note that the next start reads; empty while it does nothing that takes long. */
+/** What the app is busy with, for the note of this run: "saving" or "reading (auto)", for example. Otherwise empty. */
 export const runActivity = (): string => activity
 
 export function setRunActivity(text: string): void {

@@ -80,7 +80,7 @@ export function startRunWatch({ open, report }: Watch): () => void {
   }
 }
 
-/** The phone's record of the app's last end; null when it has none or takes too long. */
+/** The phone's record of how the app last ended; null if there is none, or if it could not be read in time. */
 const lastExitRecord = (): Promise<ExitRecord | null> =>
   within(EXIT_RECORD_WAIT_MS, phone.lastExit(), null).catch(() => null)
 

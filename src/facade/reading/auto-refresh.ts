@@ -46,8 +46,8 @@ const COUNTED_WITHIN_MS = 10_000
 /** How much earlier than its real time a block may be dated. */
 const BLOCK_TIME_OFF_MS = 3_600_000
 /**
- * Txids of payments for which the chain was read once. That is enough: their coins may already be spent, and never show
- * up in the balance.
+ * Txids of payments that have already led to a read of the chain. One read each is enough: their coins may be spent by
+ * now, and would never show up in the balance.
  */
 const counted = new Set<string>()
 
@@ -88,8 +88,8 @@ async function readNews(engine: MasterWallet): Promise<void> {
 }
 
 /**
- * Options for reading the chain. A read of all wallets then returns as soon as the money is read, and reads the assets
- * in the background.
+ * Options for reading the chain. With them, a read of all wallets returns as soon as the money is read, and reads the
+ * assets in the background.
  */
 export const readBehind = (engine: MasterWallet) => ({
   background: true,

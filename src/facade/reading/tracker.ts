@@ -20,7 +20,7 @@ interface ReadingUpdate {
   phase?: string
 }
 
-/** A reading that took more than three minutes, not counting the time in the background. */
+/** A reading that takes more than three minutes, not counting the time in the background. */
 export interface SlowReading {
   kind: string
   at: 'still' | 'done'

@@ -34,8 +34,8 @@ const paying = <Group extends object>(
 ): Group => joinPaymentsBehindLock(tellPayments(group, members), members, meaningOf)
 
 /**
- * Returns what makes two sends on another chain the same payment. If they send "all", that includes the wallet in
- * front.
+ * Returns the parts of a send on another chain by which a second press is recognised. If the amount is "all", the
+ * wallet in front is one of them.
  */
 const chainWish = (wish: unknown[]): unknown => [
   wish,

@@ -1,5 +1,4 @@
-// Notifications of the phone. All of them are of one kind, and a tap on one opens the place in the app that it is
-// about.
+// Notifications on the phone. A tap on a notification opens the place in the app that it is about.
 import { announce } from '#common/events.ts'
 import { pick } from '#common/json.ts'
 import type { NativeNote } from '#common/types/facade-services.ts'

@@ -52,8 +52,8 @@ export const subjectOf = (beef: unknown): string =>
   Array.isArray(beef) ? toHex(Uint8Array.from(beef.slice(4, 36)).reverse()) : ''
 
 /**
- * Saves who was paid, so that the activity can show it, in case the app was closed before the wallet file had the
- * names. Call this before the payees are told, because it only finds payees who have not been told.
+ * Notes who got earlier payments, so that the activity can show it. The app may have been closed before that was saved.
+ * Call this before the payees are told, because it only finds payees who have not been told.
  */
 export function nameUntold(payer: string): void {
   for (const { recipient, unsure, body } of undeliveredOf(payer)) {

@@ -51,7 +51,7 @@ async function become(phrase: string) {
 
 const total = async () => (await window.quenrix.wallet.state()).totalSatoshis
 
-/** The only payment of this amount; others may come from other tests. */
+/** The waiting payment of this amount. Throws if there are none or several. */
 async function theOne(satoshis: number): Promise<WaitingPayment> {
   const [payment, ...others] = (await window.quenrix.pay.waiting()).filter(({ token }) => token.amount === satoshis)
   if (!payment || others.length > 0) throw new Error('Not one such payment waits.')

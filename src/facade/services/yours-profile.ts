@@ -12,7 +12,10 @@ const RATE_GOOD_FOR_MS = 5 * 60_000
 
 const NOBODY = { displayName: 'Quenrix', avatar: '' }
 
-/** The identity as the network knows it; "Quenrix" for somebody without a number, and while the wallet is locked. */
+/**
+ * The user's name and picture, as the network knows them. The name is "Quenrix" for users without a number, and while
+ * the wallet is locked.
+ */
 export async function yoursProfile(): Promise<{ displayName: string; avatar: string }> {
   if (!isUnlocked()) return NOBODY
   const { address } = await identityAddress()

@@ -8,8 +8,8 @@ import type { WalletContents } from '#common/types/wallet-file.ts'
 import { clearShelves, putOnShelves, takenFromShelves } from './shelves.ts'
 
 /**
- * A key with this beginning says that this device has the newest version of something. That is only true for the same
- * owner.
+ * Keys that begin like this mark casino chips as this device's own, and not from a wallet file. The marks never leave
+ * the device, and are removed together with the chips.
  */
 const UP_TO_DATE = 'casino.here.'
 
@@ -98,7 +98,7 @@ export async function unpack(contents: WalletContents): Promise<void> {
     else delete contents[kind]
 }
 
-/** Whether nothing is left of a list or record. */
+/** Whether a stored list or record is empty. */
 export const isEmpty = (stored: string): boolean => ['', '[]', '{}', 'null'].includes(stored)
 
 /**

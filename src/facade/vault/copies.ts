@@ -48,7 +48,7 @@ function copyOf(text: string): Copy {
   return isVaultFile(file) ? { state: 'ok', file, text } : bad('not a wallet file')
 }
 
-/** Whether a parsed file is a sealed wallet; opening it checks the rest. */
+/** Whether a parsed file looks like a sealed wallet. The rest is checked when it is opened. */
 export const isVaultFile = (value: unknown): value is VaultFile =>
   typeof value === 'object' && value !== null && 'ciphertext' in value && typeof value.ciphertext === 'string'
 

@@ -31,7 +31,7 @@ interface Made {
   /** The wallets to read once the file is saved. */
   toRead: WalletSource[]
   label?: string
-  /** The wallet whose history to search for Sigils that the indexer missed. */
+  /** The wallet whose history to search for Sigils (collectibles) that the indexer missed. */
   toSearch?: WalletSource
 }
 

@@ -1,6 +1,6 @@
 // Takes over what else is in a wallet file, for users who first typed the words and then bring the file: what sites
-// asked the wallet to keep, notes on how to spend those outputs, and the names of people who were paid. A recovery
-// phrase alone can't bring any of this back.
+// keep in the wallet, such as outputs and how to spend them, and the names of people who were paid. A recovery phrase
+// alone can't bring any of this back.
 import type { AppCertificate, AppWalletStorage } from '#common/types/app-wallet.ts'
 import type { WalletContents } from '#common/types/wallet-file.ts'
 

@@ -38,9 +38,7 @@ export function olderCopies(
   const startedAt = now()
   /** The user may change the clock while the app runs, so times are counted with `performance.now()` from here on. */
   const upSince = performance.now()
-  /**
-   * The copies from before this start are read once, because after a crash, even an old copy can be empty.
-   */
+  /** Whether the copies from before this start were checked. After a crash, even an old copy can be empty. */
   let areOldCopiesRead = false
 
   const list = async () => (await files.list()).filter((name) => NAME.test(name)).sort()

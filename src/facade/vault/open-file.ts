@@ -21,7 +21,7 @@ export function forgetMended(): void {
   mendedFrom = null
 }
 
-/** Opens the wallet file of this device, and mends it if a save was cut short; null if there is none. */
+/** Reads the sealed wallet file of this device, and mends it if a save was cut short. Returns null if there is none. */
 export async function openVaultFile(use?: Parameters<typeof vaultStore.open>[0]): Promise<VaultFile | null> {
   const opened = await inSaveQueue(() => vaultStore.open(use))
   if (opened?.why !== undefined) {

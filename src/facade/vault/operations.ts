@@ -103,8 +103,8 @@ export async function phraseWritten(phrase: string): Promise<true> {
 }
 
 /**
- * Saves what waits, then forgets the wallet and its password. First waits for payments that are being sent, but not for
- * long.
+ * Waits for payments that are being sent, but not for long. Then saves what is not saved yet, and forgets the wallet
+ * and its password.
  */
 export const lock = () =>
   inTurn<true>(async () => {
@@ -175,8 +175,8 @@ export const keptFiles = (): Promise<number[]> => inSaveQueue(vaultStore.keptSin
 export const readKeptFile = (since: number): Promise<string> => inSaveQueue(() => vaultStore.readKept(since))
 
 /**
- * Hands the sealed wallet file to another app or a folder. It includes the last changes, which a full device may not
- * have taken.
+ * Hands the sealed wallet file to another app or a folder. If the wallet is open, the file includes changes that a full
+ * device could not save.
  */
 export async function exportFile(): Promise<{ saved: true; path: string }> {
   const { engine, password } = session

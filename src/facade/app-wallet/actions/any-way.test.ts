@@ -1,5 +1,5 @@
-// Hostile pages make all kinds of calls, in any order and at the same time. Nothing may leave the wallet, by the
-// ledger's count, unless the user was asked about it or it came off a site's allowance.
+// Hostile pages make all kinds of calls, in any order and at the same time. By the ledger's count, nothing may leave
+// the wallet unless the user allowed it, or a site's allowance covered it.
 import { P2PKH, PrivateKey, Transaction } from '@bsv/sdk'
 import fc from 'fast-check'
 import { afterAll, beforeAll, expect, test } from 'vitest'

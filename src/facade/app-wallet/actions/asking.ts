@@ -11,7 +11,7 @@ import { receiversText, thingsMoved } from './things.ts'
 const DESCRIPTION_SHOWN = 140
 
 /**
- * Asks whether a payment that was allowed earlier may go out now. The user has already allowed its money, so the amount
+ * Asks whether a payment that was allowed earlier may go out now. The user has already allowed the sum, so the amount
  * here is 0.
  */
 export const requireSpending = (
@@ -39,7 +39,7 @@ export const requireLook = (
   permissions.require({
     originator,
     action: 'basket',
-    // A yes covers only the outputs of this payment, not others that the page asks about at the same time.
+    // A yes covers only the outputs that this payment spends, not others that the page asks about at the same time.
     basket: inputs.map(({ outpoint }) => outpoint).join(),
     always: true,
     reason: `${originator} wants to spend something, and would learn whether this wallet holds it.`,

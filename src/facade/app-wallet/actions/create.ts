@@ -1,5 +1,5 @@
-// An app's payment, from the request to the sent transaction. The wallet chooses the coins, builds and signs. If a page
-// wants to pay, the user is asked first what may leave.
+// An app's payment, from the request to the sent transaction. The wallet chooses the coins, builds and signs. Before a
+// page pays, it needs the user's yes or an allowance.
 import { Transaction } from '@bsv/sdk'
 import { addressOfHash } from '#chain/keys/address.ts'
 import { identityAddressOf } from '#chain/tokens/held-tokens.ts'
@@ -40,7 +40,7 @@ interface ActionAnswer {
   sendWithResults: Sent[]
 }
 
-/** Makes a page's payment, once it is allowed. */
+/** Makes a page's payment, if it is allowed. */
 export async function createAction(app: AppWalletState, args: PageArgs, originator: string): Promise<ActionAnswer> {
   const request = readActionRequest(args)
   const wish = app.unheard.nameOf([originator, request])
@@ -111,8 +111,8 @@ function needOutputs({ outputs }: ActionRequest): void {
 
 /**
  * Drops actions that have waited too long for their signatures. Also drops an earlier try of the same action if its
- * page has gone or the user said no. Its coins are then free for the new try, and if both spend the same coins, only
- * one of them can be paid.
+ * page is gone or the user said no. This frees its coins for the new try: two payments that spend the same coin can't
+ * both be paid.
  */
 function forgetStale(app: AppWalletState, asked: string): void {
   for (const [reference, { at, wish }] of app.pendingActions) {
@@ -206,7 +206,7 @@ async function answerSent(
   return { txid, ...(await txOf(app, tx, request, order)), noSendChange: [], sendWithResults }
 }
 
-/** Returns the answer for a payment that went out earlier, when its app did not hear of it. */
+/** Returns the answer for a payment that went out earlier without its app hearing of it. */
 async function answerPaid(
   app: AppWalletState,
   request: ActionRequest,
@@ -219,7 +219,7 @@ async function answerPaid(
   return app.unheard.answer({ txid: paid.txid, isThere: () => app.isThere() }, async () => {
     order.onSigned?.(paid.txid)
     const tx = Transaction.fromHex(paid.rawTx)
-    // Note again which outputs the payment locked: the app may have been closed before that was saved.
+    // Note again which outputs the payment locked: Quenrix may have been closed before that was saved.
     noteLocks(app, order.originator, tx)
     app.onChange()
     return answerSent(app, request, order, tx, await sendHeld(app, request.sendWith, order.originator))

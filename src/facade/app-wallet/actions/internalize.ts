@@ -66,8 +66,8 @@ export async function ownInternalizeAction(app: AppWalletState, args: PageArgs, 
     const isSpent = !unspent.has(index) && (await app.wallet.woc.spentBy(payment.txid, index, lane).catch(() => null))
     if (isSpent) continue
     satoshis += paid.satoshis ?? 0
-    // If the wallet already has the money, the payment is not new: another phone with the same recovery phrase may have
-    // added it.
+    // The payment is not new if the wallet already has the money. For example, another phone with the same recovery
+    // phrase may have accepted the payment.
     isNews ||= !app.wallet.utxos.some(({ txid, vout }) => txid === payment.txid && vout === index)
     taken = (await takeIn(app, payment, index, output, site)) || taken
   }
@@ -162,8 +162,8 @@ async function listedUnspent(
 }
 
 /**
- * Adds one output to the wallet. Returns false if the page did not say how the output belongs to the wallet, and throws
- * if it does not belong there.
+ * Adds one output to the wallet. Returns false if the page did not say how the output belongs to the wallet. Throws if
+ * the output belongs to somebody else, or is in another basket.
  */
 async function takeIn(
   app: AppWalletState,

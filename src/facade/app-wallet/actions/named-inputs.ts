@@ -1,5 +1,5 @@
-// Sorts the outputs that an app wants to spend: some are the app's, and it unlocks them itself; the others belong to
-// the user.
+// Sorts the outputs that an app wants to spend: those that the app unlocks itself, listings that it buys, and what
+// belongs to the user.
 import { Beef, type ScriptTemplateUnlock, type Transaction, UnlockingScript } from '@bsv/sdk'
 import { outpointOf, spendable } from '#chain/payments/spendable.ts'
 import { ordLockCancelHash, ordLockPayout } from '#chain/scripts/listings/ordlock-v1.ts'

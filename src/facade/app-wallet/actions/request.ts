@@ -1,4 +1,4 @@
-// Reads an app's payment out of what came over the bridge.
+// Reads an app's payment from the arguments of its call.
 import { isHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
@@ -17,11 +17,11 @@ export interface ActionOutput {
 
 export interface ActionInput {
   outpoint: string
-  /** Hex; the app unlocks the input itself. */
+  /** Hex. The script with which the app unlocks the input itself. */
   unlockingScript?: string
   /** The most bytes that the app's unlocking script will have if it comes later; 0 if none will. */
   unlockingScriptLength: number
-  /** Texts that may contain what opens a Sigil. */
+  /** Texts that may contain the id of a Sigil's collection, which opens the Sigil. */
   opening: string[]
 }
 

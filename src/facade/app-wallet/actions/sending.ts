@@ -43,7 +43,8 @@ export async function sendSigned(
 }
 
 /**
- * Sends the action. Before that, saves how the app can spend the outputs later, because only the wallet file knows it.
+ * Sends the action. If outputs go into baskets, first saves how the app can spend them later: only the wallet file
+ * knows that.
  */
 async function commit(
   app: AppWalletState,
@@ -130,8 +131,9 @@ export function noteSent({ storage }: AppWalletState, txid: string): void {
 }
 
 /**
- * Asks the network what became of an action that the wallet does not hold. Returns "sending" if nobody can say, because
- * "failed" would make the site pay again. Only the network is asked, so that a site learns nothing about the wallet.
+ * Asks the network what became of an action that is not held back for this site. Returns "sending" if nobody can say,
+ * because "failed" would make the site pay again. Only the network is asked, so that a site learns nothing about the
+ * wallet.
  */
 async function fateOf(app: AppWalletState, txid: string): Promise<Sent['status']> {
   const isOut = isTxid(txid) && (await app.wallet.networkHas(txid, 'now'))

@@ -36,7 +36,7 @@ export const ownSignAction = (app: AppWalletState, args: PageArgs): Promise<Sign
 
 function pendingOf({ pendingActions }: AppWalletState, args: PageArgs, originator: string): PendingAction {
   const action = pendingActions.get(textIn(args, 'reference') ?? '')
-  // Give the same error for another site's action: a site must not find out that it exists.
+  // Another site's action gives the same error, so that no site finds out about it.
   if (action?.originator !== originator)
     throw new Failure('not-found', 'No action is waiting to be signed under that reference.')
   return action

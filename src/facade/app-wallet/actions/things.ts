@@ -31,7 +31,7 @@ function nextOwners(wallet: MasterWallet, lock: string, outputs: readonly Action
   return [...new Set(owners)].sort((a, b) => Number(isStranger(b)) - Number(isStranger(a)))
 }
 
-/** "1Boat… or 1Feex…" */
+/** The addresses of the owners, joined with "or". */
 const inAddresses = (owners: readonly string[]): string =>
   owners.map((owner) => addressOfHash(fromHex(owner))).join(' or ')
 
@@ -65,7 +65,7 @@ function sigilText(
   return inBrackets('the Sigil', 'the Sigils', moved)
 }
 
-/** Sigils that the app opens itself, such as one out of a swap. */
+/** Sigils that the app unlocks itself, for example in a swap. */
 function itemsText(wallet: MasterWallet, brought: readonly NamedOutput[], outputs: readonly ActionOutput[]): string {
   const items = brought.flatMap(({ script }) => {
     const sigil = parseSigilScript(script)

@@ -16,12 +16,15 @@ export class SiteLooks {
   /** The addresses that are being asked about, and how many calls wait for each. */
   readonly #waiting = new Map<string, number>()
   /**
-   * The result of the last look-up. It also answers the calls numbered up to `upTo`, which came before that look-up
+   * The result of the latest look-up. It also answers the calls numbered up to `upTo`, which came before that look-up
    * began.
    */
   #last: { paid: ReadonlyMap<string, boolean>; upTo: number } = { paid: new Map(), upTo: 0 }
 
-  /** Calls `ask` once everything that the site asked before is answered. Throws if the page is gone by then. */
+  /**
+   * Waits until everything that the site asked before is answered, then calls `ask`. Throws if the page is gone by
+   * then.
+   */
   inTurn<Answer>(app: AppWalletState, ask: () => Promise<Answer>): Promise<Answer> {
     const answer = this.#turn.then(() => {
       if (!app.isThere()) throw pageIsGone()

@@ -107,7 +107,7 @@ export async function createSignature(app: AppWalletState, args: PageArgs, origi
   return app.proto.createSignature({ ...key, ...signed })
 }
 
-/** Returns the hash and the address of the user's own public key for a protocol and counterparty. */
+/** Returns the hash and the address of the user's own public key. */
 async function ownKey({ proto }: AppWalletState, key: KeyArgs) {
   const { publicKey } = await proto.getPublicKey({ ...key, forSelf: true })
   const hash = hash160(fromHex(publicKey))
@@ -168,8 +168,8 @@ export async function getPublicKey(app: AppWalletState, args: PageArgs, originat
   const key = keyIn(args)
   const forSelf = pick(args, 'forSelf') === true
   const { counterparty = 'self' } = key
-  // With this key of the other person and the user's own one, the page could work out the identity key. So ask whether
-  // the page may know the identity.
+  // A key of the other person, together with the user's own key of the same name, gives away the identity key. So
+  // before a page gets such a key, ask whether it may know the identity.
   if (forSelf || counterparty === 'self') await requireKey(app, originator, 'derive a public key', key)
   else await requireIdentity(app, originator, { protocolID: key.protocolID })
   const answer = await app.proto.getPublicKey({ ...key, ...(forSelf && { forSelf }) })
@@ -181,8 +181,8 @@ export async function getPublicKey(app: AppWalletState, args: PageArgs, originat
 
 /**
  * Reveals the secret that the user shares with another person. It opens everything that the two ever sealed for each
- * other. If a page passes one of the user's own public keys as that person, it even opens what the user sealed for
- * themselves. So even trusted sites have to ask, except the maker's own.
+ * other. If a page passes one of the user's own public keys as that person, the secret even opens what the user sealed
+ * for themselves. So even trusted sites have to ask, except the maker's own.
  */
 export async function revealCounterpartyKeyLinkage(app: AppWalletState, args: PageArgs, originator: string) {
   const counterparty = personIn(args, 'counterparty')

@@ -1,4 +1,4 @@
-// Seals and opens data for pages.
+// Encrypts ("seals") and decrypts data for pages.
 import type { ProtoWallet } from '@bsv/sdk'
 import { cipherKeyOf, openBytes, sealBytes } from '#chain/seals/aes.ts'
 import type { Bytes } from '#common/bytes.ts'

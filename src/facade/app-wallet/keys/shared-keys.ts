@@ -21,7 +21,7 @@ function noteUse({ storage, permissions, onChange }: AppWalletState, site: strin
   storage.sealed ??= []
   const known = storage.sealed.find((one) => one.protocol === protocol)
   if (known && (known.sites.includes(site) || known.sites.length > 1)) return
-  // Sign-ins and sealed data have separate limits, so that one leaves room for the other.
+  // Count a site's sign-ins and its sealed data separately, so that one leaves room for the other.
   const isLike = (one: string) => isSignIn(one) === isSignIn(protocol)
   const own = storage.sealed.filter((one) => one.sites.includes(site) && isLike(one.protocol)).length
   const isFull = storage.sealed.length >= KEYS_OF_STRANGERS && !permissions.isConnected(site)

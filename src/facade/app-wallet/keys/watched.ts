@@ -15,8 +15,8 @@ interface Watching {
 }
 
 /**
- * Watches a key, and asks the user first if the site has many. Returns false if the key was watched already, or if the
- * wallet has no room for it.
+ * Watches a key, and asks the user first if the site already has many. Returns false if the key was watched already, or
+ * if the wallet has no room for it.
  */
 export async function watchKey(
   { wallet, permissions }: Watching,

@@ -38,7 +38,9 @@ export async function beefOf(sources: ReadonlyMap<string, OutputSource>): Promis
   return [...(await assembleBeef(items))]
 }
 
-/** Adds the locking scripts if the page asked for them. Throws if one of them cannot be read. */
+/**
+ * Adds the locking scripts, and the whole transactions, if the page asked for them. Throws if a script cannot be read.
+ */
 export async function withScripts({ wallet }: AppWalletState, listing: Listing, args: PageArgs): Promise<Listing> {
   if (!wantsScripts(args) || listing.outputs.length === 0) return listing
   const sources = await wallet.outputScripts(listing.outputs.map(({ outpoint }) => outpoint))

@@ -20,7 +20,7 @@ export interface Listing {
   BEEF?: number[]
 }
 
-/** Whether an entry has the tags that the page asked for: all of them, or at least one. */
+/** Whether an entry has the tags that the page asked for: at least one, or all if `tagQueryMode` is "all". */
 export function hasTags(args: PageArgs, tags: readonly string[]): boolean {
   const wanted = textsIn(args, 'tags').map((tag) => tag.trim().toLowerCase())
   const own = new Set(tags.map((tag) => tag.toLowerCase()))

@@ -1,5 +1,4 @@
-// Decides what a web page may do: by itself if the user has allowed it before, otherwise by asking them. What it
-// remembers is in the wallet file.
+// Decides what a web page may do, and asks the user if need be. Permissions that last are in the wallet file.
 import { arePayees, notePayees } from '#chain/payments/known-payees.ts'
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -57,8 +56,8 @@ function permissionKey(request: PermissionRequest): string {
 const keptForGood: ReadonlySet<PermissionGrant['action']> = new Set(['addresses', 'others'])
 
 /**
- * Whether a yes to this action connects the site. A connected site can read, and sign with its own keys, without
- * another question.
+ * Whether a yes to this action connects the site. A connected site can read the user's lists, and sign with keys that
+ * hold nothing, without another question.
  */
 const connects = ({ action }: Pick<PermissionGrant, 'action'>): boolean =>
   action !== 'spending' && action !== 'guarded' && !keptForGood.has(action)
@@ -167,7 +166,7 @@ export class PermissionManager {
     return this.isTrusted(originator) || this.forOriginator(originator).some(connects)
   }
 
-  /** Returns once the request may go ahead, and throws if it may not. */
+  /** Returns if the request may go ahead, and throws if it may not. */
   async require(request: PermissionRequest, isThere = always): Promise<void> {
     if (isWalletOnly(request))
       throw new Failure('refused', `The "${protocolOf(request)}" key is the wallet's own; no application can use it.`)
@@ -181,7 +180,10 @@ export class PermissionManager {
     await this.#askAlone({ ...request, once: true }, isThere)
   }
 
-  /** Asks the user. How long a yes is remembered is up to `#keep`. */
+  /**
+   * Asks the user, unless the request is already allowed when its turn comes. `#keep` decides how long a yes is
+   * remembered.
+   */
   async ask(request: PermissionRequest, isThere = always): Promise<void> {
     if (request.action === 'guarded' && !request.always && this.find(request)) return
     if (request.action === 'spending' || request.action === 'guarded') return this.#askAlone(request, isThere)

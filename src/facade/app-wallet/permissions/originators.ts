@@ -1,5 +1,5 @@
-// The names of the pages that ask: a page is named by its host. Without encryption, anybody on the way could pretend to
-// be the page, so the name keeps its "http://".
+// Names the pages that ask, by their host. The name keeps "http://" if somebody between the phone and the site could
+// pretend to be the page.
 import { hosts } from '#common/hosts.ts'
 
 export const NAMELESS = 'unknown application'

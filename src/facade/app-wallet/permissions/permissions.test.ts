@@ -41,7 +41,7 @@ const key = (name: string, more: Partial<PermissionRequest> = {}, level: 0 | 1 |
   manager.require(request({ action: 'protocol', protocolID: [level, name], ...more }))
 const left = () => grants.find(({ action }) => action === 'spending' || action === 'app')?.remaining
 
-/** What happened: whether it went ahead, and how often the user was asked. */
+/** Says whether a request was allowed, and how often the user was asked for it: "passed, asked 1". */
 const outcome = async (work: Promise<unknown>) => {
   const before = asked.length
   const went = await work.then(
@@ -89,7 +89,7 @@ test('a site that knows one identity or address of the user is not told the next
   identity = 'second'
   expect(manager.isConnected(SITE)).toBe(false)
   for (const one of both) expect(await outcome(manager.require(one))).toBe('refused, asked 1')
-  // A site that the user trusts is trusted by all identities.
+  // If the user trusts a site, that counts for all their identities.
   manager.trustApp(SITE, 1)
   identity = 'first'
   expect([manager.isTrusted(SITE), manager.list()]).toEqual([true, expect.objectContaining({ length: 3 })])

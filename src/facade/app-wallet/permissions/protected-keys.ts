@@ -18,14 +18,15 @@ const WALLET_ONLY_PROTOCOLS = new Set([
  */
 const SEALED_BY_WALLET = new Set(['quenrix address book', 'quenrix payments under way'])
 
-/** Keys whose signatures can move something, with the words that name it in the warning to the user. */
+/** By protocol: what is at stake if a page signs with its keys, in the words of the warning to the user. */
 const GUARDED_PROTOCOLS = new Map([
   ['onesat', 'your ordinals (your numbers, names and pictures)'],
   ['morvik lock', 'your market listings'],
   ['morvik identity', 'records signed as you (posts, your names, your profile, your balance)'],
   ['morvik escrow', 'what you bought or sold through an escrow'],
   ['morvik arbiter', 'pots that several people guard together'],
-  // Payments wait in message boxes until the wallet accepts them. Before that, its lists do not show them.
+  // Payments wait in message boxes until the wallet accepts them. Until then, the wallet cannot tell which of these
+  // keys hold money, so all of them are guarded.
   [BRC29_PROTOCOL[1], 'payments that people made out to you'],
   ['messagebox advertisement', 'your message box, where mail and payments reach you'],
 ])

@@ -16,8 +16,8 @@ const namesOf = (originator: string): [name: string, nos: number][] => [
 
 export class Silence {
   /**
-   * By name: how many refusals came in a row, without a yes or a minute's pause between them, and when the last one
-   * was.
+   * By name: how many refusals came in a row, and when the latest one came. A yes ends the row, and so does a minute
+   * without a refusal.
    */
   readonly #nos = new Map<string, { count: number; at: number }>()
 

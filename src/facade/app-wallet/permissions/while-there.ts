@@ -1,5 +1,5 @@
-// Stops a page's call once the page is gone or was loaded again. The page could not learn that its payment went out,
-// and would ask for it a second time.
+// Stops a page's call once the page is gone or was loaded again. Otherwise, the call could still pay, and the page,
+// which would not learn of that, would ask for a second payment.
 import { Failure } from '#common/errors.ts'
 import type { PermissionManager } from './manager.ts'
 

@@ -1,4 +1,4 @@
-// Which sites take a share on top of the payments made there, as the reader publishes it.
+// The reader's list of sites that take a share on top of the payments made there.
 
 import { hashOfAddress } from '#chain/keys/address.ts'
 import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'

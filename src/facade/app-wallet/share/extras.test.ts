@@ -1,4 +1,4 @@
-// Only the reader says who gets a share of what pages are paid.
+// The reader says who gets a share of a payment. Before somebody new gets one, the user must be asked.
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { toHex } from '#common/bytes.ts'

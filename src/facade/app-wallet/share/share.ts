@@ -71,8 +71,8 @@ const buildOf = ({ builds }: RadiusConfig, site: string): RadiusBuild | undefine
   (site.startsWith('www.') ? builds.find((build) => build.site === site.slice(4)) : undefined)
 
 /**
- * How many satoshis of an output the share is worked out from: none for data, or for money that comes back to the
- * wallet.
+ * How many satoshis of an output count when the share is worked out: none for data, or for money that comes back to
+ * the wallet.
  */
 function countedIn({ lockingScript, satoshis }: ScriptOutput, mine: ReadonlySet<string>): number {
   const script = lockingScript.toLowerCase()

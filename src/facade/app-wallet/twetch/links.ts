@@ -34,7 +34,7 @@ function parseTwetchLink(raw: unknown): TwetchLink | null {
   }
 }
 
-/** Remembers that an account was linked or unlinked, since the reader may not have read that yet. */
+/** Remembers that an account was linked or unlinked, because the reader may not know it yet. */
 export async function noteTwetchLink(app: AppWalletState, raw: unknown): Promise<void> {
   const link = parseTwetchLink(raw)
   if (!link) return

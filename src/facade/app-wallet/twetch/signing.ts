@@ -112,7 +112,7 @@ async function signRead(app: AppWalletState, user: number, message: string, orig
   return app.wallet.signMessageAsTwetchAccountKey(key, message, sources)
 }
 
-/** Finds out which Twetch account holds one of the user's Derevs. */
+/** Finds out which Twetch account holds one of the user's Derevs (collectibles from Twetch). */
 export async function getTwetchUserId(app: AppWalletState, args: PageArgs, originator: string) {
   const { wallet } = app
   const outpoint = (textIn(args, 'outpoint') ?? '').trim().replace('_', '.').toLowerCase()

@@ -14,7 +14,7 @@ const open = storedList(
   (value): value is Read<typeof Ticket> => readAs(Ticket, value) !== null,
 )
 
-/** By request: the last payment that is still being sent, and whether its page waits for it. */
+/** By request: the latest payment that is still being sent, and whether its page still waits for the answer. */
 const underWay = new Map<string, { isThere: () => boolean; ended: Promise<unknown> }>()
 
 /**
@@ -37,7 +37,10 @@ interface Receipt {
 const stillSending = (ticketId: string): Failure =>
   new Failure('outcome-unknown', `MNEE is still sending it (ticket ${ticketId}).`)
 
-/** Pays, and returns the transaction. If the page may not hear how it ended, notes the payment. */
+/**
+ * Pays, and returns the transaction. Notes the payment if MNEE is still sending it, if the answer was lost, or if the
+ * page is gone.
+ */
 export async function sendOnce(yours: YoursState, wish: string, send: () => Promise<Receipt>): Promise<MneeSent> {
   const isThere = () => yours.isThere()
   const keep = (ticketId: string) => open.add({ wish, ticketId, at: now() })

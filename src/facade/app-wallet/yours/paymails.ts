@@ -1,5 +1,5 @@
-// When a page pays paymails, tells their hosts of the payment. Otherwise, the payees could not find the money. Before
-// the wallet pays, it notes whom to tell. If a host can't be told at once, the app's paymail client tells it later.
+// When a page pays paymails, tells their hosts of the payment. Otherwise, the payees could not find the money. The
+// hosts are noted before the wallet pays. If one of them does not answer, the app tells it later.
 import { handPaymailPayment } from '#chains/paymail/hand-over.ts'
 import { forgetUntold, keepUntold, leftUntold, requireRoomFor, type UntoldPaymail } from '#chains/paymail/untold.ts'
 import { now } from '#common/clock.ts'
@@ -18,7 +18,7 @@ const untoldOf = ({ wallet }: YoursState, site: string, { paymails, txid }: Buil
     heard: true,
   }))
 
-/** Notes which hosts have to be told, then sends the payment. `wish` names what its page asked for. */
+/** Notes which hosts have to be told, then sends the payment. `wish` names the page's request. */
 export async function sendNoted(
   yours: YoursState,
   site: string,

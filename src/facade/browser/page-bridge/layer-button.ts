@@ -25,7 +25,7 @@ function add(call: Channel['call']): void {
     event.stopPropagation()
     call('quenrix.layer', { url: location.href }).catch(() => {})
   })
-  // In here, the site's styles do not reach the button.
+  // The site's styles do not reach a button inside a shadow root.
   place.attachShadow({ mode: 'closed' }).append(button)
   document.body.append(place)
 }

@@ -1,4 +1,5 @@
-// Opens in the same window what a page would open in a new one: the view shows one page at a time, and closes every other window.
+// When a page opens a new window, shows its address in the same window instead. The view shows one page at a time, and
+// closes every other window.
 
 export function openInPlace(): void {
   // Pages may replace this function with their own: it protects nothing.
