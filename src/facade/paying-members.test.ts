@@ -1,4 +1,4 @@
-// If a paying member of window.quenrix is called again before its first call has ended, the two calls make only one payment.
+// If a paying member of window.quenrix is called again while its first call runs, the two calls make only one payment.
 import '../../test/page-in-node.ts'
 import { expect, test, vi } from 'vitest'
 import { pick } from '#common/json.ts'

@@ -24,7 +24,7 @@ export interface BasketOutput extends BasketEntry {
   index: number
 }
 
-/** An action that waits for its app to call `signAction`, perhaps with unlocking scripts of its own. */
+/** An action that waits for its app to call `signAction`. In that call, the app may bring unlocking scripts. */
 export interface PendingAction {
   originator: string
   reference: string

@@ -44,7 +44,7 @@ const FEE = 2_000
 
 let town: Town
 let network: Network
-/** How many steps each kind takes, for the kinds that were counted so far. */
+/** By kind of payment: how many steps it takes. Only contains the kinds that were counted so far. */
 const steps = new Map<string, number>()
 let purse: ReturnType<typeof purseOf>
 

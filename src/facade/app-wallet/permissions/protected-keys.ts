@@ -5,10 +5,11 @@ import { BRC29_PROTOCOL } from '#chain/keys/key-paths.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import type { PermissionRequest } from '#common/types/app-wallet.ts'
 
-/** Names of protocols whose keys no page may use at all. */
+/** Protocols whose keys no page may ask for by name. */
 const WALLET_ONLY_PROTOCOLS = new Set([
   'quenrix site',
-  // Each site that uses the Yours interface has such keys of its own. With them, another site could recognise the user.
+  // The Yours interface gives each site keys of its own under this name. With the keys of another site, a site could
+  // recognise the user.
   'yours tagged key',
 ])
 

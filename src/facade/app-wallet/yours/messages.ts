@@ -77,8 +77,8 @@ function plainHexOf(text: string, format: unknown): string {
 }
 
 /**
- * Seals one copy for each receiver, and each copy with a new random key. With the user's own key, equal texts would look
- * equal once sealed, and a site could check its guesses at what they say.
+ * Seals one copy for each receiver, each with a new random key. With the user's own key, equal texts would look equal
+ * once sealed, and a site could check its guesses at what they say.
  */
 export function encrypt(_: YoursState, args: PageArgs): string[] {
   const readers = textsIn(args, 'pubKeys')
