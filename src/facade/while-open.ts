@@ -9,7 +9,7 @@ import { startAutoRefresh } from './reading/auto-refresh.ts'
 import { tellPayeesSoon } from './services/tell-payees.ts'
 import { keepNotes } from './under-way.ts'
 
-/** Starts this work for the wallet that was just opened. The returned function ends it. */
+/** Starts everything that runs while this wallet is open. The returned function ends it all. */
 export function startWork(engine: MasterWallet): () => void {
   startAutoRefresh()
   const ends = [

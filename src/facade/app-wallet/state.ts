@@ -67,7 +67,7 @@ export interface SigilMove {
   lock: string
   number: number | null
   name: string | null
-  /** The address that gets the Sigil; null if none of the outputs contains it. */
+  /** The address that gets the Sigil, or several joined with "or"; null if none of the outputs contains it. */
   to: string | null
 }
 

@@ -2,8 +2,8 @@ import type { Bytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import type { KeyRecipe } from './scrypt.ts'
 import type { ScryptAnswer } from './scrypt.worker.ts'
-// Built into this file (`inline`): a browser loads a worker's own file again each time, and there may be no connection
-// by then.
+// The worker is built into this file (`inline`). A separate file would be loaded again for each key, and the device
+// may be offline by then.
 import KeyWorker from './scrypt.worker.ts?worker&inline'
 
 /** The scrypt cost (N) of the product's wallet files. A file that names no cost was written with this one. */
@@ -12,9 +12,9 @@ export const FILE_COST = 131_072
 const SUPPORTED_COSTS = [32_768, 65_536, FILE_COST, 262_144]
 
 /**
- * Returns the scrypt cost for a new file. Tests set KEY_COST, because each save would take most of a second otherwise.
- * A build can't set it, since it only reads settings that begin with VITE_. On the local network, the cost is lower
- * unless VITE_KEY_COST says otherwise.
+ * Returns the scrypt cost for a new file. Tests lower the cost with KEY_COST, because each save would take most of a
+ * second otherwise. Builds ignore KEY_COST: they only read settings that begin with VITE_. On the local network, the
+ * cost is lower, too, unless VITE_KEY_COST sets another.
  */
 export function newFileCost(): number {
   const set = Number(import.meta.env?.KEY_COST)

@@ -19,7 +19,7 @@ const pass = (ms: number) => void vi.advanceTimersByTime(Math.round(ms))
 
 const NO_ROOM = new Error('The disk is full.')
 
-/** The phone's files plugin: no write waits for the disk, and a move first deletes the file that has the new name. */
+/** Files as on a phone: no write waits for the disk, and a move first deletes the file that has the new name. */
 function phoneDisk(draw: Draw) {
   const memory = memoryFiles()
   const isOftenFull = draw() < 0.5

@@ -10,5 +10,5 @@ export function inSaveQueue<Result>(task: () => Promise<Result>): Promise<Result
   return run
 }
 
-/** Resolves when every save asked for so far is on the device, or has failed. */
+/** Resolves when everything that is in the queue now has ended, even if it failed. */
 export const savesThrough = async (): Promise<void> => void (await queue)

@@ -9,7 +9,7 @@ export interface KeyRecipe {
   cost: number
 }
 
-/** The 32-byte key of a password. Takes most of a second and 128 MB: pages run it in a worker. */
+/** Makes a 32-byte key from a password. Takes most of a second and 128 MB, so pages do this in a worker. */
 export async function runScrypt({ password, salt, cost }: KeyRecipe): Promise<Bytes> {
   const key = await scrypt({
     password,

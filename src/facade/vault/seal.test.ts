@@ -39,8 +39,8 @@ test('the product makes each try at a password cost 131,072', async () => {
 })
 
 test('megabytes of any letters come back as they were', async () => {
-  // The text is sealed in steps. The letter in the middle makes sure that some step would end between the halves of an
-  // emoji.
+  // The text is turned into bytes in steps. The letter in the middle makes sure that some step would end between the
+  // halves of an emoji.
   const many = '🦊'.repeat(200_000)
   const name = `${many}a${many}`
   const opened = await unseal(await seal({ ...contents, sites: [{ name }] }, 'password'), 'password')

@@ -69,7 +69,7 @@ function bytesOf(file: VaultFile): [salt: Bytes, iv: Bytes, sealed: Bytes] {
 const damaged = (cause: unknown) =>
   new Failure('damaged', 'The wallet file is damaged and could not be read.', { cause })
 
-/** Adds the defaults for missing settings. A fee rate that miners would not take also becomes the default. */
+/** Adds the defaults for missing settings, and brings the fee rate within its limits. */
 function withDefaults(contents: WalletContents): WalletContents {
   if (!Array.isArray(contents.sources)) throw new TypeError('The contents have no wallets.')
   const settings = { ...DEFAULT_SETTINGS, ...contents.settings }

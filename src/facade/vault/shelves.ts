@@ -3,7 +3,7 @@ import { fromBase64, toBase64 } from '#common/bytes.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { answerOf } from '#common/storage/indexed-db.ts'
 
-/** Each database has one store. */
+/** The names of the databases, each with the name of its only store. */
 const SHELVES: Readonly<Record<string, string>> = { 'quenrix-look': 'pictures', 'quenrix-vivevizu': 'cities' }
 
 /**
@@ -28,7 +28,7 @@ async function onShelf<Result>(
   }
 }
 
-/** Everything in these databases, as texts, by database and key. */
+/** Returns everything in these databases as texts, by names like "quenrix-look/wall". */
 export async function takenFromShelves(): Promise<Record<string, string>> {
   const taken: Record<string, string> = {}
   for (const shelf of Object.entries(SHELVES)) {
@@ -62,7 +62,7 @@ export async function clearShelves(taken: Readonly<Record<string, string>>): Pro
   }
 }
 
-/** Puts entries back where there is nothing yet; returns those that found no room. */
+/** Puts entries back, except where there is something already. Returns those that could not be stored. */
 export async function putOnShelves(taken: Readonly<Record<string, string>>): Promise<Record<string, string>> {
   const left: Record<string, string> = {}
   for (const [place, text] of Object.entries(taken)) {

@@ -9,8 +9,8 @@ import { mendedText, openVaultFile, reportUnreadable } from './open-file.ts'
 import { VaultUnreadable } from './store.ts'
 
 /**
- * The file may come from a stranger. Whatever it says, the lock screen must not break: only there can the user replace
- * the file with a better one.
+ * The longest wallet name on the lock screen. The names may come from a stranger's file. They must not break the
+ * screen, because users need it to replace that file.
  */
 const LABEL_MAX = 80
 const Hint = record({
@@ -18,7 +18,7 @@ const Hint = record({
   labels: listOf(as(text, (label) => plainLine(label, LABEL_MAX))),
 })
 
-/** What the lock screen shows. Never throws because of a damaged wallet, so that it can still be restored. */
+/** What the lock screen shows, even if the wallet file is damaged: the user can still restore a backup there. */
 export async function status(): Promise<VaultStatus> {
   try {
     const file = await openVaultFile()

@@ -9,7 +9,7 @@ const nameOf = (opened: { file: { ciphertext: string } } | null) => opened?.file
 const OLD = wallet('old')
 const BEFORE = wallet('before')
 
-/** A device on which the power went at one step of a save, and is back. */
+/** Returns a device that lost power at one step of a save, and has power again. */
 async function afterCut(step: number, how: 'before' | 'half-written') {
   const files = memoryFiles({ 'vault.json': OLD, 'vault.backup.json': BEFORE })
   const store = makeVaultStore(files)
@@ -96,7 +96,7 @@ test('restoring, replacing and starting over keep what was there', async () => {
   await expect(store.restoreBackup()).rejects.toThrow('There is no backup on this phone.')
 })
 
-/** A phone that is short of memory: it fails to read the vault file this many times (`times`). */
+/** Makes the first `times` reads of the vault file fail, as on a phone that is short of memory. */
 function shortOfMemory(files: Files, times: number): Files {
   let left = times
   const read = async (name: string) => {
@@ -119,8 +119,8 @@ test.each([
   expect(nameOf(await opening)).toBe(opens)
   expect(Object.fromEntries(files.texts)).toEqual({ 'vault.json': OLD, 'vault.backup.json': BEFORE })
 
-  // Opening the store only to look finds the newer file. The open wallet still comes from the older copy, so it must
-  // not be saved over that file.
+  // `open()` only looks, and finds the vault file again. A wallet that was opened from the older backup must still not
+  // be saved over the vault file.
   expect(nameOf(await store.open())).toBe('old')
   const saving = store.save(wallet('new'))
   if (opens === 'old') return saving

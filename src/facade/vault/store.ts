@@ -1,6 +1,6 @@
 // The sealed wallet on the device. A save first writes a whole new copy next to the old file, and only then moves it
-// into place. So the power can go at any moment, and there is still a whole wallet. A wallet file that made room for
-// another, or that is damaged, is never deleted.
+// into place. So the power can go at any moment, and there is still a whole wallet. A vault file that is damaged, or
+// that makes room for another wallet, is kept under another name.
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import type { VaultFile } from '#common/types/wallet-file.ts'
@@ -11,7 +11,7 @@ import { olderCopies } from './older-copies.ts'
 const VAULT = 'vault.json'
 const NEXT = 'vault.next.json'
 const BACKUP = 'vault.backup.json'
-/** The name of a wallet file that made room for another, with the time when it did. */
+/** Matches the names of wallet files that were put aside, and finds the time when that happened. */
 const KEPT = /^vault\.(?:old|replaced)-(.+T\d\d)-(\d\d)-(\d\d)-(\d{3}Z)\.json$/
 
 /** Thrown if no whole copy of the wallet is left on the device. */
@@ -33,7 +33,7 @@ export class VaultUnreadable extends Failure {
   }
 }
 
-/** A wallet file that was opened, and what had to be done for it. */
+/** The wallet file that was opened, where it was found, and what was wrong with the vault file. */
 export interface Opened {
   file: VaultFile
   from: 'vault' | 'next' | 'backup'
@@ -46,14 +46,13 @@ export interface Opened {
 
 interface VaultStore {
   /**
-   * The vault file or, if that is not whole, the newest whole copy; null if there is no wallet. Pass "to go on" if later
-   * saves will build on what was opened.
+   * Opens the vault file or, if that is not whole, the newest whole copy. Returns null if there is no wallet. Pass "to
+   * go on" if later saves will build on what was opened.
    */
   open(use?: 'to look' | 'to go on'): Promise<Opened | null>
   save(text: string): Promise<void>
   /**
-   * Whether the open wallet is on the device as it was last read or saved here. Always true if no other page has these
-   * files.
+   * Whether the vault file is still as this page last read or saved it. Always true if no other page can use the files.
    */
   isInPlace(): Promise<boolean>
   /** Replaces the vault file with the copy from before the last save. */
@@ -62,22 +61,22 @@ interface VaultStore {
   replace(text: string): Promise<void>
   /** Moves all copies aside, so that a new wallet can be made. */
   setAside(): Promise<void>
-  /** Moves a backup that belongs to no wallet aside, so that a new wallet's saves don't overwrite it. */
+  /** Moves aside a backup whose wallet file is gone, so that the saves of a new wallet don't overwrite it. */
   keepOldBackup(): Promise<void>
   hasBackup(): Promise<boolean>
-  /** When each wallet file that lies aside was put there, newest first. */
+  /** The times when wallet files were put aside, newest first. */
   keptSince(): Promise<number[]>
   readKept(since: number): Promise<string>
 }
 
-/** `isAlone` says that no other page has these files. */
+/** `isAlone` says that no other page can use these files. */
 export function makeVaultStore(files: Files, isAlone = false): VaultStore {
   let isVaultWhole = false
   /** Set if the phone failed to read the vault file, so that the open wallet comes from its backup. */
   let isVaultUnread = false
   /** The text of the vault file as this page knows it. Empty if there was none; null if there is no need to compare. */
   let own: string | null = null
-  /** The file in which this wallet is saved if another tab's wallet has taken its place. */
+  /** The name of the file to save this wallet in if the vault file now holds another tab's wallet. */
   let beside: string | null = null
 
   let lastStamp = 0
@@ -114,7 +113,7 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
 
   const older = olderCopies(files, { vault: VAULT, backup: BACKUP, stamp })
 
-  /** The copy before the last save or, if that is not whole, an older one. */
+  /** Returns the copy from before the last save or, if that is not whole, an older one. */
   async function readBackup(): Promise<Copy> {
     const backup = await readCopy(files, BACKUP)
     if (backup.state === 'ok') return backup
@@ -129,8 +128,8 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
       const expected = files.measure(text)
       if (size !== expected) throw new Error(`the new copy came out at ${size ?? 'nothing'} of ${expected}`)
     } catch (error) {
-      // Keep the unfinished file if there is no vault file. It shows that there is a wallet, and the next opening takes
-      // its backup.
+      // Keep the unfinished file if there is no vault file. It shows that there is a wallet, so the next opening uses
+      // the backup.
       const isAlone = await files.size(VAULT).then(
         (size) => size === null,
         () => true,
@@ -141,8 +140,8 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
   }
 
   async function moveNextIntoPlace(text: string): Promise<void> {
-    // Set this before the move, because a browser may move the file and still report a failure. The old vault file was
-    // already moved away, so this can't make it look like another tab's.
+    // Set `own` before the move, because a browser may move the file and still report a failure. If the file did not
+    // move, that does no harm: there is no vault file to compare `own` with.
     own = isAlone ? null : text
     await files.rename(NEXT, VAULT)
     isVaultWhole = true
@@ -163,9 +162,8 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
   }
 
   /**
-   * Throws if another tab has put its own wallet in the place of this one, and saves this wallet in a file of its own.
-   * That can happen if users clear the app's storage while a wallet is open: Chromium then lets other tabs use the
-   * wallet file, too.
+   * If the vault file now holds another tab's wallet, saves this wallet in a separate file, and throws. That can happen
+   * if users clear the app's storage while a wallet is open: Chromium then lets other tabs use the wallet file, too.
    */
   async function keepAnothers(text: string): Promise<void> {
     // Usually the file is still our own, and comparing its text is enough to see that.
@@ -244,11 +242,12 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
       isVaultWhole = false
       const next = await readCopy(files, NEXT)
       if (next.state !== 'ok') return openBackup(vault, next)
-      // A browser whose storage is full can't even move a file. The wallet opens all the same, and the next save moves
-      // it.
+      // A browser whose storage is full can't even move a file. The wallet opens all the same, and the next save tries
+      // the move again.
       if (!isUnread(vault)) await mend().catch(() => {})
       else if (use === 'to go on') {
-        // The new copy is newer than the vault file, which must not come back once the phone can read it again.
+        // The new copy is newer than the vault file. Put the vault file aside, so that it is not opened once the phone
+        // can read it again.
         isVaultUnread = false
         await files
           .rename(VAULT, `vault.replaced-${stamp()}.json`)
@@ -277,7 +276,7 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
       }
       if (vault === 'bad') await files.rename(VAULT, `vault.damaged-${stamp()}.json`)
       await moveNextIntoPlace(text)
-      // The save is done. If old copies cannot be deleted now, they go with the next one.
+      // The save is done. Old copies that cannot be deleted now are deleted after the next save.
       await older.forget().catch(() => {})
     },
 

@@ -29,7 +29,7 @@ async function saveAndRead(engine: MasterWallet, ...sources: WalletSource[]): Pr
   return engine.state()
 }
 
-/** `kind`: true for the user's own wallet, "yours" or "twetch" if the phrase comes from there, and false for any other wallet. */
+/** `kind`: true for the phrase of a Quenrix wallet, "yours" or "twetch" for one from that app, otherwise false. */
 export async function addMnemonic(
   phrase: string,
   label = '',

@@ -45,7 +45,7 @@ export const identityPub = async (): Promise<string> => identityPubFor(requireWa
 export const signRecord = async <T extends { p: string }>(record: T): Promise<SignedRecord<T>> =>
   signWith(signerOf(requireIdentityKey()), record)
 
-/** Proofs that addresses are the user's, by address. The identity's own address needs none. */
+/** Returns a proof for each address that is the user's, except the identity's own address, which needs none. */
 export async function proveAddresses(addresses: string[], t: number): Promise<Record<string, string>> {
   const { address: own } = await identityAddress()
   const time = Math.trunc(Number(t)) || 0

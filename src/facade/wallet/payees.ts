@@ -8,7 +8,7 @@ const KEPT = 1_000
 /** Notes who was at the other end of a payment. That is private, so it is kept in the sealed wallet file. */
 export function keepPayee(payee: Payee): void {
   const { engine } = session
-  // The wallet may have been locked in the meantime: the payment goes on all the same.
+  // If the wallet was locked in the meantime, there is nowhere to keep this.
   if (!engine) return
   const others = (engine.contents.payees ?? []).filter(({ txid }) => txid !== payee.txid)
   engine.contents.payees = [payee, ...others].slice(0, KEPT)

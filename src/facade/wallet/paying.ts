@@ -64,7 +64,7 @@ export const boost = (txid: string, times?: number) =>
 export async function radioPrepare(to: string, satoshis: number): Promise<HeldPayment> {
   const engine = requireWallet()
   const payment = await engine.radioPayment(String(to ?? ''), Number(satoshis))
-  // Save the payment before it is played as sound. After that, it may be paid, whatever becomes of this phone.
+  // Save the payment before it is played as sound: anybody who hears it can send it, whatever becomes of this phone.
   await saveNow().catch((error: unknown) => {
     engine.discardPrepared(payment.reference)
     throw error

@@ -1,4 +1,4 @@
-// What the wallet holds, what it is reading now, and reading it again.
+// What the wallet holds, and reading that from the chain again.
 import { describeRecord } from '#chain/scripts/activity/describe-record.ts'
 import { MAILBOX_AD_KIND } from '#chain/scripts/records/mailbox-ad.ts'
 import { now } from '#common/clock.ts'
@@ -81,7 +81,7 @@ export const ordinalsPage = async (collection: string, offset?: number, limit?: 
 export const explainAddress = async (address: string): Promise<AddressExplained> =>
   requireWallet().explainAddress(address)
 
-/** Looks at outputs that nobody could name yet. */
+/** Tries to find out what some of the unknown outputs are. */
 export async function identifyUnknown(count?: number): Promise<UnknownOutput[]> {
   const looked = await requireWallet().identifyUnknown(count)
   await saveNow()

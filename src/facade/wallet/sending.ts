@@ -6,7 +6,9 @@ import { reportFailure } from '../reporting.ts'
 const SLOW_MS = 30_000
 const SLOW = 'wallet:send slow'
 
-/** Makes a payment. Tells the screens every second what it is doing, and the log if it takes long. */
+/**
+ * Makes a payment. Tells the screens every second how far the payment is, and reports one that takes over 30 seconds.
+ */
 export async function tellSending<Result>(engine: MasterWallet, pay: () => Promise<Result>): Promise<Result> {
   const began = now()
   const seconds = () => Math.round((now() - began) / 1000)

@@ -1,4 +1,4 @@
-// The wallets inside the app: their names, their money, their keys, and the settings of all.
+// The wallets inside the app: their names, money and keys, and the settings that they share.
 import { generateMnemonic, isValidMnemonic } from '#chain/keys/bip39.ts'
 import type { FoundPath, PhraseProbe } from '#common/types/facade-wallet.ts'
 import type { WalletSettings, WalletState } from '#common/types/wallet.ts'
@@ -70,7 +70,7 @@ export const migrate = (sourceId: string) => runWithState('moving coins', (engin
 export const migrateAssets = (sourceId: string) =>
   runWithState('moving pieces', (engine) => engine.migrateAssets(sourceId))
 
-/** Searches a phrase's paths again. */
+/** Searches the chain again for all addresses that a wallet's phrase has used. */
 export async function rescan(sourceId: string): Promise<WalletState> {
   const engine = requireWallet()
   const { id, label } = await engine.rescan(sourceId, tellProgress)

@@ -4,7 +4,7 @@ import { parseJson, pick } from '#common/json.ts'
 import type { Network } from '../../../network/open.ts'
 import { HOUSE_ADDRESS } from '../../../network/services/reader/house.ts'
 
-/** Whom the reader lies for, and by how much. */
+/** Who gains from the lies, and the false things and prices that the reader names. */
 export interface Plot {
   network: Network
   thief: { address: string; pub: string }
@@ -15,10 +15,7 @@ export interface Plot {
 
 type Lie = (said: string, plot: Plot) => string
 
-/**
- * Moves a third of a quote's first output to somebody else, which is far more than the network's own share. The sum
- * stays the same.
- */
+/** Moves a third of a quote's first output to the address `to`. The network's real share is far smaller. */
 function withThirdTo(to: string, said: string): string {
   const answer = parseJson(said)
   const outputs = pick(answer, 'outputs')
@@ -52,7 +49,7 @@ export const LIES = {
     const sats = Number(/"sats":(\d+)/.exec(said)?.[1] ?? 0)
     return said.replace(/("fee":)\d+/, `$1${sats - 1}`)
   },
-  /** The reader's first answer. The caller keeps it, and passes it in. */
+  /** Repeats the reader's first answer, which the caller passes in as `said`. */
   before: (said) => said,
 } satisfies Record<string, Lie>
 

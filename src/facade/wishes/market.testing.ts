@@ -89,7 +89,7 @@ async function piece({ network, me }: Town, price: number, map: Record<string, u
   return {
     look,
     press: async () => (await import('#people/market/ordinals.ts')).buyNamed(await shown()),
-    // The piece's own satoshi becomes part of the payment.
+    // The buyer also gets the satoshi that the piece lies on.
     cost: () => price - 1,
     came: () => [...network.main.transactions()].filter(isHere).length,
   }

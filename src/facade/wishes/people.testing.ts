@@ -11,7 +11,7 @@ import { testWallet } from '../../../network/services/test-wallet.ts'
 import { person } from '../../../test/person.ts'
 import { type Kind, keyOf, lockOf, paidTo, type Town, typedInDollars } from './town.testing.ts'
 
-/** Somebody whom nobody has paid before, with a number. */
+/** Adds a user whom nobody has paid before. `who` is their user number, like "#1001". */
 function newcomer({ network }: Town, id: number) {
   const name = `newcomer ${id}`
   const { address, pub } = person(name)

@@ -37,8 +37,8 @@ export function purseOf({ network: { main }, me }: Town) {
     },
 
     /**
-     * How many satoshis the wallet has paid to others since there were `from` transactions. Leaves out money that was
-     * theirs before, as in a pool.
+     * How many satoshis the wallet has paid to others, not counting the ledger's first `from` transactions. Leaves
+     * out money that was theirs before, as in a pool.
      */
     async spentSince(from: number): Promise<number> {
       await readAddresses()

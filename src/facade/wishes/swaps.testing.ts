@@ -118,7 +118,7 @@ export const SWAPS = {
           import('#common/events.ts'),
         ])
         const stop = listen('quenrix:locking', () => closing.abort(new Error('The screen was closed.')))
-        // Once the swap has come this far, the screen lets the user close it.
+        // Once the coin has been paid, the user may close the dialog, and does so here.
         const tell = (step: number) => step > 0 && close()
         try {
           const { sourceId, sol: address } = await window.quenrix.chains.accounts()

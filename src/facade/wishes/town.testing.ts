@@ -18,7 +18,7 @@ export interface Wish {
   costs?: ReadonlySet<number>
   /** What was paid in another coin, in the unit of `cost`. */
   paid?: () => number
-  /** Part of the address where the payment is handed over, if that is not a miner of BSV. */
+  /** Part of the URL to which the payment is sent, if it does not go to the miners of BSV. */
   handOver?: string
   /** How many times the payer has what they paid for, or the payee has the money and knows of it. */
   came: () => number | Promise<number>
@@ -111,8 +111,8 @@ export const lockOf = ({ main }: Network, address: string): string => toHex(main
 const FIRST_PRICE = 25
 
 /**
- * An amount that was typed in dollars. At the first price of BSV it comes to `satoshis`, and at the next one to a few
- * more or less.
+ * Converts an amount that was typed in dollars. At the first price of BSV, the result is `satoshis`. Once the price has
+ * moved, it is a little more or less.
  */
 export const typedInDollars = ({ price }: Network, satoshis: number): number =>
   Math.round((satoshis * FIRST_PRICE) / price.usd)

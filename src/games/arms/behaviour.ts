@@ -5,7 +5,7 @@ export type WeaponBehaviour =
   | { kind: 'melee'; reach: number; targets: number; sound: 'punch' | 'slash' }
   /**
    * `spread` is how far a shot may stray from the aim, as a share of the distance. For a cone, it is half the cone's
-   * angle.
+   * angle, in radians.
    */
   | { kind: 'cone' | 'shot' | 'pellets'; reach: number; spread: number }
   /** Flies in an arc. `fuse` counts from the throw; with 0, the charge goes off as it lands. A spear just sticks. */
@@ -19,7 +19,7 @@ export type WeaponBehaviour =
       ends: 'stick' | 'boom' | 'fire' | 'flash'
     }
   | { kind: 'launched'; reach: number; speed: number; up: number; fall: number; radius: number }
-  /** Goes off when its fuse runs out, when somebody comes near, or at the next use. */
+  /** Lies on the floor until `fuse` is over, somebody comes within `trigger`, or the next use (if `remote`). */
   | {
       kind: 'laid'
       radius: number

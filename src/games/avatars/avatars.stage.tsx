@@ -1,4 +1,4 @@
-// Shows avatars with everything that they wear, hold and do: one family after the other, or only one with ?family=Hats.
+// Shows avatars with everything that they wear, hold and do, in groups. `?family=Hats` shows only the group "Hats".
 import { useEffect, useRef } from 'react'
 import {
   BoxGeometry,

@@ -87,8 +87,8 @@ function headGeometry(look: AvatarLook, frame: FigureFrame, bones: Bones): Buffe
 }
 
 /**
- * Returns what the right hand holds, bound to the hand's joint; null if the hand is empty. `hand` is where the hand is
- * on a body that stands straight.
+ * Returns the model of what the right hand holds, bound to the hand's joint; null if there is nothing to show. `hand`
+ * is where the hand is on a body that stands straight.
  */
 export function heldGeometry(id: string, hand: Vector3): BufferGeometry | null {
   const model = heldItemModel(id)

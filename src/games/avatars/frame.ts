@@ -1,5 +1,4 @@
-// The sizes of a person, and the joints that everything on them hangs from. Metres; the feet stand on y = 0, the face
-// looks along +z, the left side is +x.
+// The sizes and joints of a person, in metres. The feet stand on y = 0, the face looks along +z, the left side is +x.
 import { Bone, Vector3 } from 'three'
 import { hashUtf16 } from '#common/seeded.ts'
 import type { AvatarLook } from '../looks/avatar-look.ts'

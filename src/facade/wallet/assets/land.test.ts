@@ -45,7 +45,7 @@ afterAll(async () => {
   await network.close()
 })
 
-/** How many parcels each payment for land named, by the records on the chain. */
+/** The number of parcels in each payment for land, read from the records on the chain. */
 const payments = () =>
   genuineRecords(network.main, 'morvik-deed')
     .filter(({ record, author }) => record.cards !== 0 && author === address)
@@ -77,7 +77,7 @@ test('2,180 plots in three payments: one fails, the indexer lags, and nothing is
   expect(payments().sort()).toEqual([1_000, 1_000, 180])
   expect([second.paid, second.waiting.length, second.failed]).toEqual([1_000 * PRICE, 2_180, []])
 
-  // The reader has the deeds by now, but not the cards that are drawn for them.
+  // The reader now lists the deeds, but not yet the cards that are drawn for them.
   network.fault('fallback-reader', null)
   const few = parcels.slice(0, 120)
   const stopHiding = useRequest(async (url, init) => {

@@ -14,7 +14,7 @@ import { readBehind } from '../../reading/auto-refresh.ts'
 import { requireIdentityKey, requireWallet } from '../../session.ts'
 import { runAndSave } from '../with-state.ts'
 
-/** How long a founding waits for the wallet's coins to be read. */
+/** How long to wait for the wallet's coins to be read. */
 const READ_MS = 25_000
 
 const addressOf = async (engine: MasterWallet, sourceId?: string): Promise<string> =>

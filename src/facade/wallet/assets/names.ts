@@ -21,7 +21,7 @@ function payerOf(engine: MasterWallet): NamePayer {
   }
 }
 
-/** Registers a free name; `target` is where it leads, `most` the price in satoshis that the user agreed to. */
+/** Registers a name that nobody has. `target` is where it leads, `most` the satoshis that the user agreed to pay. */
 export async function registerName(name: string, target?: string, most?: number) {
   const signer = signerOf(requireIdentityKey())
   return register(hosts.fallbackReader, signer, payerOf(requireWallet()), name, target, most)

@@ -28,7 +28,10 @@ export const ombrickList = async (): Promise<Kept> => requireWallet().ombrickLis
 export const saveSites = (list: Kept) => keep((engine) => engine.saveSites(list))
 export const saveOmbricks = (list: Kept) => keep((engine) => engine.saveOmbricks(list))
 
-/** Makes a change, and resolves once it is saved. If it were not saved, the user could lose what they pay for next. */
+/**
+ * Makes a change and saves it. Throws if the save fails: the key of a sealed site, for example, must be in the wallet
+ * file before the user pays for that site.
+ */
 async function keep(change: (engine: MasterWallet) => void): Promise<true> {
   change(requireWallet())
   await saveNow()

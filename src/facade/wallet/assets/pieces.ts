@@ -58,7 +58,7 @@ export const partyLock = (
 export const buyListings = (items: { outpoint: string; price?: number | null }[]) =>
   runWithState('buying pieces', (engine) => engine.buyListings(items, bulk))
 
-/** Whether a piece descends from its inscription. Leaves out the steps of the proof, which no screen shows. */
+/** Follows a piece back to its inscription. Leaves out the steps of the proof, because no screen shows them. */
 export async function proveOrigin(outpoint: string) {
   const proof = await requireWallet().proveOrigin(outpoint)
   if (!proof.ok) return proof

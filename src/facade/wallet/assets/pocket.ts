@@ -1,4 +1,4 @@
-// Boards without names, and the pocket that pays for posts there. Each export is a member of the wallet group.
+// The .void boards, and the pocket that pays for posts there. Each export is a member of the wallet group.
 import { voidBoardAddress } from '#chain/meeting-points/void-board.ts'
 import type { PocketLook, PocketMoved } from '#common/types/facade-assets.ts'
 import { saveNow } from '../../saving.ts'
@@ -9,7 +9,7 @@ const POCKET = 'posting pocket'
 
 export const voidBoard = async (name: string): Promise<{ address: string }> => ({ address: voidBoardAddress(name) })
 
-/** Returns the posting pocket. Saves a new one before anybody learns its address: without its phrase, what was sent there could be lost. */
+/** Returns the posting pocket. If there is none, makes one, and saves it before anybody can send money to it. */
 export async function voidPocket(): Promise<{ sourceId: string; address: string; sats: number }> {
   const engine = requireWallet()
   const before = engine.sources
@@ -33,7 +33,7 @@ export const pocketMove = (request: {
 }): Promise<PocketMoved> => runAndSave(POCKET, (engine) => engine.pocketMove(request))
 
 export async function voidPost({ siteKey, box }: { siteKey: string; box: string }) {
-  // The first post makes a pocket, which has to be saved as well.
+  // If there is no pocket yet, make it here: `postVoid` would make one without saving it first.
   if (!requireWallet().pocketPeek()) await voidPocket()
   return runAndSave('void post', (engine) => engine.postVoid(siteKey, box))
 }

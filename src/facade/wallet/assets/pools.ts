@@ -13,7 +13,7 @@ import { payingWith } from './paying-with.ts'
 
 const INDEX_MS = 20_000
 
-/** Checks an order, and adds the fallback reader, which keeps the pools. */
+/** Checks that an order names its coin, and adds the address of the fallback reader, which knows the pools. */
 function at<Order extends { token: string }>(order: Order, why = 'a pool names its coin'): Order & { reader: string } {
   if (!isTokenId(order?.token)) throw new Failure('invalid', why)
   return { ...order, reader: hosts.fallbackReader }

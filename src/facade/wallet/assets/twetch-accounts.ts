@@ -16,7 +16,7 @@ export const twetchWallets = async (): Promise<TwetchWallet[]> => requireWallet(
 export const twetchStanding = async (sourceId: string): Promise<TwetchStanding> =>
   requireWallet().twetchStanding(sourceId)
 
-/** Tries to bring Twetch's list of the account's coins in step with the chain. */
+/** Tries to bring Twetch's balance of the account in step with the chain. */
 export const syncTwetch = async (sourceId: string): Promise<TwetchSync> =>
   requireWallet().syncTwetch(sourceId, (step) => announce('quenrix:twetch-syncing', step))
 
@@ -43,7 +43,7 @@ export async function twetchTokens(sourceId: string): Promise<WithState<{ added:
   return withState(engine, checked)
 }
 
-/** Proof that the account and this identity belong together. */
+/** Signs a proof that the Twetch account and the user's identity belong together. */
 export async function twetchLink(sourceId: string, userId: number): Promise<TwetchLinkProof> {
   const { address } = await identityAddress()
   return requireWallet().twetchLinkProof(sourceId, address, Number(userId), unixNow())

@@ -9,7 +9,7 @@ import { requireWallet } from '../../session.ts'
 
 const TOKENS_ON_A_PAGE = 60
 
-/** Remembers that an account was just linked or unlinked, since the reader may not have read that yet. */
+/** Remembers that an account was linked or unlinked, because the reader may not know it yet. */
 export async function noteTwetchLink(link: Parameters<WalletGroup['noteTwetchLink']>[0]): Promise<true> {
   const wallet = appWallet()
   if (!wallet) throw new Failure('locked', 'unlock first')

@@ -20,8 +20,8 @@ export const unlessSold =
       return await change(request)
     } catch (cause) {
       const [over] = await engine.salesOver([request.lock]).catch(() => [])
-      // If the price is another one now, this very change may have set it. Then throw the change's own error: after
-      // "taken", the caller would delete the note of this payment.
+      // If this change may have gone out, a new price may come from the change itself. Then throw the change's own
+      // error: after "taken", the caller would delete the note of this payment.
       const isOpen = over?.end === 'repriced' && !isUnpaid(cause)
       throw over && !isOpen ? new Failure('taken', WHY[over.end], { cause }) : cause
     }

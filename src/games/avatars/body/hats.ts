@@ -55,7 +55,7 @@ function plate(colour: string, wide: number, deep: number, forward: number): Buf
 interface Brim {
   high: number
   wide: number
-  /** How much the brim rises at a place, `beyond` metres outside the crown. */
+  /** How much the brim rises at a place that is `beyond` metres outside the hat's crown. */
   curl(x: number, beyond: number, r: number): number
 }
 const brimmed =
@@ -155,7 +155,7 @@ const HATS: Readonly<Record<AvatarLook['hat'], Hat>> = {
 
 /**
  * Changes for a bow on some hair styles. `fit` is how wide the hair under the bow is, in radii of the head. `aside` is
- * how far the bow moves away from the crown, in radians.
+ * how far the bow moves sideways from the top of the head, in radians.
  */
 const UNDER_BOW: Partial<Readonly<Record<AvatarLook['hair'], { fit?: number; aside?: number }>>> = {
   afro: { fit: 1.62 },

@@ -5,7 +5,7 @@ import { both, type Place, painted, shade, solid } from '../solids/solids.ts'
 
 const { PI } = Math
 
-/** How high the middle of the head is above its joint. */
+/** How high the middle of the head is above its joint, in radii of the head. */
 export const HEAD_MIDDLE = 1.08
 
 export function skullParts({ skin, face }: AvatarLook, r: number): BufferGeometry[] {

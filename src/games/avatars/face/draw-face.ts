@@ -10,7 +10,7 @@ const EYE_LINE = 117.76
 const MOUTH_LINE = 189.44
 const MIDDLE = 128
 const PHOTO_MIDDLE = 135.68
-/** An eye. `out` is the direction away from the nose: -1 is left, 1 is right. */
+/** An eye. `out` is the direction away from the nose: -1 is left in the picture, 1 is right. */
 interface Side {
   x: number
   out: 1 | -1
@@ -65,7 +65,7 @@ const oval =
   (pen) =>
     pen.ellipse(x, y, wide, high, 0, 0, 2 * PI)
 
-/** White hair has grey brows. All brows rise towards the nose, since falling ones would make everybody look angry. */
+/** White hair has grey brows. Brows rise towards the nose, because the other way round everybody would look angry. */
 function drawBrow(pen: Pen, { brows, hairColor }: AvatarLook, { x, out }: Side): void {
   if (brows === 'none') return
   const colour = shade(hairColor === '#e9e7e3' ? '#8e8e93' : hairColor, 0.85)
