@@ -95,9 +95,11 @@ export function isUnpaid(error: unknown): boolean {
 
 /**
  * Whether the note for trying a payment again can be deleted after this failure: nothing went out now, and no earlier
- * try is left in doubt. A locked wallet proves nothing about earlier tries.
+ * try is left in doubt. A locked wallet proves nothing about earlier tries, and a failure with a txid names one that may
+ * have gone out.
  */
-export const isCalledOff = (error: unknown): boolean => isUnpaid(error) && codeOf(error) !== 'locked'
+export const isCalledOff = (error: unknown): boolean =>
+  isUnpaid(error) && codeOf(error) !== 'locked' && (codeOf(error) === 'refused' || unsureTxidOf(error) === null)
 
 /** The message of anything that was thrown. */
 export function messageOf(error: unknown): string {

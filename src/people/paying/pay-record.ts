@@ -1,7 +1,7 @@
 // Pays for writing a record on chain. If the answer is lost, or the app is closed, another try within ten minutes sends
 // the same signed record: a new signature would be another payment.
 import { now, timeSince } from '#common/clock.ts'
-import { isCalledOff, txidOfBefore } from '#common/errors.ts'
+import { codeOf, isCalledOff, txidOfBefore } from '#common/errors.ts'
 import { allOf, count, readAs, record, text } from '#common/shape.ts'
 import { readStoredJson, writeNote, writeStored } from '#common/storage/storage.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
@@ -44,7 +44,8 @@ export async function payRecord(
     writeStored(KEY, null)
     return paid
   } catch (error) {
-    if (isCalledOff(error)) writeStored(KEY, null)
+    // If a later try fails, the first one may still have been paid. Only a refusal means that it was not.
+    if (isCalledOff(error) && (open !== before || codeOf(error) === 'refused')) writeStored(KEY, null)
     const txid = txidOfBefore(error)
     if (!txid) throw error
     return { txid }

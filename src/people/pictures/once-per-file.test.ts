@@ -45,7 +45,7 @@ const failures: [FailureCode, string][] = [
 ]
 test.each(failures)('after "%s" the next try puts %s', async (code, next) => {
   fakeFacade({ wallet: WALLET })
-  const { put, names } = counted(new Failure(code, 'It failed.', { txid: TXID }))
+  const { put, names } = counted(new Failure(code, 'It failed.', code === 'outcome-unknown' ? { txid: TXID } : {}))
   await expect(put(fox(), 'a')).rejects.toMatchObject({ code })
   expect(await put(fox('new.gif'), 'b')).toBe('2_0')
   expect(names).toEqual(['fox.gif a', next])

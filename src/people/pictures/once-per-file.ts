@@ -24,6 +24,8 @@ const Paid = record({
   outpoint: text,
   /** The text that goes on chain with the file. Not set once the outpoint is known. */
   said: maybe(text),
+  /** The file's name and type at the first try. Not set for a file without a name, or in older entries. */
+  file: maybe(record({ name: text, type: text })),
   /** Milliseconds. */
   at: count,
 })
@@ -43,6 +45,12 @@ const paid = storedList('quenrix.paid.files.v1', isFresh, writeNote)
 /** The SHA-256 of a file in hex. */
 export const hashOfFile = async (file: Blob): Promise<string> =>
   toHex(new Uint8Array(await crypto.subtle.digest('SHA-256', await file.arrayBuffer())))
+
+const labelsOf = (file: Blob): Paid['file'] => (file instanceof File ? { name: file.name, type: file.type } : undefined)
+
+/** Returns the file with the name and type of an earlier try. With others, it would be another payment. */
+const named = <Content extends Blob>(file: Content, labels: Paid['file']): Content =>
+  labels ? (new File([file], labels.name, { type: labels.type }) as Blob as Content) : file
 
 /** Whether the payment for a file was lost, or never accepted. Then the file is not on chain. */
 export async function isLost(outpoint: string): Promise<boolean> {
@@ -67,8 +75,9 @@ export function oncePerFile<Content extends Blob>(
     const noted = () => paid.all().find(isThis)
     const first: Begun = {
       put: (tell) => {
-        if (!noted()) paid.add({ key, outpoint: '', said, at: now() })
-        return put(file, noted()?.said ?? said, tell)
+        if (!noted()) paid.add({ key, outpoint: '', said, file: labelsOf(file), at: now() })
+        const before = noted()
+        return put(named(file, before?.file), before?.said ?? said, tell)
       },
       outpoint: null,
     }
@@ -84,6 +93,7 @@ export function oncePerFile<Content extends Blob>(
     const begun = all.get(key) ?? first
     all.set(key, begun)
     if (!begun.outpoint) await checkStillInFront(address)
+    const isFirst = !noted()
     begun.outpoint ??= begun
       .put(onStep)
       .catch((error) => {
@@ -91,7 +101,8 @@ export function oncePerFile<Content extends Blob>(
         if (before) return `${before}_0`
         begun.outpoint = null
         if (codeOf(error) !== 'outcome-unknown') all.delete(key)
-        if (isCalledOff(error)) paid.drop(isThis)
+        // If a later try fails, the first one may still have been paid. Only a refusal means that it was not.
+        if (isCalledOff(error) && (isFirst || codeOf(error) === 'refused')) paid.drop(isThis)
         throw error
       })
       .then((outpoint) => {

@@ -219,6 +219,8 @@ async function notTheSameFile(wallet: MasterWallet, tx: Transaction): Promise<vo
     throw new Failure(
       'busy',
       'This was being sent when the app closed, and may still be on its way. Try again in a few minutes.',
+      // The txid tells callers to keep their notes, because the earlier try may have paid.
+      { txid: before.txid },
     )
   // If the user is locking the wallet, they hear nothing of this and will ask again: keep the note for them.
   if (!isOut || !wallet.locking) forgetFile(before)
