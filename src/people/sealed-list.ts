@@ -46,30 +46,38 @@ export const addAtOnce = (key: string, entry: unknown): boolean => writeStoredJs
 
 /**
  * Changes the active identity's list, one change after the other. `change` may return the same array if it changes
- * nothing. Entries that are not encrypted yet are encrypted in any case. Returns false if the device is full.
+ * nothing. It is called again if the list was deleted in the meantime. Entries that are not encrypted yet are encrypted
+ * in any case. Returns false if the device is full.
  */
 export function changeSealed(key: string, change: (entries: unknown[]) => unknown[]): Promise<boolean> {
-  const changed = (turns.get(key) ?? Promise.resolve()).then(async () => {
-    const { wallet } = window.quenrix
-    const { address } = await wallet.identityAddress()
-    const { length } = partsOf(key)
-    const { entries, closed, isOpen } = await readSealed(key)
-    const next = change(entries)
-    if (next === entries && !isOpen) return true
-    const sealed = next.length > 0 ? await sealParts([next]) : []
-    // If another identity has become active, the list may be encrypted with the wrong key. Don't store it.
-    if ((await wallet.identityAddress()).address !== address)
-      throw new Failure('declined', 'You switched to another wallet.')
-    const addedMeanwhile = partsOf(key).slice(length)
-    const parts = [...sealed, ...closed, ...addedMeanwhile]
-    return parts.length > 0 ? writeStoredJson(key, parts) : writeStored(key, null)
-  })
+  const changed = (turns.get(key) ?? Promise.resolve()).then(() => changeNow(key, change))
   turns.set(
     key,
     changed.catch(() => {}),
   )
   return changed
 }
+
+async function changeNow(key: string, change: (entries: unknown[]) => unknown[]): Promise<boolean> {
+  const { wallet } = window.quenrix
+  const { address } = await wallet.identityAddress()
+  const before = partsOf(key)
+  const { entries, closed, isOpen } = await readSealed(key)
+  const next = change(entries)
+  if (next === entries && !isOpen) return true
+  const sealed = next.length > 0 ? await sealParts([next]) : []
+  // If another identity has become active, the list may be encrypted with the wrong key. Don't store it.
+  if ((await wallet.identityAddress()).address !== address)
+    throw new Failure('declined', 'You switched to another wallet.')
+  const parts = partsOf(key)
+  // New entries are added at the end. If the earlier ones have changed, the list was deleted in the meantime: start
+  // again, so that nothing deleted comes back.
+  if (!isSame(parts.slice(0, before.length), before)) return changeNow(key, change)
+  const all = [...sealed, ...closed, ...parts.slice(before.length)]
+  return all.length > 0 ? writeStoredJson(key, all) : writeStored(key, null)
+}
+
+const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other)
 
 /** Encrypts the entries that are not encrypted yet, in all lists whose key begins with `prefix`. */
 export async function sealOldLists(prefix: string): Promise<void> {

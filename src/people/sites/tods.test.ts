@@ -54,6 +54,27 @@ test('a small app cannot fill the device while its values wait to be sealed', as
   await keepTodValue('tea-timer', 'e', 'green')
 })
 
+test('a small app that is removed while its values are sealed leaves none to the next one of its name', async () => {
+  for (const name of ['pin', 'key']) await keepTodValue('tea-timer', name, 'old')
+  let saved: Promise<void> | undefined
+  const seal = sealOf(() => me)
+  fakeFacade({
+    wallet: {
+      identityAddress: () => ({ address: me, pub: '02' }),
+      varnokKept: (what, text) => {
+        if (what === 'seal' && !saved) {
+          uninstallTod('tea-timer')
+          saved = keepTodValue('tea-timer', 'tea', 'green')
+        }
+        return seal(what, text)
+      },
+    },
+  })
+  await keepTodValue('tea-timer', 'pin', 'older')
+  await saved
+  expect(await todValues('tea-timer')).toEqual({ tea: 'green' })
+})
+
 test('what small apps kept before is sealed, and each identity has its own', async () => {
   localStorage.setItem('quenrix.tod.values.tea', '{"green":"two minutes"}')
   await sealTodValues()
