@@ -28,3 +28,24 @@ test('orders that cannot be signed for keep no others waiting', async () => {
   }
   expect(new Set(signing.mock.calls.map(([txid]) => txid)).size).toBe(30)
 })
+
+test('a disputed order whose signature failed does not wait for hundreds of completed sales, nor they for it', async () => {
+  const sold = Array.from({ length: 300 }, (_, at) => ({ ...disputed(`sold ${at}`), status: 'complete' }))
+  const stuck = Array.from({ length: 30 }, (_, at) => disputed(`stuck ${at}`))
+  signing.mockImplementation(async (order) => {
+    if (order.startsWith('stuck')) throw new Error('No answer.')
+    return { moved: false, text: '' }
+  })
+  const tried = async (buying: MarketOrder[]) => {
+    signing.mockClear()
+    collectOwn('1cat', { buying, selling: sold })
+    await vi.waitFor(() => {})
+    return signing.mock.calls.map(([order]) => order)
+  }
+  await tried(stuck.slice(0, 1))
+  expect(await tried(stuck.slice(0, 1))).toContain('stuck 0')
+  const all = new Set<string>()
+  for (let visit = 0; visit < 4; visit++) for (const order of await tried(stuck)) all.add(order)
+  expect([...all].filter((order) => order.startsWith('stuck'))).toHaveLength(30)
+  expect([...all].filter((order) => order.startsWith('sold'))).toHaveLength(40)
+})

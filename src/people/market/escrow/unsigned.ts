@@ -58,8 +58,11 @@ export async function signDuties(me: string, { buying, selling }: MarketOrders):
 }
 
 const LOOKED_AT = 20
-/** The escrows that `collectOwn` has tried to sign since the page was loaded; false if that failed. */
-const triedSignatures = new Map<string, boolean>()
+/** The escrows that `collectOwn` has signed since the page was loaded, or is signing. */
+const signed = new Set<string>()
+/** The escrows that `collectOwn` could not sign, each with the number of its last try. */
+const failed = new Map<string, number>()
+let tries = 0
 
 /**
  * Signs in the background for up to 20 escrows whose money may go to this user: for completed sales, and for disputed
@@ -72,17 +75,22 @@ export function collectOwn(me: string, { buying, selling }: MarketOrders): void 
       // The key contains the signer: users may buy from another wallet of their own.
       order.status === status && isEscrowed(order) ? { order, outcome, key: `${me} ${order.txid}` } : [],
     )
+  const inTurn = (due: ReturnType<typeof signs>) =>
+    due
+      .filter(({ key }) => !signed.has(key))
+      .sort((one, other) => (failed.get(one.key) ?? 0) - (failed.get(other.key) ?? 0))
+      .map((one, place) => ({ ...one, place }))
+  // Disputed orders and completed sales take turns: a shop may have hundreds of sales, and a dispute that failed once
+  // must not wait for all of them.
   const due = [
-    // Disputed orders come first, since a shop may have hundreds of completed ones. The sort below moves orders that
-    // failed before to the end.
-    ...signs(buying, 'disputed', 'refund'),
-    ...signs(selling, 'disputed', 'release'),
-    ...signs(selling, 'complete', 'release'),
-  ].filter(({ key }) => !triedSignatures.get(key))
-  const isFirstTry = ({ key }: { key: string }) => Number(!triedSignatures.has(key))
-  due.sort((one, other) => isFirstTry(other) - isFirstTry(one))
+    ...inTurn([...signs(buying, 'disputed', 'refund'), ...signs(selling, 'disputed', 'release')]),
+    ...inTurn(signs(selling, 'complete', 'release')),
+  ].sort((one, other) => one.place - other.place)
   for (const { order, outcome, key } of due.slice(0, LOOKED_AT)) {
-    triedSignatures.set(key, true)
-    escrowSign(order.txid, outcome, me).catch(() => triedSignatures.set(key, false))
+    signed.add(key)
+    escrowSign(order.txid, outcome, me).catch(() => {
+      signed.delete(key)
+      failed.set(key, ++tries)
+    })
   }
 }
