@@ -35,8 +35,11 @@ async function readMessages(room: string, query: string): Promise<unknown[]> {
     .sort((a, b) => idOf(a) - idOf(b))
 }
 
-/** Returns the messages of a room that are newer than the id `last`, oldest first. Reads up to `PAGES_MAX` pages. */
-async function messagesSince(room: string, last: number): Promise<unknown[]> {
+/**
+ * Returns the messages of a room that are newer than the id `last`, oldest first. Reads up to `PAGES_MAX` pages, or all
+ * of them if the reader sends the newest first. Stops reading when `isOver` returns true.
+ */
+async function messagesSince(room: string, last: number, isOver: () => boolean): Promise<unknown[]> {
   const found = await readMessages(room, `?after=${last}`)
   let page = found
   let pages = 1
@@ -44,11 +47,12 @@ async function messagesSince(room: string, last: number): Promise<unknown[]> {
     page = await readMessages(room, `?after=${idOf(found.at(-1))}`)
     found.push(...page)
   }
-  // Some readers answer `after` with the newest messages, and not with the next ones. So also read backwards, towards
-  // `last`.
-  for (let more = pages > 1; more && pages < PAGES_MAX; pages++) {
-    page = await readMessages(room, `?before=${idOf(found[0])}`)
-    const missed = page.filter((message) => idOf(message) > last)
+  // Some readers answer `after` with the newest messages, and not with the next ones. So also read backwards until
+  // `last`, or the conversation would have a gap.
+  for (let more = pages > 1 && pages < PAGES_MAX; more && !isOver(); ) {
+    const first = idOf(found[0])
+    page = await readMessages(room, `?before=${first}`)
+    const missed = page.filter((message) => idOf(message) > last && idOf(message) < first)
     found.unshift(...missed)
     more = missed.length >= PAGE_MESSAGES
   }
@@ -56,12 +60,12 @@ async function messagesSince(room: string, last: number): Promise<unknown[]> {
 }
 
 /** Like `messagesSince`, but without a limit. Returns the messages in batches, since there may be thousands. */
-async function* missedMessages(room: string, last: number): AsyncGenerator<unknown[]> {
+async function* missedMessages(room: string, last: number, isOver: () => boolean): AsyncGenerator<unknown[]> {
   let from = last
   for (;;) {
     // After a failed request, the chat does not ask the network for half a minute. End that pause.
     chatNetworkAgain()
-    const batch = await messagesSince(room, from)
+    const batch = await messagesSince(room, from, isOver)
     yield batch
     const newest = idOf(batch.at(-1))
     if (batch.length < PAGES_MAX * PAGE_MESSAGES || newest <= from) return
@@ -107,7 +111,7 @@ export function listenToChat(heard: (event: LiveEvent) => void, shown: () => Las
     for (const [room, last] of rooms) {
       const told = new Set<string>()
       try {
-        for await (const missed of missedMessages(room, last)) {
+        for await (const missed of missedMessages(room, last, () => mine !== run)) {
           if (mine !== run) return true
           for (const msg of missed) {
             tell({ room, msg })

@@ -8,6 +8,7 @@ import { person } from '../../../test/person.ts'
 import { type Profile, profileOf } from '../../../test/profiles.ts'
 
 const load = async () => ({
+  ...(await import('#common/request.ts')),
   ...(await import('./live.ts')),
   ...(await import('./rooms.ts')),
   ...(await import('./sealed/handing.ts')),
@@ -157,7 +158,17 @@ test('a group whose answer was lost is made once', async () => {
   expect([...network.reader.chat.servers.values()].filter(({ name }) => name === 'Cocoa').length).toBe(1)
 })
 
-test('who was without connection gets everything, in order, once', async () => {
+test.each(['next', 'newest'])('who was without connection gets everything, in order, once: %s first', async (which) => {
+  // Some readers answer the question what came after a message with the newest ones.
+  const putBack = bob.as(({ useRequest }) =>
+    useRequest(async (url, init) => {
+      const [asked = '', after] = (which === 'newest' && /after=(\d+)&/.exec(url)) || []
+      const answer = await fetch(url.replace(asked, ''), init)
+      if (!after) return answer
+      const { messages } = (await answer.json()) as { messages: { id: number }[] }
+      return Response.json({ messages: messages.filter(({ id }) => id > Number(after)) })
+    }),
+  )
   const heard: unknown[] = []
   const seen = new Map<string, number>()
   const first = await ann.as(({ sendToRoom }) => sendToRoom('global', 'one'))
@@ -195,7 +206,8 @@ test('who was without connection gets everything, in order, once', async () => {
   expect(heard).toEqual(['two', ...missed, 'three'])
   stop()
   await vi.waitFor(() => expect(network.reader.chat.lines.size).toBe(0), 10_000)
-}, 60_000)
+  putBack()
+})
 
 test('the network’s own people answer, sealed where they were spoken to so', async () => {
   const { lines } = network.reader.chat
