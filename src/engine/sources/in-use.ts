@@ -8,10 +8,8 @@ import type { MasterWallet } from '../master-wallet.ts'
  * above 0.
  */
 export function addressesInUse(wallet: MasterWallet): Set<string> {
-  const lists = [wallet.utxos, wallet.ordinals, wallet.tokens, wallet.unknown, wallet.sigils]
-  const used = new Set([...lists.flatMap((list) => list.map(({ address }) => address)), ...wallet.held.keys()])
-  for (const balances of [wallet.coinScans, wallet.reported])
-    for (const [address, { confirmed, unconfirmed }] of balances) if (confirmed + unconfirmed > 0) used.add(address)
+  const used = addressesWithAssets(wallet)
+  for (const [address, satoshis] of moneyByAddress(wallet)) if (satoshis > 0) used.add(address)
   return used
 }
 
@@ -33,19 +31,36 @@ const isHidden = (key: KeyEntry): boolean =>
   (key.compressed === false && key.path.startsWith('m'))
 
 /**
- * The keys to keep in a list with room for `most`. Leaves out the derived keys with the fewest satoshis. Anyone can pay
- * tiny sums to thousands of new derived keys, and money at a key that is left out may never be found again.
+ * The keys to keep in a list with room for `most`. If there are more, leaves out derived keys, and what they hold may
+ * never be found again. Anyone can send tiny sums or worthless pieces to thousands of new derived keys. So up to half of
+ * the room goes to the earliest keys with pieces or tokens, and the rest to the keys with the most satoshis.
  */
-export function keysWorthKeeping(
-  { utxos }: MasterWallet,
-  keys: readonly KeyEntry[],
-  most: number,
-): readonly KeyEntry[] {
+export function keysWorthKeeping(wallet: MasterWallet, keys: readonly KeyEntry[], most: number): readonly KeyEntry[] {
   if (keys.length <= most) return keys
-  const held = new Map<string, number>()
-  for (const { address, satoshis } of utxos) held.set(address, (held.get(address) ?? 0) + satoshis)
-  const worth = ({ address }: KeyEntry) => held.get(address) ?? 0
-  const poorest = keys.filter(isDerived).sort((a, b) => worth(a) - worth(b))
-  const left = new Set(poorest.slice(0, keys.length - most))
-  return keys.filter((key) => !left.has(key))
+  const derived = keys.filter(isDerived)
+  const room = Math.max(0, most - (keys.length - derived.length))
+  const assets = addressesWithAssets(wallet)
+  const money = moneyByAddress(wallet)
+  const worth = ({ address }: KeyEntry) => money.get(address) ?? 0
+  const withAssets = derived.filter(({ address }) => assets.has(address)).slice(0, room / 2)
+  const richest = derived.toReversed().sort((a, b) => worth(b) - worth(a))
+  const kept = new Set([...new Set([...withAssets, ...richest])].slice(0, room))
+  return keys.filter((key) => !isDerived(key) || kept.has(key))
+}
+
+/** The addresses that hold pieces, tokens, or money under a shared lock. */
+const addressesWithAssets = ({ ordinals, tokens, unknown, sigils, held }: MasterWallet): Set<string> =>
+  new Set([
+    ...[ordinals, tokens, unknown, sigils].flatMap((list) => list.map(({ address }) => address)),
+    ...held.keys(),
+  ])
+
+/** The satoshis at each address. If its coins are not read yet, its latest known balance counts. */
+function moneyByAddress({ utxos, coinScans, reported }: MasterWallet): Map<string, number> {
+  const money = new Map<string, number>()
+  for (const { address, satoshis } of utxos) money.set(address, (money.get(address) ?? 0) + satoshis)
+  for (const balances of [coinScans, reported])
+    for (const [address, { confirmed, unconfirmed }] of balances)
+      money.set(address, Math.max(money.get(address) ?? 0, confirmed + unconfirmed))
+  return money
 }

@@ -2,9 +2,10 @@ import { expect, test } from 'vitest'
 import { wifOf } from '#chain/keys/wif.ts'
 import { toHex } from '#common/bytes.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
-import { coin, hold, phraseWallet } from '../holdings.testing.ts'
+import { coin, hold, phraseWallet, piece } from '../holdings.testing.ts'
 import { MasterWallet } from '../master-wallet.ts'
 import { asApart, POCKET_LABEL } from './apart.ts'
+import { keysWorthKeeping } from './in-use.ts'
 import { backupNote } from './list.ts'
 import { isYoursExport, yoursIdentityFromKeys } from './yours-export.ts'
 
@@ -99,4 +100,26 @@ test('a Yours export without an identity gets the same one everywhere', () => {
   expect(toHex(yoursIdentityFromKeys(pay ?? '', ord ?? ''))).toBe(
     '13e645db6ab5483ac7a1529f1bf99d8a93a4319956e280262f4d663fc634ec45',
   )
+})
+
+test('neither tiny payments nor worthless pieces push the keys of money and of earlier pieces out of a backup', async () => {
+  const { wallet } = await phraseWallet()
+  const keys = Array.from({ length: 100 }, (_, n) => ({
+    address: `address ${n}`,
+    path: `brc29:${n}`,
+    templateId: 'brc29',
+    sourceId: 'a',
+  }))
+  const kept = () => keysWorthKeeping(wallet, keys, 20).map(({ path }) => path)
+  const tiny = keys.slice(10).map(({ address }, n) => coin(n, { address, satoshis: 1_000 }))
+  const rich = coin(200, { address: 'address 1', satoshis: 90_000 })
+  hold(wallet, { utxos: [rich, ...tiny], ordinals: [piece(300, { address: 'address 0' })] })
+  // The coins at this address are not read yet.
+  wallet.reported.set('address 2', { confirmed: 90_000, unconfirmed: 0 })
+  const worthKeeping = expect.arrayContaining(['brc29:0', 'brc29:1', 'brc29:2'])
+  expect(kept()).toEqual(worthKeeping)
+  const worthless = keys.slice(10).map(({ address }, n) => piece(400 + n, { address }))
+  hold(wallet, { utxos: [rich], ordinals: [piece(300, { address: 'address 0' }), ...worthless] })
+  expect(kept()).toEqual(worthKeeping)
+  expect(kept()).toHaveLength(20)
 })
