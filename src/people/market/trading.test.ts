@@ -522,18 +522,23 @@ test('who offered 3,000 satoshis does not pay 30 dollars, whatever the seller do
   expect(await deal({})).toMatchObject({ total: 200_000_000 })
 })
 
-test('a listing whose answer was lost is made once, however often it is pressed', async () => {
-  const form = { ...EMPTY_FORM, title: 'One lamp', price: '12,50', auction: true }
+test.each([2, 400])('a listing whose answer was lost is made once, also if it is pressed %i s later', async (later) => {
+  const title = `Lamp after ${later} s`
+  const form = { ...EMPTY_FORM, title, price: '12,50', auction: true }
   const publish = () => ann.as(({ publishListing }) => publishListing(form, { edited: null, shop: null, onStep() {} }))
   network.fault('reader', { loseAnswer: true, only: '/api/sponsor', times: 2 })
   network.fault('fallback-reader', { drop: true, only: '/api/sponsor', times: 2 })
   await expect(publish()).rejects.toThrow()
   network.fault('reader', null)
   network.fault('fallback-reader', null)
-  // If the record were made again now, the auction would end two seconds later, and be a different listing.
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2_000 })
-  const txid = await publish().finally(() => vi.useRealTimers())
-  const { listings } = await bob.as(({ readListings }) => readListings({ category: null, search: 'one lamp' }))
-  expect(listings.map((listing) => listing.txid)).toEqual([txid])
-  expect(listings[0]).toMatchObject({ price: 1250, currency: 'USD' })
+  // If the record were made again now, the auction would end later, and be a different listing.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + later * 1000 })
+  try {
+    const txid = await publish()
+    const { listings } = await bob.as(({ readListings }) => readListings({ category: null, search: title }))
+    expect(listings.map((listing) => listing.txid)).toEqual([txid])
+    expect(listings[0]).toMatchObject({ price: 1250, currency: 'USD' })
+  } finally {
+    vi.useRealTimers()
+  }
 })

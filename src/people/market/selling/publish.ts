@@ -6,6 +6,7 @@ import { type MarketShop, readListing } from '../reading.ts'
 import { writeRecord } from '../records.ts'
 import type { Currency } from '../texts.ts'
 import { listingToSign, type SellForm, sellsCard } from './sell-form.ts'
+import { writeListing } from './write-listing.ts'
 
 interface Publishing {
   edited: MarketListing | null
@@ -15,8 +16,8 @@ interface Publishing {
 }
 
 /**
- * The listing made from each form, until the network has accepted it. If the user tries again within five minutes,
- * exactly the same listing is sent, so that it appears only once.
+ * The listing made from each form, until the network has accepted it. If the user tries again, `writeListing` recognises
+ * exactly the same listing, so that it appears only once.
  */
 const signedBefore = new WeakMap<SellForm, ReturnType<typeof listingToSign>>()
 
@@ -70,7 +71,7 @@ export async function publishListing(form: SellForm, publishing: Publishing): Pr
     signedBefore.set(form, listing)
   }
   onStep('listing…')
-  const txid = await writeRecord(listing)
+  const txid = await writeListing(listing)
   signedBefore.delete(form)
   return txid
 }

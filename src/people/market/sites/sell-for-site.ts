@@ -17,6 +17,7 @@ import {
 import { marketSite, writeRecord } from '../records.ts'
 import { checkCurrency, SHOP_MAX } from '../selling/publish.ts'
 import { stepOf } from '../selling/sell-form.ts'
+import { writeListing } from '../selling/write-listing.ts'
 import { type Currency, moneyText, quotedBelow } from '../texts.ts'
 import {
   type Answering,
@@ -131,7 +132,7 @@ export const sellForSite: Answering = async (args, ask) => {
     ...(auction && { auction }),
     ...(old && { replaces }),
   }
-  return { txid: await writeRecord(record, marketSite), record }
+  return { txid: await writeListing(record, marketSite), record }
 }
 
 export const delistForSite: Answering = async (args, ask) => {

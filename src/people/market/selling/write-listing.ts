@@ -1,0 +1,47 @@
+// Writes listings. If the network's answer is lost and the seller tries again, the listing still appears only once:
+// otherwise, two buyers could buy the same thing.
+import { now } from '#common/clock.ts'
+import { isPastWish } from '#common/paying/same-wish.ts'
+import { isWrittenIn, plainText } from '../../reader/chain-records.ts'
+import { sendSameRecord } from '../../reader/same-record.ts'
+import { currentSigner } from '../../signer.ts'
+import { readSales } from '../reading.ts'
+import { market, type Network } from '../records.ts'
+
+type Fields = { p: string } & Readonly<Record<string, unknown>>
+
+interface Attempt {
+  at: number
+  /** The signatures of the records that may have been written. */
+  sigs: string[]
+}
+
+/** The listings whose answer was lost, by seller and content. */
+const unanswered = new Map<string, Attempt>()
+
+/** Signs a listing and has the network write it. Returns its txid. */
+export async function writeListing(listing: Fields, network: Network = market): Promise<string> {
+  const seller = (await currentSigner())?.address ?? ''
+  const key = JSON.stringify([seller, listing])
+  const before = unanswered.get(key)
+  const attempt = before && !isPastWish(before.at) ? before : { at: now(), sigs: [] }
+  unanswered.set(key, attempt)
+  const txid = await sendSameRecord(attempt, listing, async () => {
+    // An earlier record may be too old to be sent again, but the network may have it already.
+    const written = await writtenBefore(seller, listing.title, attempt.sigs)
+    if (written) return async () => written
+    const signed = await network.sign(listing)
+    attempt.sigs.push(signed.sig)
+    return () => network.postSigned('post', signed)
+  })
+  unanswered.delete(key)
+  return txid
+}
+
+/** The txid of the seller's listing that carries one of these signatures; null if the network has none. */
+async function writtenBefore(seller: string, title: unknown, sigs: readonly string[]): Promise<string | null> {
+  if (sigs.length === 0) return null
+  const alike = (await readSales(seller)).filter((sale) => plainText(sale.title) === plainText(title))
+  for (const { txid } of alike) for (const sig of sigs) if (await isWrittenIn(txid, sig)) return txid
+  return null
+}
