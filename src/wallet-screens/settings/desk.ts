@@ -61,7 +61,7 @@ export function useDesk(props: SettingsProps): Desk {
       later(SAVED_SHOWN_MS, () => setNote((now) => (now === SAVED ? null : now)))
       return true
     } catch (failure) {
-      // The wallet may already use the new setting, even if the device could not store it. Show what the wallet uses.
+      // The screens may have heard of the new setting while it was being saved. Show what the wallet uses.
       await window.quenrix.wallet.state().then(onState, () => {})
       tell({ text: messageOf(failure), isError: true })
       return false

@@ -30,7 +30,7 @@ export const saveOmbricks = (list: Kept) => keep((engine) => engine.saveOmbricks
 
 /**
  * Makes a change and saves it. Throws if the save fails: the key of a sealed site, for example, must be in the wallet
- * file before the user pays for that site.
+ * file before the user pays for that site. The change stays even then, because it may be about a site that is paid for.
  */
 async function keep(change: (engine: MasterWallet) => void): Promise<true> {
   change(requireWallet())
