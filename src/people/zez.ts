@@ -1,4 +1,5 @@
-// What people do on ZEZ: they support a claim, reject it, or vote if it is challenged. They always give a reason.
+// What people do on ZEZ, where anybody can claim to be the best at something: they support a claim, reject it, or vote
+// if it is challenged. They always give a reason.
 import { communityClient } from './reader/community.ts'
 
 export const zez = communityClient({
@@ -43,7 +44,7 @@ export const castVote = (challenge: string, side: Side): Promise<string> =>
 
 /**
  * Supports a claim ("back"), rejects it ("crush"), or votes in a challenge. Returns the txid of the vote or of the
- * reason. Check the reason first, since a vote is cast before its reason is sent.
+ * reason. Check the reason before you call this, since a vote is cast before its reason is sent.
  */
 export async function zezSay(
   kind: 'back' | 'crush' | 'vote',

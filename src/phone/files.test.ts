@@ -4,9 +4,7 @@ import { browserFiles } from './browser-files.ts'
 import { memoryFiles } from './memory-files.testing.ts'
 import { nativeFiles } from './native-files.ts'
 
-/**
- * A phone's files plugin that refuses to move a file onto another, and only says in its message that a file is missing.
- */
+/** Stands in for the files plugin. As on some phones, it refuses to replace a file by moving another one there. */
 vi.mock('@capacitor/filesystem', () => {
   const texts = new Map<string, string>()
   const stored = (path: string): string => {

@@ -74,7 +74,7 @@ export function nativeFiles(): Files {
   }
 }
 
-/** Only the plugin's message says that a file is missing. */
+/** The words with which the plugin's errors say that a file is missing. */
 const MISSING = /does not exist|ENOENT|not found/i
 
 async function nullWhenMissing<Result>(ask: () => Promise<Result>): Promise<Result | null> {

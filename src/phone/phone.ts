@@ -24,7 +24,7 @@ export interface Phone {
   photos: Photos
   speech: Speech
   life: AppLife
-  /** Why the app last ended; null on devices that keep no record of it. */
+  /** Android's record of how the app last ended; null on other devices. */
   lastExit(): Promise<ExitRecord | null>
   // These are null in a browser. `webRequests` is also null on iPhones.
   webView: WebView | null

@@ -1,5 +1,5 @@
-// Finds the sites of the network's own apps on chain. If this build knows an app's site, it only accepts another one
-// from the same publisher.
+// Finds the sites of the network's own apps on chain. This build knows some of these sites. Only the publisher of such
+// a site can replace it, and only once the site is gone.
 import { hosts } from '#common/hosts.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
@@ -77,7 +77,8 @@ async function askSites(): Promise<Map<string, string>> {
 }
 
 /**
- * Returns the outpoint of an app's site, for names such as "varnok" or "market". null if there is none. Never throws.
+ * Returns the outpoint of an app's site, for names such as "varnok" or "market". null if no site was found. Never
+ * throws.
  */
 export async function onchainAppAddress(name: string): Promise<string | null> {
   const pinned = pinnedApp(name)

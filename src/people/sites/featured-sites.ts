@@ -1,4 +1,4 @@
-// The sites that are shown on everybody's start page. A few people may change this list.
+// The sites that are shown on everybody's start page. Only the network's founders can change this list.
 import { announce } from '#common/events.ts'
 import { listOf, maybe, type Read, record, text, words } from '#common/shape.ts'
 import { askReader } from '#reader/answer.ts'

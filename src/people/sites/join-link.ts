@@ -1,4 +1,4 @@
-// Links to rooms in the chat. They always open in the app.
+// Links to rooms in the chat. This app opens the room itself, and not the web page of the link.
 import { hosts } from '#common/hosts.ts'
 import { openApp } from '#common/open-app.ts'
 import { onchainAppAddress } from './chain-apps.ts'

@@ -8,8 +8,8 @@ const VALUES = 'quenrix.tod.values.'
 const VALUES_MAX = 200_000
 
 /**
- * Returns the newest value for each name. Deleted values (null) are left out. Older versions stored all values in one
- * object.
+ * Returns the newest value for each name. Deleted values (null) are left out. An old entry can be an object with many
+ * values.
  */
 function valuesIn(entries: readonly unknown[]): [name: string, value: string][] {
   const pairs = entries.flatMap((entry) => (Array.isArray(entry) ? [entry] : Object.entries(Object(entry))))
@@ -52,5 +52,5 @@ const noRoom = () => new Failure('refused', 'There is no room left for what this
 
 export const forgetTodValues = (tod: string): boolean => writeStored(VALUES + tod, null)
 
-/** Encrypts values that an older version has stored without encryption. */
+/** Encrypts the values that are still stored without encryption, for example because the app was closed too soon. */
 export const sealTodValues = (): Promise<void> => sealOldLists(VALUES)

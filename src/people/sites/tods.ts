@@ -48,7 +48,7 @@ const Entry = record({
   outpoint: orNull(text),
 })
 
-/** Reads a tod from its HTML page. Throws an error that the user can read if the page is not a tod. */
+/** Reads a tod from its HTML page. If the page is not a tod, throws an error that the user can read. */
 export function parseTod(source: string): Tod {
   if (source.length > TOD_MAX) throw new Failure('invalid', 'A small app is at most 1 MB.')
   const head = HEAD.exec(source)?.[1]
@@ -80,7 +80,7 @@ export async function fetchTodSource(place: string, reader = hosts.reader): Prom
 const LIST = 'quenrix.tods'
 const pageKey = (name: string) => `quenrix.tod.page.${name}`
 
-/** The installed tods. The stored list may contain one twice, if it also came from another device. */
+/** The installed tods, each once. The stored list can contain a tod twice after it was joined with another device's. */
 const entries = (): InstalledTod[] => {
   const all = readAs(listOf(Entry), readStoredJson(LIST)) ?? []
   return all.filter(({ name }, place) => all.findIndex((one) => one.name === name) === place)
@@ -92,12 +92,12 @@ const nameOf = ({ title, name }: InstalledTod) => title || name
 export const listInstalledTods = (): InstalledTod[] =>
   entries().sort((a, b) => nameOf(a).localeCompare(nameOf(b)) || a.name.localeCompare(b.name))
 
-/** The HTML page of an installed tod; null if it is not installed. */
+/** The HTML page of the installed tod with this name; null if there is none. */
 export const installedTodPage = (name: string): string | null => readStored(pageKey(name))
 
 /**
- * Installs a tod. Refuses to replace a different tod with the same name, unless `inItsPlace` is set: the new one could
- * read what the old one has saved. Throws if the device is full.
+ * Installs a tod. Refuses to replace a different tod with the same name, because the new one could read what the old
+ * one has saved. Set `inItsPlace` to replace the old one all the same. Throws if the device is full.
  */
 export function installTod({ page, ...tod }: Tod, outpoint: string | null = null, inItsPlace = false): void {
   if (!inItsPlace && entries().some((one) => one.name === tod.name && one.outpoint !== outpoint))

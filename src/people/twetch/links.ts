@@ -16,7 +16,7 @@ export async function twetchLinksOf(address: string): Promise<TwetchLink[]> {
 /** Posts a record that proves a link or ends it. Returns its txid. */
 export const assertTwetchLink = (payload: object): Promise<string> => postAssertion('twetch-link', payload)
 
-/** Stores a link in the wallet, too. It does not matter if this fails, since the network knows the link. */
+/** Notes in the wallet, too, that an account was linked or unlinked. Ignores failures, since the network knows this. */
 export async function rememberTwetchLink(link: Parameters<WalletGroup['noteTwetchLink']>[0]): Promise<void> {
   await window.quenrix.wallet.noteTwetchLink(link).catch(() => null)
 }

@@ -7,7 +7,7 @@ import { renewShowAsMe } from './show-as-me.ts'
 import { finishMadeAccounts } from './sign-up.ts'
 
 export interface LinkedAccount extends WebAccountLink {
-  /** The account with its secret; null if this wallet does not have it. */
+  /** The account with its secret; null if this wallet can't open it. */
   account: WebAccount | null
 }
 
@@ -24,8 +24,8 @@ async function listAndOpen(identity: string, ports: WebAccountPorts): Promise<Li
 }
 
 /**
- * Returns the accounts that are linked to an identity. Also finishes accounts that were interrupted while they were
- * created, and renews passes that end soon.
+ * Returns the accounts that are linked to an identity. Also finishes accounts whose creation was interrupted, and
+ * renews the passes with which accounts post as the user, if these passes end soon.
  */
 export async function loadLinkedAccounts(identity: string, ports: WebAccountPorts): Promise<LinkedAccounts> {
   await finishMadeAccounts(identity, ports)

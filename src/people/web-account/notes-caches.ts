@@ -1,4 +1,5 @@
-// Reads the caches of notes from the time when Ombrick was still an app in Quenrix. The wallet has kept their keys.
+// Lists the caches of notes from the time when Ombrick, the notes service, was an app in Quenrix. The wallet has kept
+// the keys of these caches.
 import { pick } from '#common/json.ts'
 import type { WalletGroup } from '#common/types/facade.ts'
 

@@ -8,8 +8,8 @@ import { isEntropy } from './account.ts'
 
 const ACCOUNT_KDF_ITERATIONS = 600_000
 /**
- * The limits for the number of rounds that the network may ask for. With fewer, it could guess the password; more would
- * freeze the device.
+ * How many rounds of PBKDF2 the network may ask for. With fewer rounds, the network could guess the password; more
+ * would freeze the device.
  */
 const ITERATIONS_MIN = 100_000
 const ITERATIONS_MAX = 5_000_000

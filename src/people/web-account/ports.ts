@@ -1,11 +1,11 @@
-// The functions of the open wallet that web accounts need.
+// The functions of the wallet that web accounts need.
 
 import { unixNow } from '#common/clock.ts'
 import type { WebAccountPorts } from '#common/types/web-account.ts'
 import { jsonPost } from '#reader/answer.ts'
 import { readerFetch } from '#reader/reader.ts'
 
-/** The functions for logging in to one of our sites. They can't encrypt anything. */
+/** The functions that are enough for logging in to one of our sites. */
 export const siblingLaunchPorts = (): WebAccountPorts => ({
   now: unixNow,
   sign: (record) => window.quenrix.wallet.signRecord(record),

@@ -1,4 +1,4 @@
-// Renews the passes of linked web accounts in the background.
+// Renews, in the background, the passes with which linked web accounts post as the user.
 import { now, timeSince } from '#common/clock.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 

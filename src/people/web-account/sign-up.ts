@@ -15,7 +15,7 @@ import { passwordProblem, sealAccount } from './password.ts'
 import { sealOf, showAsMe } from './show-as-me.ts'
 
 const KEEPING_TRIES_MS = [0, 1_000, 3_000]
-/** If the network still does not know an account after this time, it was never made. */
+/** If the network does not know an account after this time, the account was never made. */
 const KNOWN_AFTER_MS = 86_400_000
 
 /**
@@ -41,7 +41,7 @@ export class AccountNotKept extends Failure {
 interface Unfinished {
   username: string
   kept: string
-  /** When the account was created, in milliseconds. Not set in older entries. */
+  /** When the sign-up began, in milliseconds. Not set in older entries. */
   at?: number
 }
 

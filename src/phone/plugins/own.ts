@@ -59,6 +59,6 @@ export const nativeTor: Tor = {
   listen: (listener) => stopWhenMade(plugins().then(({ tor }) => tor.addListener('tor', listener))),
 }
 
-/** Why the app last ended; null where the phone keeps no record of it. */
+/** How the app last ended; null if this is not an Android phone. */
 export const lastExit = async (): Promise<ExitRecord | null> =>
   platform === 'android' ? (await plugins()).exitReasons.last() : null

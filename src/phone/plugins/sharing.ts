@@ -26,7 +26,7 @@ const canceled = (cause: unknown) => new Failure('declined', 'Sharing was cancel
 
 /**
  * Shared files stay in this folder for at least an hour, because the other app often reads them only after the share
- * sheet has closed. Then they are deleted: a file can hold a recovery phrase in plain words.
+ * sheet has closed. After the hour, they are deleted: a file can hold a recovery phrase in plain words.
  */
 const SHARED_FOLDER = 'shared'
 const SHARED_FOR_MS = 60 * 60_000

@@ -10,8 +10,8 @@ interface Line {
 
 export interface Speech {
   /**
-   * Resolves once the line has been said. If it was stopped, this resolves too, but never on Android. A new line stops
-   * the one before.
+   * Resolves when the line has been said or stopped. On Android, it never resolves for a line that was stopped. A new
+   * line stops the earlier one.
    */
   say(line: Line): Promise<void>
   stop(): Promise<void>

@@ -2,8 +2,8 @@
 export type Stop = () => void
 
 /**
- * Returns at once a function that ends a plugin's subscription. If you call that before the plugin has made the
- * subscription, it ends as soon as it exists. If the plugin can't subscribe, the listener is simply never called.
+ * Returns a function that ends a plugin's subscription. You can call that function before the plugin has made the
+ * subscription. If the plugin can't subscribe, the listener is simply never called.
  */
 export function stopWhenMade(handle: Promise<{ remove(): Promise<void> }>): Stop {
   handle.catch(() => {})

@@ -68,7 +68,10 @@ function markedIn(txid: string, hex: string, kind: string): Marked[] {
   })
 }
 
-/** Returns the latest records of one kind at an address, the newest first. */
+/**
+ * Returns the records of one kind in the latest 200 transactions of an address, the newest first. Leaves out
+ * transactions that can't be read.
+ */
 export async function markedAt(address: string, kind: string): Promise<Marked[]> {
   const [waiting, mined] = await Promise.all([
     client().addressUnconfirmed(address),

@@ -25,7 +25,7 @@ export interface OpenedSite {
 
 /**
  * The address where a site's versions are announced is derived from this secret. Everybody who can open the site knows
- * it.
+ * the secret.
  */
 export const headSecretOf = ({ site }: Pick<SiteManifest, 'site'>, key: string | null): string => key ?? site
 

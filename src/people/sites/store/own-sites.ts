@@ -35,8 +35,8 @@ const OwnSite = record({
   /** The public key of the owner, who signs the versions. Not set in older entries. */
   owner: maybe(text),
   /**
-   * The outpoint of the first version; null until this version is paid for. In what `takeUp` returns, also null while
-   * the payment is not on chain.
+   * The outpoint of the first version; null until that version is paid for. Screens also get null while the payment may
+   * not have reached the chain.
    */
   entry: orNull(text),
   n: count,
@@ -71,7 +71,7 @@ export async function listOwnSites(kind: OwnSite['kind']): Promise<OwnSite[]> {
   )
 }
 
-/** How long to wait for the network's copy of the list. A new phone needs this copy, so it waits longer. */
+/** How long a device without any sites waits for the network's copy of the list. */
 const COPY_WAIT_MS = 12_000
 const SHORT_WAIT_MS = 2_000
 
@@ -89,8 +89,8 @@ const signedVersions = storedList(
 const hasTaken = (txid: string): Promise<boolean> => rawTransaction(txid).then(Boolean)
 
 /**
- * If it is uncertain whether a version was published, checks whether that version is on chain, and adds it to the site.
- * By default, a failed check counts as "no". If that could make the user pay again, pass an `isOnChain` that throws.
+ * Checks whether a version with an uncertain payment has reached the chain. If so, adds the version to the site. By
+ * default, a failed check counts as "no". If that could make the user pay again, pass an `isOnChain` that throws.
  */
 async function takeUp(
   site: OwnSite,
@@ -246,7 +246,7 @@ async function putUp(kind: OwnSite['kind'], version: NewVersion, sealed: boolean
     }
     const { outpoint, isUnsure } = await inscribeVersion(site, site.n, version)
     const paid = await keep({ ...site, entry: outpoint })
-    // Note this at once: if the app ended first, the site would count as being on chain.
+    // Note at once that the payment is uncertain. Without this note, the site would count as being on chain.
     if (isUnsure) signedVersions.add({ site: site.site, n: site.n, outpoint })
     await within(SHORT_WAIT_MS, copySitesNow(), null)
     // If the wallet was locked before the user saw the result, keep the note, so that the next press doesn't publish a
@@ -265,8 +265,8 @@ async function putUp(kind: OwnSite['kind'], version: NewVersion, sealed: boolean
 const forgetBegun = (id: string): void => begunSites.drop(({ site }) => site === id)
 
 /**
- * Returns the site if the app was closed or locked while publishing it. If it is already on chain, throws an error that
- * says so; the next press then publishes a second one.
+ * Returns the site whose publishing was interrupted, if there is one. If that site is already on chain, throws an error
+ * that says so; the next press then publishes a second site.
  */
 async function leftSite(wish: string): Promise<OwnSite | undefined> {
   const isHeard = hearing()
@@ -313,7 +313,7 @@ async function renew(site: OwnSite, version: NewVersion): Promise<OwnSite> {
   if (!site.entry) throw new Failure('invalid', 'That site is not on chain yet.')
   checkFiles(site.kind, version.files)
   const owner = await ownerInFront(site)
-  // Another device of the same wallet may have published a version since.
+  // Another device of the same wallet may have published a newer version.
   const [newest] = await siteVersions({ outpoint: site.entry, key: site.key }, { ...site, owner, about: '' })
   const n = Math.max(newest?.n ?? 1, site.n) + 1
   const { outpoint: manifest, isUnsure } = await inscribeVersion(site, n, version)

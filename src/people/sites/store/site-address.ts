@@ -1,5 +1,5 @@
 // Addresses of sites on chain. "chain:<outpoint>" is a public site. The address of an encrypted site also contains its
-// key: "void:<68 letters>.void" or "void:<txid>i<n>.void#<key>".
+// key: "void:<68 characters>.void" or "void:<txid>i<n>.void#<key>".
 import { base58 } from '@scure/base'
 import { fromBase64, fromHex, joinBytes, toBase64Url, toHex } from '#common/bytes.ts'
 
@@ -15,7 +15,7 @@ const CHAIN = /^chain:([0-9a-f]{64})[_.i](\d{1,6})(?:#(.*))?$/is
 const NAMED = /^void:([1-9A-HJ-NP-Za-km-z]{68})\.void(?:#(.*))?$/is
 const PLAIN = /^void:([0-9a-f]{64})i(\d{1,6})\.void#([\w-]{20,50})$/i
 
-/** With this first byte, the name in a ".void" address always has 68 letters. */
+/** With this first byte, the name in a ".void" address always has 68 characters. */
 const FIRST_BYTE = 16
 export const VOID_KEY_BYTES = 16
 

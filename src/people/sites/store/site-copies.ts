@@ -1,5 +1,5 @@
-// Keeps an encrypted copy of the user's list of sites at the network. If a phone is lost, the keys of its encrypted
-// sites are not. Other devices of the user can also publish new versions.
+// Keeps an encrypted copy of the user's list of sites at the network. This copy saves the keys of encrypted sites if
+// the phone is lost, and lets the user's other devices publish new versions.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { later } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -19,8 +19,8 @@ interface Uncopied {
 }
 
 /**
- * Changed sites that are not in the network's copy yet, since it can only be updated once a minute. They reach the
- * network with the notes of payments, before the site is paid for. So the only key is not lost with the phone.
+ * Changed sites that the network's copy lacks, since that copy can only be updated once a minute. In the meantime,
+ * this list is copied with the notes of unfinished payments, so that a site's only key is not lost with the phone.
  */
 const uncopied = storedList(
   'quenrix.sites.uncopied.v1',
@@ -126,7 +126,7 @@ async function writeCopy(id: string, list: StoredSites): Promise<void> {
 }
 
 let callOff = () => {}
-/** Updates the network's copy now, if an update is planned; otherwise null. */
+/** Does the planned update of the network's copy right now; null if none is planned. */
 let due: (() => Promise<unknown>) | null = null
 
 /** Updates the network's copy in a few seconds. Call this whenever the list has changed. */

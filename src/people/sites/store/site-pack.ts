@@ -12,7 +12,7 @@ export type SiteFiles = ReadonlyMap<string, Bytes>
 const Manifest = record({
   kind: oneOf('site', 'code'),
   /**
-   * The site's id: 32 hex digits. The owner's key is derived from it. For a public site, so is the address where
+   * The site's id: 32 hex digits. The owner's key is derived from this id. For a public site, so is the address where
    * versions are announced.
    */
   site: like(/^[0-9a-f]{32}$/),
@@ -53,7 +53,7 @@ export async function unpackSite(bytes: Bytes): Promise<SiteVersionFiles | null>
   return { manifest, files: await unzipped(fromBase64(files)) }
 }
 
-// Files and folders that lie next to the user's own, and are never published with a site.
+// Private files, and those of the user's tools and system. They are never published with a site.
 const PRIVATE = /(^|\/)(\.git|\.DS_Store|__MACOSX|node_modules|\.env[^/]*)(\/|$)/
 
 /**
