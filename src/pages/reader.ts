@@ -1,5 +1,5 @@
-// Finds the server that the maps ask. If the network serves the maps, at /sumaris and /orbelle, it is the server that
-// they came from. If they are files that were shipped with the wallet, it is the reader.
+// Finds the server that the maps ask. Maps that were shipped with the wallet ask the reader. Maps that a server shows at
+// /sumaris and /orbelle ask that server.
 import { hosts, setHosts } from '#common/hosts.ts'
 import { request } from '#common/request.ts'
 
@@ -17,7 +17,7 @@ export async function findReader(): Promise<void> {
   base = hosts.reader
 }
 
-/** The address of another map, in the same place as this one. */
+/** The address of another map from the same server or folder as this one. `at` is the level to open there. */
 export const pageAddress = (name: 'sumaris' | 'orbelle', at = ''): string =>
   `${isFile ? `./${name}.html` : `${base}/${name}`}${hashOf(at)}`
 

@@ -4,10 +4,11 @@ import { hashUtf16, mixed } from '#common/seeded.ts'
 export interface MountainSkier {
   readonly addr: string
   readonly who: string
-  /** The furthest district that the skier has reached; 0 for none. */
+  /** The furthest district that the skier has reached; 0 if that is not known. */
   readonly best: number
-  /** Whether the skier is on the slope now, and the district where they were last seen there. */
+  /** Whether the skier is on the slope now. */
   readonly online: boolean
+  /** The district where the skier was last seen on the slope. */
   readonly last?: number
 }
 
@@ -67,7 +68,7 @@ const FLAGS = 40
 const APART = 8
 const MOVES = [8, -16, 24, -32, 40, -48]
 
-/** Returns a flag for each of the skiers who came furthest. A flag moves aside if there is another one in its place. */
+/** Returns flags for the skiers who came furthest. A flag that is too close to an earlier one moves aside if it can. */
 export function flagsOf({ middle, halfAt, rowOf }: Mountain, ranked: readonly MountainSkier[]): Flag[] {
   const flags: Flag[] = []
   for (const [place, skier] of ranked.slice(0, FLAGS).entries()) {

@@ -22,7 +22,7 @@ export type RankedSkier = Read<typeof SkierRow>
 const OnSlopeRow = record({ ...SOMEONE, last: maybe(Height) })
 export type SkierOnSlope = Read<typeof OnSlopeRow>
 
-/** If the answer has no list, it doesn't fit this shape. It then counts as a failure, and the old list stays. */
+/** An answer without a list counts as a failure, so that the screens keep the list they have. */
 const ranked: Shape<RankedSkier[]> = (value) => (Array.isArray(value) ? listOf(SkierRow)(value) : MISFIT)
 
 export const SkiBoard = record({ best: ranked, online: listOf(OnSlopeRow) })

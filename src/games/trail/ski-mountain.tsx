@@ -1,4 +1,4 @@
-// The ski game's trail map: a flag on the mountain where each skier's furthest run ended.
+// The ski game's trail map: a mountain with flags that show how far the best skiers came.
 import { type MouseEvent, useEffect, useRef, useState } from 'react'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { type Flag, type MountainSkier, rankedSkiers } from './mountain.ts'
@@ -41,7 +41,6 @@ export function SkiMountain({ skiers, me, onPick, height = 150, className }: Ski
   useEffect(() => {
     const element = canvas.current
     if (!element) return
-    // Setting the size also clears the canvas.
     element.width = wide
     element.height = high
     flags.current = paintMountain(element, skiers, me)

@@ -13,7 +13,7 @@ export interface Someone {
 /** The fields that say who a row is about. */
 export const SOMEONE = { addr: text, name: maybe(PersonName), handle: maybe(text), number: maybe(number) }
 
-/** The height of a district, even if it comes as text. */
+/** Reads the height of a district, which may come as text. */
 export const Height: Shape<number> = (value) =>
   count(typeof value === 'string' && value.trim() !== '' ? Number(value) : value)
 

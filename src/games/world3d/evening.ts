@@ -89,7 +89,7 @@ export function skyDome(radius: number, track: Track): Mesh {
   return dome
 }
 
-/** The colour of the sky as a function for shaders, such as those of water that mirrors the sky. `up` is the height of a direction. */
+/** The colour of the sky for shaders, such as that of water. `up` is the y of the direction to look in, a vector of length 1. */
 export const SKY_IN_SHADER = `
   vec3 skyAt(float up) {
     vec3 horizon = ${vec3(HORIZON)}; vec3 middle = ${vec3(MIDDLE)}; vec3 zenith = ${vec3(ZENITH)};

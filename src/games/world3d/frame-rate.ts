@@ -1,5 +1,4 @@
-// Measures how fast 3D screens are drawn. Shows the frame rate to users who want to see it, and makes the picture less
-// sharp if the rate is too low, unless the user has chosen a level.
+// Measures how fast 3D screens are drawn, and makes the picture less sharp on a device that is too slow.
 import { every, now } from '#common/clock.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import './frame-rate.css'
@@ -19,7 +18,7 @@ const MIN_FPS = 38
 const WINDOW_MS = 3000
 const WARM_UP_MS = 500
 const READING_MS = 500
-/** If the wait between two frames is longer than this, the page was away, and not slow. */
+/** A longer wait than this between two frames means that the page was hidden, not that the device is slow. */
 const PAUSE_MS = 1000
 
 type Renderer = { setPixelRatio(ratio: number): void }

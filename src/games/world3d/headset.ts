@@ -10,7 +10,7 @@ import {
   type WebGLRenderer,
 } from 'three'
 
-/** "asking" until the browser has said whether there is a headset. */
+/** "asking" until the browser has said whether there is a headset. "none" can also mean that starting the headset failed. */
 export type HeadsetState = 'asking' | 'ready' | 'in' | 'none' | 'no browser'
 
 const DEAD = 0.15
@@ -45,19 +45,19 @@ export class Headset {
     private readonly camera: Camera,
   ) {
     renderer.xr.addEventListener('sessionend', () => {
-      // Put the camera back. Otherwise it would stay where the head was last, and so would the view on the screen.
+      // Put the camera back. Otherwise the screen would go on showing the view from where the head was.
       camera.position.set(0, 0, 0)
       camera.rotation.set(0, 0, 0)
       this.change('ready')
     })
   }
 
-  /** Whether somebody wears the headset now. */
+  /** Whether the headset shows the world now. */
   get on(): boolean {
     return this.renderer.xr.isPresenting
   }
 
-  /** How far the head is turned, in addition to the turn of the player. */
+  /** How far the head is turned away from the player's own direction, in radians. */
   get yaw(): number {
     return this.on ? this.camera.rotation.y : 0
   }
@@ -91,7 +91,7 @@ export class Headset {
     }
   }
 
-  /** Call this once a frame. It always returns the same record. */
+  /** Reads the sticks. Call this once a frame. It returns the same object each time, with new values. */
   sticks(): Readonly<Sticks> {
     const { pushed } = this
     pushed.ahead = pushed.side = pushed.turn = 0

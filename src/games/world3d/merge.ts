@@ -1,4 +1,4 @@
-// Merges the many pieces of a model into a few meshes: one for all plain colours, one for all that glow, and one more for each
+// Merges the many pieces of a model into a few meshes: one for the plain colours, one for everything that glows, and one for each
 // painted texture.
 import {
   type BufferGeometry,

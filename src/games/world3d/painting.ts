@@ -43,7 +43,7 @@ export function paintedTexture(
   return texture
 }
 
-/** Each call of the returned function returns the next number of the Park–Miller sequence: the same numbers on every device. */
+/** Makes a source of numbers that look random, but are the same on every device for the same seed (Park–Miller). */
 export function parkMiller(seed: number): () => number {
   let at = seed
   return () => {
@@ -81,12 +81,12 @@ export function fitText(
 }
 
 /**
- * Breaks a text into lines of a given width. A word that is too long goes on in the next line. If there are more than `most`
- * lines, the last one ends in "…".
+ * Breaks a text into at most `most` lines of a given width. A word that is too long for one line goes on in the next. If the
+ * text needs more lines, the last one ends in "…".
  */
 export function wrapLines(pen: Pen, text: string, width: number, most: number): string[] {
   const fits = (line: string) => pen.measureText(line).width <= width
-  /** Returns how many characters fit before `end`; at least one. */
+  /** Returns how many characters fit on a line that ends in `end`; at least one. */
   const start = (signs: readonly string[], end = '') => {
     let many = 1
     while (many < signs.length && fits(signs.slice(0, many + 1).join('') + end)) many++

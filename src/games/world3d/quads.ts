@@ -1,5 +1,4 @@
-// Collects many flat surfaces into one mesh, which is drawn in a single call. The maze, the Ravid and the endless halls are
-// built this way.
+// Collects many flat surfaces into one mesh, which is drawn in a single call.
 import { Box3, BufferAttribute, BufferGeometry, Color, type Group, type Material, Mesh, Sphere, Vector3 } from 'three'
 import type { Track } from './track.ts'
 
@@ -35,7 +34,7 @@ export class Quads {
   readonly tone: number[] = []
   readonly idx: number[] = []
 
-  /** The corners go anticlockwise, seen from where the normal points. `tones` is one tone for all corners, or one for each. */
+  /** Adds a surface. Its corners go anticlockwise for somebody in front of it, which is where the normal points. */
   quad(
     a: Point,
     b: Point,
@@ -63,8 +62,8 @@ export class Quads {
   }
 
   /**
-   * Adds an upright wall from one point of the ground to another. Its texture repeats every `scale` units, or every `wide`
-   * units along the wall, and continues from storey to storey. `tones` are for the foot and the top of the wall.
+   * Adds an upright wall from one point of the ground to another. Its texture repeats every `scale` units. If `wide` is set, it
+   * replaces `scale` along the wall. `tones` are for the foot and the top of the wall.
    */
   wall(
     [x0, z0]: readonly [number, number],

@@ -39,7 +39,7 @@ export const forAll: Track = (one) => {
 export function endRenderer(renderer: WebGLRenderer): void {
   for (const one of shared) one.dispose()
   renderer.dispose()
-  // Browsers allow only about sixteen views at the same time. Without this, the ended view would still count, and opening
-  // another could blank one that is in use.
+  // Browsers allow only about sixteen views at the same time. Without this, the ended view would still count, and a new view
+  // could blank one that is in use.
   renderer.forceContextLoss()
 }

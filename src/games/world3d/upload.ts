@@ -68,7 +68,7 @@ export async function uploadScene(
   group.traverse((thing) => {
     if ('material' in thing) things.push({ thing, shown: thing.visible, culled: thing.frustumCulled })
   })
-  // The driver compiles each thing while it is given the next one.
+  // This doesn't wait for the driver, which goes on compiling in the background.
   for (const { thing } of things) {
     renderer.compile(thing, camera, scene)
     await breathe()

@@ -42,7 +42,7 @@ export interface View3d {
   drawn: boolean
   /** Returns the nearest of the things under a point of the picture, and its distance; null if none is within `reach`. */
   pick(point: PicturePoint, things: readonly Object3D[], reach: number): Intersection | null
-  /** Stops the frames (true) or starts them again. Call this while the view is out of sight or under another world. */
+  /** Stops the frames (true) or starts them again (false). Stop them while the view is out of sight or under another world. */
   rest(on: boolean): void
   end(): void
 }
@@ -71,8 +71,8 @@ const LEAST_ACROSS = 46
 const MOST_UPRIGHT = 88
 
 /**
- * Returns how many degrees a screen of this shape shows from top to bottom. For 70, that is 70 on a desk, and about 86 on a
- * phone held upright.
+ * Returns how many degrees a screen of this shape shows from top to bottom. With a `fov` of 70, a desk shows 70, and a phone
+ * held upright about 86.
  */
 export function fieldFor(fov: number, aspect: number): number {
   const upright = 2 * MathUtils.RAD2DEG * Math.atan(Math.tan((LEAST_ACROSS / 2) * MathUtils.DEG2RAD) / aspect)
@@ -89,8 +89,8 @@ function openRenderer(canvas: HTMLCanvasElement, touch: boolean, isCalm: boolean
 }
 
 /**
- * Calls `frame` before each picture, with the seconds since the last one, but never more than `longestStep`. Ending the view
- * also frees everything in its scene. Returns null on a device that can't draw in 3D.
+ * Opens a 3D view in `place`; returns null if the device can't draw in 3D. Calls `frame` before each picture, with the seconds
+ * since the one before, limited to `longestStep`. Ending the view also frees everything in its scene.
  */
 export function openView(
   place: HTMLElement,

@@ -22,7 +22,7 @@ interface Walker {
   vz: number
   running: boolean
   crouching: boolean
-  /** In milliseconds, by the caller's clock. */
+  /** When the forward key last went down, in milliseconds by the caller's clock. */
   lastFwdTap: number
   fwdHeld: boolean
   /** When the last jump ended, by the caller's clock; 0 before the first. */
@@ -71,8 +71,9 @@ interface WalkStep {
 }
 
 /**
- * Moves the player on by `dt` seconds. `direction` is where they want to go in the world; its length is 1 for a key, and less
- * for a stick that is pushed halfway. `forceRun` makes the player run even without two quick presses, unless they crouch.
+ * Returns how far the player moves in the next `dt` seconds. `direction` is where they want to go in the world; its length is
+ * 1 for a key, and less for a stick that is pushed halfway. `forceRun` makes the player run even without two quick presses,
+ * unless they crouch.
  */
 export function stepWalker(
   walker: Walker,

@@ -8,10 +8,7 @@ export type Wall = readonly [minX: number, minZ: number, maxX: number, maxZ: num
 
 const BODY = 0.3
 
-/**
- * Returns where a step ends. The step goes along x first, and then along z. A wall stops the part that would pass through it,
- * however long that is, and the other part slides along the wall.
- */
+/** Returns where a step ends. Even a long step doesn't pass through a wall, but slides along it. */
 export function slidePast(walls: readonly Wall[], x: number, z: number, dx: number, dz: number, body = BODY) {
   const end = { x: x + dx, z: z + dz }
   for (const [minX, minZ, maxX, maxZ] of walls) {
@@ -67,10 +64,7 @@ export function firstSurface(
   return found
 }
 
-/**
- * Makes walls. Add `model` to the scene, and pass `move` and `surface` to the player: `kit.walk({ start, speed,
- * ...raiseWalls(…) })`.
- */
+/** Makes walls. Add `model` to the scene, and pass `move` and `surface` to `kit.walk`, which makes the player. */
 export function raiseWalls(walls: readonly Wall[], { high = 3, color = '#8a7aa8' } = {}) {
   const quads = new Quads()
   for (const [minX, minZ, maxX, maxZ] of walls) quads.block(minX, 0, minZ, maxX, high, maxZ, new Color(1, 1, 1), 0.55)

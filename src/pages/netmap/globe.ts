@@ -85,7 +85,7 @@ export function turnBy(dx: number, dy: number) {
 
 const DRIFT = 0.05
 
-/** Moves the globe on by `dt` seconds; returns whether it has to be drawn again. */
+/** Moves the globe on by `dt` seconds; returns whether the globe has to be drawn again. */
 export function step(dt: number, hasLessMotion: boolean): boolean {
   globe.idle += dt
   if (way) {

@@ -4,7 +4,7 @@ import { LANDMASSES } from '#common/coastlines.ts'
 
 const STEP = 1.9
 
-/** Each outline with its lowest and highest latitude, so that most outlines can be skipped at once. */
+/** Each outline with its lowest and highest latitude, so that `isLand` can skip most outlines. */
 const rings = LANDMASSES.map((ring) => {
   const lats = ring.filter((_, i) => i % 2 === 1)
   return { ring, low: Math.min(...lats), high: Math.max(...lats) }

@@ -9,7 +9,7 @@ export interface Place {
   /** Degrees east and north. */
   readonly lon: number
   readonly lat: number
-  /** How many of each kind are there. */
+  /** How many wallets, nodes and machines are at this place. */
   readonly wallets: number
   readonly nodes: number
   readonly machines: number

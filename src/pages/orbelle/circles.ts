@@ -1,4 +1,4 @@
-// Lays out the whole network as circles within circles.
+// Lays out the whole network as circles within circles. A circle with others inside is called a kind, one without a page.
 import { hierarchy, pack } from 'd3-hierarchy'
 import { TURN } from '../numbers.ts'
 import type { WholeMap } from './whole-map.ts'
@@ -70,7 +70,7 @@ export function layOut(whole: WholeMap): Circle[] {
   return circles
 }
 
-/** Arranges pages like the seeds of a sunflower, the heaviest in the middle. */
+/** Arranges the pages of a kind like the seeds of a sunflower, with the largest in the middle. */
 function sow(kind: Circle, id = 'everything') {
   const least = Math.min(...kind.kids.map((kid) => kid.r))
   const gap = (kind.r - least) / Math.sqrt(kind.kids.length)

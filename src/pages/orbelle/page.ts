@@ -1,4 +1,4 @@
-// The parts of the page around the canvas, by name.
+// The elements of the page, by name.
 import { partOf } from '../parts.ts'
 
 export const page = {

@@ -1,4 +1,4 @@
-// Says what a circle is: next to the pointer, and in a panel that leads inside.
+// Says what a circle is: next to the pointer, and in a panel with links.
 import { hosts } from '#common/hosts.ts'
 import { breakable } from '#common/texts/breakable.ts'
 import { grouped } from '../numbers.ts'

@@ -1,4 +1,4 @@
-// What part of the map is on screen, and which circles are lit.
+// Which part of the map is on the screen, and which circles the user points at and has chosen.
 
 import { clamp } from '#common/numbers.ts'
 import { easeBoth, lerp } from '../numbers.ts'
@@ -15,7 +15,7 @@ export const view = {
   dpr: 1,
   hovered: null as Circle | null,
   chosen: null as Circle | null,
-  /** The next frame has to be drawn. */
+  /** Whether the next frame has to be drawn. */
   isDirty: true,
   movedAt: 0,
 }
@@ -75,12 +75,15 @@ export function zoomAt(factor: number, x = view.W / 2, y = view.H / 2) {
   moved()
 }
 
-/** Circles with a smaller radius, in pixels, are drawn as one point. */
+/** A circle whose radius is below this, in pixels, is drawn as a single point. */
 const LEAST_OPEN = 2.2
-/** Nobody can aim at a page that is smaller than this: a press there means the kind around it. */
+/** Nobody can aim at a page whose radius is below this, in pixels. A press there means the kind around the page. */
 const LEAST_PAGE = 3
 
-/** The page at a point or, if there is none, the smallest kind around it; null if there is neither. */
+/**
+ * Returns the page at a point, which is a circle with nothing inside. If there is none, returns the smallest kind around
+ * the point, which is a circle with others inside; null if there is neither.
+ */
 export function circleAt(x: number, y: number): Circle | null {
   let page: Circle | null = null
   let kind: Circle | null = null

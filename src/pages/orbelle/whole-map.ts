@@ -36,7 +36,7 @@ function isWhole(body: unknown): body is WholeMap {
     Number.isInteger(count) &&
     count > 0 &&
     LISTS.every((name) => Array.isArray((body as WholeMap)[name])) &&
-    // Refuse an answer in which a circle comes before the one around it: it would be missing on the map.
+    // A circle that comes before the one around it would be missing on the map.
     parent.slice(1, count).every((at, i) => Number.isInteger(at) && at >= 0 && at <= i)
   )
 }

@@ -11,8 +11,8 @@ export function pathOfHash(): string {
 }
 
 /**
- * What to write into the address bar for a path. For the top, that is the whole address: an empty one would leave the
- * old fragment in place.
+ * What to write into the address bar for a path. For the top, this is the page's address without a fragment, since an
+ * empty text would leave the old fragment in place.
  */
 const addressOf = (path: string) => hashOf(path) || location.pathname + location.search
 
@@ -24,7 +24,7 @@ export function replacePath(path: string) {
   write(() => history.replaceState(null, '', addressOf(path)))
 }
 
-/** Changes the browser's history. A frame without an origin may refuse that, and the map works without it. */
+/** Changes the browser's history. A frame without an origin may refuse this. The map works all the same. */
 function write(change: () => void) {
   try {
     change()

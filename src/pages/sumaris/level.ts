@@ -26,8 +26,8 @@ export interface Place {
 }
 
 /**
- * All stars have the same fields from the start, which keeps the loops over them fast. The last group of fields is
- * updated in each frame.
+ * All stars have the same fields from the start, which keeps the loops over them fast. The fields after the empty line
+ * are updated while the map is drawn.
  */
 export interface Star {
   readonly index: number

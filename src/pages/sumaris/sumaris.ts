@@ -84,9 +84,7 @@ function drawLevel(level: Level, dt: number) {
 
 let keyOf: Star | null = null
 
-/**
- * Explains, below the map, the colours of the lines from the star that the user points at, or else from the chosen one.
- */
+/** Explains the colours of the lines from the star that the user points at, or else from the chosen one. */
 function showKey(level: Level) {
   const lit = level.sorts.length && !view.isTravelling ? (view.hovered ?? view.chosen) : null
   if (lit === keyOf) return

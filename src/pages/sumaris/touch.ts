@@ -13,8 +13,8 @@ import { closePanel, light, openPanel, placeTip } from './words/panel.ts'
 const TURN_RATE = 0.0062
 
 /**
- * The star at a point: the nearest one, measured against its size. So a big star usually wins over a speck behind it,
- * and a small star is still easy to hit.
+ * Returns the star nearest to a point; null if none is near. Distance counts less for a large star, so it usually wins
+ * over a speck behind it.
  */
 function pick(x: number, y: number, slop = 0, isMeant = (_: Star) => true): Star | null {
   const { level } = view
@@ -30,8 +30,8 @@ function pick(x: number, y: number, slop = 0, isMeant = (_: Star) => true): Star
 }
 
 /**
- * What a tap means: the star right under it; failing that, the star whose name it hits; failing that, the star next to
- * it.
+ * Returns the star right under a tap. If there is none, returns the star whose name was tapped or, failing that, a star
+ * close by.
  */
 function tapped(x: number, y: number, slop: number): Star | null {
   // A thumb on a cluster means the cluster, not a speck in front of it. To hit the speck, people can zoom in.
@@ -170,15 +170,15 @@ export function zoomByKey(direction: number) {
 /** Enters a cluster once the user has zoomed in on it far enough. */
 export function fallIn() {
   const { star, direction, pending } = zoom
-  // A pinch zooms at once and leaves nothing pending, so its direction has to last until it is read here.
+  // Clear the direction only now that it has been read: a pinch leaves nothing pending, but may enter a cluster, too.
   if (pending === 0) zoom.direction = 0
   if (view.isTravelling || view.grow < 1 || direction >= 0 || !star?.isCluster || !star.at || star.seen < 0.2) return
   if (star.radius >= 0.15 * Math.min(screen.W, screen.H)) go(star.at, { into: star })
 }
 
 /**
- * Marks the star under the mouse, or the one that was chosen with the keyboard. Call this in every frame: the map turns
- * by itself, so another star may come under the mouse.
+ * Marks the star under the mouse, unless one is marked with the keyboard. Call this in every frame: the map turns by
+ * itself, so another star may come under the mouse.
  */
 export function lightStar() {
   const isKeyed = view.isKeyed && !view.isTravelling

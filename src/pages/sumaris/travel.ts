@@ -158,10 +158,7 @@ function mount(level: Level, how: Travel['how'] | 'first', from: Level | null = 
   if (!level.stars.length) showStatus('Nothing is here yet.', 0)
 }
 
-/**
- * The cluster that the view comes out of on the way up: the level just left or, if this map does not show it, the
- * deepest level above it that the map does show.
- */
+/** Finds the cluster that leads back to the level just left. On the way up, the view comes out of this cluster. */
 function leadingTo(left: Level, level: Level): Star | undefined {
   const places = [left.at, ...left.trail.map((place) => place.at).reverse()]
   return places
@@ -179,7 +176,7 @@ async function tintSky(level: Level) {
   old.className = ''
 }
 
-/** How often the first level was asked for: only the last request counts. */
+/** How many times the first level was asked for. Only the newest request counts. */
 let boots = 0
 
 async function boot(path: string, push: boolean) {

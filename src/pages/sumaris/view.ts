@@ -21,8 +21,8 @@ export const screen = {
   unit: 1,
   isCompact: false,
   /**
-   * `shift` is how many pixels the map is moved down from its usual place, and `shiftTo` how many it soon will be.
-   * Below 0, the map is moved up, to make room for the panel on a phone.
+   * How many pixels the map is moved down from its usual place. On a phone, this is below 0 while the panel needs room
+   * below the map. `shift` glides to `shiftTo`.
    */
   shift: 0,
   shiftTo: 0,
@@ -53,7 +53,7 @@ export const view = {
   /** Seconds since somebody touched the map. */
   idle: 0,
   isDragged: false,
-  /** Whether the marked star was chosen with the keyboard. */
+  /** Whether the star in `hovered` was marked with the keyboard, not with the mouse. */
   isKeyed: false,
   isTravelling: false,
   isWaiting: false,

@@ -15,7 +15,7 @@ import { checkStillInFront } from '#people/signer.ts'
 import { jsonPost, networkAnswerError, type ReaderAnswer, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 
-/** How many times to ask whether the network has seen a payment. Each wait is 2.5 seconds longer than the last one. */
+/** How many times to ask whether the network has seen a payment. Each wait is 2.5 seconds longer than the one before. */
 const TRIES = 8
 const AGAIN_MS = 2_500
 
@@ -47,8 +47,8 @@ async function payments(slug?: string): Promise<readonly Payment[]> {
 const paidFor = async (slug: string): Promise<Payment | undefined> => (await payments(slug))[0]
 
 /**
- * Forgets a payment that has bought a board. Keeps other payments with the same order id, since they can buy another
- * board, unless they never went out.
+ * Forgets a payment that has bought a board, and those with the same order id that never went out. Keeps the others with
+ * this id, since they can buy another board.
  */
 async function noteCame({ id, txid }: Payment): Promise<void> {
   boards
@@ -133,7 +133,7 @@ async function openPaid(address: string, board: BoardOrder, payment: Payment): P
 
 /** Orders a board with a payment that was made for another one. Returns whether the network accepted it. */
 async function openSpare(address: string, board: BoardOrder, spare: Payment): Promise<boolean> {
-  // The network may not know a new payment yet, so wait for it. It should know one that is more than a day old.
+  // The network may not have seen a new payment yet, so ask several times. After a day, asking once is enough.
   const isNew = !isPastWish(spare.at)
   const answer = await (isNew ? orderPaid(address, board, spare) : order(address, board, spare.txid))
   if (answer.ok) await noteCame(spare)
@@ -177,8 +177,8 @@ interface Offered {
 }
 
 /**
- * Finds earlier payments that can buy this board. They were made for boards of about the same price that are taken by
- * now.
+ * Finds earlier payments that can buy this board. They were made for other boards, which cost about the same and are
+ * taken by now.
  */
 async function sparesFor(address: string, wanted: Offered): Promise<Payment[]> {
   const spares: Payment[] = []
@@ -252,7 +252,7 @@ async function finish(address: string, board: BoardOrder, by: Payment | Offer): 
   const { slug } = board
   let payment = await paidFor(slug)
   if (!payment) {
-    // The earlier payment is no longer stored. Either it has bought the board by now, or it never went out.
+    // The earlier payment no longer counts. Either it has bought a board by now, or it never went out.
     if ('txid' in by) return (await order(address, board, by.txid)).ok ? { slug, txid: by.txid } : null
     for (const spare of await sparesFor(address, { slug, price: by.price }))
       if (await openSpare(address, board, spare)) return { slug, txid: spare.txid }

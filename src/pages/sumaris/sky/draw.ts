@@ -81,8 +81,8 @@ const LINK_COLOURS = Array.from({ length: 13 }, (_, band) =>
 const LINK_ALPHAS = [0.24, 0.16, 0.1]
 
 /**
- * Draws the links between stars, in one path for each colour and depth. It uses plain paint: adding the lines up like
- * light would take several times as long and look the same.
+ * Draws the links between stars, in one path for each colour and depth. Lines that add up like light would look the same,
+ * but take several times as long.
  */
 export function drawLinks(pen: Pen, level: Level) {
   const strength = clamp(1.5 * view.grow - 0.2, 0, 1) * view.alpha * (1 - 0.92 * view.dim)
@@ -116,7 +116,7 @@ export function drawLinks(pen: Pen, level: Level) {
 
 /**
  * Draws lines from the star that the user points at, or else from the chosen one, to the stars that it has links to. In
- * the encyclopedia, the colours of the lines are explained below the map.
+ * the encyclopedia, the colours of the lines are explained at the lower edge of the map.
  */
 function drawTies(pen: Pen, level: Level, strength: number) {
   const lit = view.hovered ?? view.chosen

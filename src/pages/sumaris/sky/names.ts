@@ -60,10 +60,7 @@ function clipped(text: string, font: string, most: number): string {
 let names = new Map<number, Name>()
 let namesOf: Level | null = null
 
-/**
- * Removes the pictures of all names. Call this after a change of the window's size, the sharpness, the level or the
- * fonts.
- */
+/** Removes the pictures of all names. Call this after a change of the window's size, the sharpness or the fonts. */
 export function forgetNames() {
   for (const { pictures } of names.values()) for (const picture of pictures) picture?.close()
   names = new Map()
@@ -104,7 +101,7 @@ function layOut(level: Level, star: Star, isHot: boolean, isTagged: boolean): Na
   return { lines, w, h: lines.reduce((sum, line) => sum + line.height, 0), pictures: [] }
 }
 
-/** Drawing a name is slow, so each frame draws only a few. The others fade in a moment later. */
+/** Making the picture of a name is slow, so each frame makes only a few. The other names fade in a moment later. */
 const WRITTEN_PER_FRAME = 3
 let written = 0
 
@@ -236,8 +233,8 @@ const isTagged = (level: Level, star: Star) =>
 const isHot = (star: Star) => star === view.hovered || star === view.chosen
 
 /**
- * Finds a side of the star for its name, starting with the last side used. The first pass also avoids clusters; in the
- * second, the name may cover one.
+ * Finds a free side of the star for its name, and prefers the side where the name was before. The name covers a cluster
+ * only if there is no other room.
  */
 function place(level: Level, star: Star, rank: number) {
   const name = nameOf(level, star, isHot(star), isTagged(level, star))

@@ -44,7 +44,7 @@ export function fillHeader(level: Level, { go, showWhole }: Ways) {
   document.title = level.isTop ? 'Sumaris' : `${level.title}, Sumaris`
 }
 
-/** Fades an edge of the row while more of it is hidden there. */
+/** Fades the left or right end of the row of links while more links are hidden there. */
 export function fadeCrumbs() {
   const { scrollLeft, scrollWidth, clientWidth, classList } = page.crumbs
   classList.toggle('more-before', scrollLeft > 4)
