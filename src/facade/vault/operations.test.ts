@@ -156,15 +156,15 @@ test('what a full device did not take goes along with every copy, and is saved a
   const shareFile = vi.fn(async (_file: SharedFile) => {})
   const putBack = usePhone({ sharing: { ...phone.sharing, shareFile } })
   const device = vi.spyOn(dataFiles, 'write').mockRejectedValue(new Error('no room left'))
-  await expect(wallet.addWif(wifOf(new Uint8Array(32).fill(9)), 'Paper')).rejects.toThrow('no room left')
+  requireWallet().updateSettings({ gapLimit: 33 })
+  await saveQuietly('a change')
   await vault.exportFile()
   await wallet.backup({ how: 'locked', password: OTHER_PASSWORD })
   device.mockRestore()
   putBack()
   await vault.lock()
   const shared = shareFile.mock.calls.map(async ([{ bytes }]) => fromUtf8(bytes))
-  for (const text of [...shared, undefined])
-    expect((await inFile(text)).sources.map(({ label }) => label)).toEqual(['Quenrix', 'Paper'])
+  for (const text of [...shared, undefined]) expect((await inFile(text)).settings.gapLimit).toBe(33)
 })
 
 test('a new wallet whose words a full device did not take is not there to be paid at', async () => {

@@ -13,8 +13,8 @@ import type { Identity } from '#common/types/facade-wallet.ts'
 import type { WalletState } from '#common/types/wallet.ts'
 import { announceChanged } from '../changes.ts'
 import { tellProgress } from '../progress.ts'
-import { saveNow } from '../saving.ts'
 import { requireIdentityKey, requireWallet } from '../session.ts'
+import { saveFound, saveOrTell } from './save-or-undo.ts'
 
 const PROOFS_MAX = 32
 const PROOF_FRESH_S = 600
@@ -26,7 +26,8 @@ export async function setIdentity(sourceId: string): Promise<WalletState> {
   // Tell all screens, because each of them names the wallet that pays.
   announceChanged()
   announce('quenrix:yours-event', 'switchAccount')
-  await saveNow()
+  // Don't undo this: on a full device, the user must still get at the money in all their wallets.
+  await saveOrTell('You have switched wallets')
   return engine.state()
 }
 
@@ -78,7 +79,7 @@ export async function rememberDerivedKey(
   const added = engine.rememberDerivedKey(protocolID, keyID, counterparty)
   const identity = engine.identitySource()
   await engine.refresh(tellProgress, identity ? [identity.id] : undefined)
-  await saveNow()
+  await saveFound()
   const path = encodeBrc42Path(protocolID, keyID, counterparty)
   const key = engine.identitySource()?.keys.find((each) => each.path === path)
   return { added, address: key?.address ?? null, state: engine.state() }

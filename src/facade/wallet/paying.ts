@@ -14,9 +14,10 @@ import type {
   SendResult,
 } from '#common/types/payments.ts'
 import { MAY_BE_OUT } from '#engine/payments/following/broadcast.ts'
-import { saveNow, saveQuietly, saveSoon } from '../saving.ts'
+import { saveQuietly, saveSoon } from '../saving.ts'
 import { requireWallet } from '../session.ts'
 import { keepPayee } from './payees.ts'
+import { saveOrUndo } from './save-or-undo.ts'
 import { tellSending } from './sending.ts'
 import { runAndSave, runWithState, saveAfterFailure, withState } from './with-state.ts'
 
@@ -65,10 +66,7 @@ export async function radioPrepare(to: string, satoshis: number): Promise<HeldPa
   const engine = requireWallet()
   const payment = await engine.radioPayment(String(to ?? ''), Number(satoshis))
   // Save the payment before it is played as sound: anybody who hears it can send it, whatever becomes of this phone.
-  await saveNow().catch((error: unknown) => {
-    engine.discardPrepared(payment.reference)
-    throw error
-  })
+  await saveOrUndo(engine, () => engine.discardPrepared(payment.reference))
   return payment
 }
 

@@ -19,9 +19,10 @@ import { changesOf } from '../changes.ts'
 import { tellProgress } from '../progress.ts'
 import { countFirst, readBehind, reportRead, startAutoRefresh } from '../reading/auto-refresh.ts'
 import { readingTracker } from '../reading/reading.ts'
-import { hasNews, noteBackgroundError, saveNow, saveQuietly, saveSoon } from '../saving.ts'
+import { hasNews, noteBackgroundError, saveQuietly, saveSoon } from '../saving.ts'
 import { requireWallet, stillOpen } from '../session.ts'
 import { payeeOf } from './payees.ts'
+import { saveFound } from './save-or-undo.ts'
 import { withState } from './with-state.ts'
 
 const LINES_ON_A_PAGE = 50
@@ -84,7 +85,7 @@ export const explainAddress = async (address: string): Promise<AddressExplained>
 /** Tries to find out what some of the unknown outputs are. */
 export async function identifyUnknown(count?: number): Promise<UnknownOutput[]> {
   const looked = await requireWallet().identifyUnknown(count)
-  await saveNow()
+  await saveFound()
   return looked
 }
 
@@ -137,7 +138,7 @@ export async function deepScan(sourceIds?: string[]): Promise<WithState<DeepScan
   const result = await engine.deepScan(Array.isArray(sourceIds) ? sourceIds : undefined, (message, found) =>
     tellProgress({ phase: 'assets', templateId: '', scanned: found, found, message }),
   )
-  await saveNow()
+  await saveFound()
   return withState(engine, result)
 }
 

@@ -5,38 +5,53 @@ import type { WalletSettings, WalletState } from '#common/types/wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { tellProgress } from '../progress.ts'
 import { readInBackground } from '../reading/background-read.ts'
-import { saveNow } from '../saving.ts'
 import { requireWallet } from '../session.ts'
 import { noteNewWords } from '../vault/new-words.ts'
+import { saveFound, saveOrUndo } from './save-or-undo.ts'
 import { runWithState } from './with-state.ts'
 
-/** Makes a member that changes the wallet, saves it, and returns its new state. */
+/** Makes a member that changes the wallet, saves it, and returns its new state. `change` returns how to undo it. */
 const changing =
-  <Args extends unknown[]>(change: (engine: MasterWallet, ...args: Args) => void) =>
+  <Args extends unknown[]>(change: (engine: MasterWallet, ...args: Args) => () => void) =>
   async (...args: Args): Promise<WalletState> => {
     const engine = requireWallet()
-    change(engine, ...args)
-    await saveNow()
+    await saveOrUndo(engine, change(engine, ...args))
     return engine.state()
   }
 
-export const renameSource = changing((engine, sourceId: string, label: string) => engine.renameSource(sourceId, label))
+/** Changes a wallet, and returns a function that puts back its name and its kind. */
+function changeSource({ sources }: MasterWallet, sourceId: string, change: () => void): () => void {
+  const source = sources.find(({ id }) => id === sourceId)
+  const { label, role, origin } = source ?? {}
+  change()
+  return () => source && Object.assign(source, { label, role, origin })
+}
+
+export const renameSource = changing((engine, sourceId: string, label: string) =>
+  changeSource(engine, sourceId, () => engine.renameSource(sourceId, label)),
+)
 
 /** Removes a wallet. First updates its address book, which is needed to find money at derived keys again. */
 export async function removeSource(sourceId: string): Promise<WalletState> {
   await requireWallet().syncBeforeLeaving(sourceId)
   const engine = requireWallet()
-  const putBack = engine.removeSource(sourceId)
-  await saveNow().catch((error: unknown) => {
-    // If the removal cannot be saved, the user must still have the wallet.
-    putBack()
-    throw error
-  })
+  await saveOrUndo(engine, engine.removeSource(sourceId))
   return engine.state()
 }
 
-export const markAsQuenrix = changing((engine, sourceId: string) => engine.markAsQuenrix(sourceId))
-export const settings = changing((engine, patch: Partial<WalletSettings>) => engine.updateSettings(patch))
+export const markAsQuenrix = changing((engine, sourceId: string) =>
+  changeSource(engine, sourceId, () => engine.markAsQuenrix(sourceId)),
+)
+
+export const settings = changing((engine, patch: Partial<WalletSettings>) => {
+  const before: Partial<WalletSettings> = { ...NOT_SET, ...engine.settings }
+  engine.updateSettings(patch)
+  const changed = Object.keys(patch) as (keyof WalletSettings)[]
+  return () => engine.updateSettings(Object.fromEntries(changed.map((name) => [name, before[name]])))
+})
+
+/** What these settings mean as long as nobody has set them. */
+const NOT_SET = { addressBook: true, wocApiKey: '', indexerApiKey: '' } satisfies Partial<WalletSettings>
 
 export const newSeed = async (): Promise<string> => generateMnemonic()
 
@@ -55,11 +70,7 @@ export async function createNative(label?: string): Promise<{ state: WalletState
   const engine = requireWallet()
   const { source, recoveryPhrase } = await engine.createNativeWallet(label || 'Quenrix')
   noteNewWords(engine, recoveryPhrase)
-  await saveNow().catch((error: unknown) => {
-    // Take the new wallet out again: nobody has its words yet, and money that came to it would be lost when the app ends.
-    engine.takeOut(source.id)
-    throw error
-  })
+  await saveOrUndo(engine, () => engine.takeOut(source.id))
   return { state: engine.state(), recoveryPhrase }
 }
 
@@ -74,7 +85,7 @@ export const migrateAssets = (sourceId: string) =>
 export async function rescan(sourceId: string): Promise<WalletState> {
   const engine = requireWallet()
   const { id, label } = await engine.rescan(sourceId, tellProgress)
-  await saveNow()
+  await saveFound()
   readInBackground(engine, [id], label)
   return engine.state()
 }
@@ -91,6 +102,6 @@ export async function adoptPath(
 ): Promise<{ added: number; state: WalletState }> {
   const engine = requireWallet()
   const added = await engine.adoptPath(sourceId, found, tellProgress)
-  await saveNow()
+  await saveFound()
   return { added, state: engine.state() }
 }

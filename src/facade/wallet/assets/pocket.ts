@@ -1,8 +1,8 @@
 // The .void boards, and the pocket that pays for posts there. Each export is a member of the wallet group.
 import { voidBoardAddress } from '#chain/meeting-points/void-board.ts'
 import type { PocketLook, PocketMoved } from '#common/types/facade-assets.ts'
-import { saveNow } from '../../saving.ts'
 import { requireWallet } from '../../session.ts'
+import { saveOrUndo } from '../save-or-undo.ts'
 import { runAndSave } from '../with-state.ts'
 
 const POCKET = 'posting pocket'
@@ -14,9 +14,8 @@ export async function voidPocket(): Promise<{ sourceId: string; address: string;
   const engine = requireWallet()
   const before = engine.sources
   const pocket = await engine.voidPocket()
-  await saveNow().catch((error: unknown) => {
+  await saveOrUndo(engine, () => {
     if (!before.some(({ id }) => id === pocket.sourceId)) engine.takeOut(pocket.sourceId)
-    throw error
   })
   return pocket
 }

@@ -5,9 +5,9 @@ import type { WithState } from '#common/types/facade.ts'
 import type { TwetchLinkProof, TwetchStanding, TwetchSync, TwetchWallet } from '#common/types/facade-twetch.ts'
 import type { TwetchNotes, WalletState } from '#common/types/wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
-import { saveNow } from '../../saving.ts'
 import { requireWallet } from '../../session.ts'
 import { identityAddress } from '../identity.ts'
+import { saveFound } from '../save-or-undo.ts'
 import { withState } from '../with-state.ts'
 
 export const twetchWallets = async (): Promise<TwetchWallet[]> => requireWallet().twetchWallets()
@@ -31,7 +31,7 @@ async function askAndSave(
 ): Promise<{ info: TwetchNotes; state: WalletState }> {
   const engine = requireWallet()
   const info = await ask(engine)
-  await saveNow()
+  await saveFound()
   return { info, state: engine.state() }
 }
 
@@ -39,7 +39,7 @@ async function askAndSave(
 export async function twetchTokens(sourceId: string): Promise<WithState<{ added: number }>> {
   const engine = requireWallet()
   const checked = await engine.checkTwetchTokens(sourceId)
-  if (checked.added > 0) await saveNow()
+  if (checked.added > 0) await saveFound()
   return withState(engine, checked)
 }
 
