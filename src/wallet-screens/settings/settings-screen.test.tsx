@@ -43,6 +43,18 @@ test('a setting that was not saved goes back, and says why', async () => {
   expect(facade.argsOf('wallet.settings')).toEqual([[{ spendFromAllWallets: true }]])
 })
 
+test('a number that was not saved goes back, too', async () => {
+  show({ wallet: { settings: new Failure('refused', 'The disk is full.') } })
+  const fee = screen.getByLabelText<HTMLInputElement>('Fee rate, satoshis per kilobyte')
+  const depth = screen.getByLabelText<HTMLInputElement>(/^Stop after/)
+  const before = [fee.value, depth.value]
+  fireEvent.change(fee, { target: { value: '700' } })
+  fireEvent.blur(fee)
+  fireEvent.input(depth, { target: { value: '60' } })
+  depth.dispatchEvent(new Event('change', { bubbles: true }))
+  await waitFor(() => expect([fee.value, depth.value]).toEqual(before))
+})
+
 test('a setting that the device did not keep, but the wallet goes by, is shown as it is', async () => {
   const held = sampleState()
   const { onState } = show({

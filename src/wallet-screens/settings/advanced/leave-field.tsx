@@ -5,7 +5,7 @@ import { AmountField } from '#ui/money/amount-field.tsx'
 
 type LeaveFieldProps = Omit<ComponentProps<typeof Field>, 'value' | 'onChange' | 'onBlur' | 'hint'> & {
   hint?: string
-  /** What the field shows at first. */
+  /** The saved value. The field shows it until the user types, and again whenever it changes. */
   start: string
   /** Called when the user leaves the field or presses Enter. Returns what the field shows from then on. */
   onLeave: (text: string) => string
@@ -16,6 +16,12 @@ type LeaveFieldProps = Omit<ComponentProps<typeof Field>, 'value' | 'onChange' |
 /** A text field that is saved when the user leaves it. */
 export function LeaveField({ start, onLeave, unit, ...field }: LeaveFieldProps) {
   const [text, setText] = useState(start)
+  const [saved, setSaved] = useState(start)
+  // A value that could not be saved goes back.
+  if (saved !== start) {
+    setSaved(start)
+    setText(start)
+  }
   const props: ComponentProps<typeof Field> & { value: string } = {
     ...field,
     value: text,

@@ -11,10 +11,12 @@ export function ScanningDepth({ desk: { settings, save } }: { desk: Desk }) {
 
   // Save when the user lets go of the slider. That is the browser's own `change` event: React's `onChange` is called
   // for every step.
-  const letGo = useEffectEvent(() => void save({ gapLimit: Number(slider.current?.value) }))
+  const letGo = useEffectEvent(async () => {
+    if (!(await save({ gapLimit: Number(slider.current?.value) }))) setGap(settings.gapLimit)
+  })
   useEffect(() => {
     const input = slider.current
-    const onChange = () => letGo()
+    const onChange = () => void letGo()
     input?.addEventListener('change', onChange)
     return () => input?.removeEventListener('change', onChange)
   }, [])
