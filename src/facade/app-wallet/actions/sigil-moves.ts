@@ -1,12 +1,11 @@
 // Remembers which Sigils were moved by actions signed in the last half hour. The wallet signs a transfer request to
 // Twetch only for those.
 import type { Transaction } from '@bsv/sdk'
-import { addressOfHash } from '#chain/keys/address.ts'
 import { parseSigilScript, type SigilScript } from '#chain/sigils/script.ts'
-import { fromHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import type { AppWalletState, SigilMove } from '../state.ts'
+import { inAddresses, nextOwners } from './things.ts'
 
 export const SIGIL_MOVE_WINDOW_MS = 1_800_000
 const MOVES_KEPT = 500
@@ -15,20 +14,19 @@ export function noteSigilMoves(app: AppWalletState, tx: Transaction): void {
   const notes = app.sigilMovesSigned
   for (const [txid, { at }] of notes) if (now() - at > SIGIL_MOVE_WINDOW_MS) notes.delete(txid)
 
-  const next = tx.outputs.map(({ lockingScript }) => v1(lockingScript.toHex()))
+  const outputs = tx.outputs.map(({ lockingScript }) => ({ lockingScript: lockingScript.toHex() }))
   const sigils = tx.inputs.flatMap(({ sourceTransaction, sourceOutputIndex }): SigilMove[] => {
     const sigil = v1(sourceTransaction?.outputs[sourceOutputIndex]?.lockingScript.toHex() ?? '')
     if (!sigil || app.wallet.sigilOwnerPublicKey(sigil.ownerHash160) === null) return []
     const number = pick(sigil.metadata, 'number')
     const name = pick(sigil.metadata, 'name') ?? pick(sigil.metadata, 'title')
-    const owner = next.find((one) => one?.issuer === sigil.issuer)?.ownerHash160
     return [
       {
         ownerHash160: sigil.ownerHash160,
         lock: sigil.issuer,
         number: typeof number === 'number' && Number.isSafeInteger(number) && number >= 0 ? number : null,
         name: typeof name === 'string' ? name : null,
-        to: owner ? addressOfHash(fromHex(owner)) : null,
+        to: inAddresses(nextOwners(app.wallet, sigil.issuer, outputs)) || null,
       },
     ]
   })

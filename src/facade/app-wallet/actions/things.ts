@@ -22,7 +22,11 @@ const hashOf = (script: string): string | null => plainKeyOwnerOf(script)
  * Returns everybody who may own a Sigil after the payment, strangers first. If several outputs have the Sigil's lock,
  * nothing tells which of them is the real one.
  */
-function nextOwners(wallet: MasterWallet, lock: string, outputs: readonly ActionOutput[]): string[] {
+export function nextOwners(
+  wallet: MasterWallet,
+  lock: string,
+  outputs: readonly Pick<ActionOutput, 'lockingScript'>[],
+): string[] {
   const owners = outputs.flatMap(({ lockingScript }) => {
     const sigil = parseSigilScript(lockingScript)
     return sigil?.issuer === lock ? [sigil.ownerHash160] : []
@@ -32,7 +36,7 @@ function nextOwners(wallet: MasterWallet, lock: string, outputs: readonly Action
 }
 
 /** The addresses of the owners, joined with "or". */
-const inAddresses = (owners: readonly string[]): string =>
+export const inAddresses = (owners: readonly string[]): string =>
   owners.map((owner) => addressOfHash(fromHex(owner))).join(' or ')
 
 /** "Taco" and 12 → "Taco #12". */

@@ -75,6 +75,28 @@ test('Twetch is told of a collectible that this wallet just moved for a site, an
   await expect(call('signTwetchRequest', stolen)).rejects.toThrow("Twetch does not say the key for it is user 7's")
 })
 
+test('if one payment moves two collectibles to two people, the question names both as the new owner', async () => {
+  const tacos = [21, 22].map((number) => ({ ...TACO, metadata: { name: 'Taco', number } }))
+  const held = tacos.map((taco) => makeSigil(network.main, user.nftAddress, taco))
+  network.main.mine()
+  await fund(network, wallet)
+  await wallet.refresh(undefined, undefined, { full: true })
+  const people = await Promise.all(tacos.map(stranger))
+  const { txid } = await call('createAction', {
+    description: 'Tacos for you two',
+    inputs: held.map((outpoint) => ({
+      outpoint: outpoint.replace('_', '.'),
+      sigilCollectionId: TACO.collectionId,
+    })),
+    outputs: tacos.map((taco, at) => ({ lockingScript: toHex(sigilScript(people[at] ?? '', taco)), satoshis: 1_000 })),
+  })
+  const txHex = toHex(network.main.tx(txid)?.raw ?? new Uint8Array())
+  for (const number of [21, 22]) {
+    await call('signTwetchRequest', { twetchUserId: USER, message: transferText(txHex, { number }) })
+    expect(asked.at(-1)?.reason).toContain(`Taco #${number} went to ${people.join(' or ')}, in`)
+  }
+})
+
 test("a site reads the account's own list, and hears nothing of what the wallet does not hold", async () => {
   const message = ['GET', `/v1/wallet/${USER}/onchain?sync=1`, USER, Date.now(), ''].join('\n')
   const { signature } = await call('signTwetchRequest', { twetchUserId: USER, message })
