@@ -68,11 +68,14 @@ export async function countFirst(engine: MasterWallet, entries: readonly Activit
     // The read that follows an unlock may still be under way.
     await engine.refreshRun?.catch(() => {})
     const left = missing()
+    if (left.length === 0 || !stillOpen(engine)) return
     for (const { txid } of left) counted.add(txid)
-    if (left.length > 0 && stillOpen(engine)) await readNews(engine)
+    await readNews(engine).catch(() => {})
+    // If the coins could not be read, or the wallet was locked, try again the next time that the history is opened.
+    if (engine.refreshWarning !== null || !stillOpen(engine)) for (const { txid } of left) counted.delete(txid)
   }
   // Show the history even if the balance cannot be read.
-  if (missing().length > 0) await within(COUNTED_WITHIN_MS, read(), undefined).catch(() => {})
+  if (missing().length > 0) await within(COUNTED_WITHIN_MS, read(), undefined)
 }
 
 async function readNews(engine: MasterWallet): Promise<void> {

@@ -72,6 +72,19 @@ test('money that the history tells of is in the balance', async () => {
   expect((await wallet.state()).totalSatoshis).toBe(before + 70_000)
 })
 
+test('money that the history tells of is read the next time if its coins could not be read', async () => {
+  const { wallet } = window.quenrix
+  const { totalSatoshis: before } = await wallet.state()
+  network.fault('explorer', { refuse: { status: 500 }, only: 'unspent' })
+  const { txid } = network.main.pay(address, 60_000)
+  const { entries } = await wallet.activityPage()
+  expect(entries.map((entry) => entry.txid)).toContain(txid)
+  expect((await wallet.state()).totalSatoshis).toBe(before)
+  network.fault('explorer', null)
+  await wallet.activityPage()
+  expect((await wallet.state()).totalSatoshis).toBe(before + 60_000)
+})
+
 test('who pays hears of it at once: closed while the file is written, the app would be asked to pay again', async () => {
   const { wallet } = window.quenrix
   let goOn = () => {}
