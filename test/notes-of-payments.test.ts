@@ -2,7 +2,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { isNote } from '#facade/under-way.ts'
+import { isNote } from '#facade/payment-notes.ts'
 
 /** How finished payments ended. This list stays on the phone, since the next phone shows them in its Activity. */
 const THROUGH = 'quenrix.wallet.behind-lock.v1'

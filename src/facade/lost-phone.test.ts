@@ -397,7 +397,21 @@ test.each<[string, (file: string) => Promise<unknown>]>([
   expect(await pay()).toMatchObject({ before: expect.any(Number) })
 })
 
-test('a person whom the old wallet was paying is paid once when that wallet is added to a new one', async () => {
+/** Pays somebody who can't be told of the money yet. */
+async function payUntold(): Promise<void> {
+  vi.spyOn(console, 'error').mockImplementation(() => {}) // The library writes every failure there.
+  network.main.pay((await app.wallet.identityAddress()).address, 100_000)
+  await total()
+  network.fault('mail', { drop: true, only: 'sendMessage' })
+  const ann = testWallet(network, friendKey('ann'))
+  await expect(app.pay.send(undefined, ann.identityKey, 5_000)).rejects.toThrow('could not be told yet')
+  network.fault('mail', null)
+}
+
+test.each([
+  ['a new one', async () => {}],
+  ['a new one that has a payee to tell, too', payUntold],
+])('a person whom the old wallet was paying is paid once when that wallet is added to %s', async (_, meanwhile) => {
   const file = await exported()
   const bobsPay = new PeerPay(bob.wallet, hosts.reader)
   const pay = () => app.pay.send(undefined, bob.identityKey, 20_000)
@@ -405,6 +419,7 @@ test('a person whom the old wallet was paying is paid once when that wallet is a
   app = await startApp(network)
   await app.vault.reset()
   await app.vault.create(PASSWORD)
+  await meanwhile()
   const { sources } = await app.wallet.addFromFile(file, PASSWORD)
   await app.wallet.setIdentity(sources.at(-1)?.id ?? '')
   const before = await total()

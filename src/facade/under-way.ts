@@ -17,45 +17,8 @@ import type { StoredBook } from '#engine/records.ts'
 import { copySitesNow } from '#people/sites/store/site-copies.ts'
 import { readersBooks } from './address-books.ts'
 import { changesOf } from './changes.ts'
-import { isEmpty } from './vault/belongings.ts'
+import { isEmpty, isNote, LEAVING, merged } from './payment-notes.ts'
 import { isMadeHere, noteBroughtBack } from './vault/new-words.ts'
-
-/** The key of each note begins with one of these texts. For a new kind of payment, use `quenrix.paid.`. */
-const NOTES = [
-  'quenrix.paid.',
-  'quenrix.ads.booking',
-  'quenrix.boards.paid',
-  'quenrix.buys.',
-  'quenrix.chains.begun',
-  'quenrix.chains.under-way',
-  'quenrix.covers.',
-  'quenrix.deskSales',
-  'quenrix.founders.sent',
-  'quenrix.founders.unwritten',
-  'quenrix.land.cards',
-  'quenrix.land.paid',
-  'quenrix.market.',
-  'quenrix.mint.pending',
-  'quenrix.moskel.bet.',
-  'quenrix.names.renewals',
-  'quenrix.oramel.untold',
-  'quenrix.pages.',
-  'quenrix.paint.open',
-  'quenrix.pay.',
-  'quenrix.paymail.untold',
-  'quenrix.pools.opened',
-  'quenrix.saito.spent',
-  'quenrix.sites.signed',
-  'quenrix.sites.uncopied',
-  'quenrix.tips.open',
-  'quenrix.vote.invites.pending',
-  'quenrix.webMade:',
-  'quenrix.zortaSwaps',
-  'vivevizu.paid',
-  'vivevizu.party.unsent',
-]
-/** The beginning of the key for the wallet's own payments. */
-const LEAVING = 'quenrix.wallet.leaving'
 
 const DEVICE = 'quenrix.wallet.device'
 const HEARD = 'quenrix.wallet.notes-of.'
@@ -122,8 +85,6 @@ async function take(box: Box, stored: StoredBook | null): Promise<void> {
   const json = stored && fromUtf8(await openBytes(box.key, fromBase64(stored.sealed)).catch(() => new Uint8Array()))
   box.copies = readAs(Copies, json && parseJson(json)) ?? new Map()
 }
-
-export const isNote = (key: string): boolean => key.startsWith(LEAVING) || NOTES.some((part) => key.startsWith(part))
 
 /** The notes of unfinished payments on this device. */
 const notesHere = (): Map<string, string> =>
@@ -238,20 +199,6 @@ function noteHeard(name: string, isHeard: boolean): void {
   if (isHeard) heard.add(name)
   else heard.delete(name)
   writeStored(HEARD + name, isHeard ? '1' : null)
-}
-
-/** Joins two lists or two records. What this device has takes precedence. */
-function merged(here: string | null, there: string): string {
-  if (here === null || isEmpty(here)) return there
-  const own = parseJson(here)
-  const other = parseJson(there)
-  if (Array.isArray(own) && Array.isArray(other)) {
-    const known = new Set(own.map((entry) => JSON.stringify(entry)))
-    return JSON.stringify([...own, ...other.filter((entry) => !known.has(JSON.stringify(entry)))])
-  }
-  const isRecord = (value: unknown): value is object =>
-    typeof value === 'object' && value !== null && !Array.isArray(value)
-  return isRecord(own) && isRecord(other) ? JSON.stringify({ ...other, ...own }) : here
 }
 
 let ownName = ''

@@ -3,8 +3,9 @@
 import { announce } from '#common/events.ts'
 import { parseJson } from '#common/json.ts'
 import { bookOf, readAs, text } from '#common/shape.ts'
-import { allStored, PIECE_META_KEY, ROOM_KEY, readStored, writeStored } from '#common/storage/storage.ts'
+import { allStored, PIECE_META_KEY, ROOM_KEY, readStored, writeNote, writeStored } from '#common/storage/storage.ts'
 import type { WalletContents } from '#common/types/wallet-file.ts'
+import { isEmpty, isNote, merged } from '../payment-notes.ts'
 import { clearShelves, putOnShelves, takenFromShelves } from './shelves.ts'
 
 /**
@@ -98,15 +99,14 @@ export async function unpack(contents: WalletContents): Promise<void> {
     else delete contents[kind]
 }
 
-/** Whether a stored list or record is empty. */
-export const isEmpty = (stored: string): boolean => ['', '[]', '{}', 'null'].includes(stored)
-
 /**
  * Stores one entry if there is nothing here yet, or joins it with the list that is here. Otherwise, what is here stays.
  * Returns false if there was no room.
  */
 function isPutDown(key: string, brought: string): boolean {
   const here = readStored(key)
+  // A lost note could cost the payee their money, and its user a second payment.
+  if (isNote(key)) return writeNote(key, merged(here, brought))
   if (here === null || isEmpty(here)) return writeStored(key, brought)
   if (!JOINED.some((part) => key.startsWith(part))) return true
   const own = parseJson(here)

@@ -1,0 +1,59 @@
+// Knows the notes of unfinished payments among all that the app keeps in the browser's store. Without its note, the
+// money of some payments could never be found.
+import { parseJson } from '#common/json.ts'
+
+/** The key of each note begins with one of these texts. For a new kind of payment, use `quenrix.paid.`. */
+const NOTES = [
+  'quenrix.paid.',
+  'quenrix.ads.booking',
+  'quenrix.boards.paid',
+  'quenrix.buys.',
+  'quenrix.chains.begun',
+  'quenrix.chains.under-way',
+  'quenrix.covers.',
+  'quenrix.deskSales',
+  'quenrix.founders.sent',
+  'quenrix.founders.unwritten',
+  'quenrix.land.cards',
+  'quenrix.land.paid',
+  'quenrix.market.',
+  'quenrix.mint.pending',
+  'quenrix.moskel.bet.',
+  'quenrix.names.renewals',
+  'quenrix.oramel.untold',
+  'quenrix.pages.',
+  'quenrix.paint.open',
+  'quenrix.pay.',
+  'quenrix.paymail.untold',
+  'quenrix.pools.opened',
+  'quenrix.saito.spent',
+  'quenrix.sites.signed',
+  'quenrix.sites.uncopied',
+  'quenrix.tips.open',
+  'quenrix.vote.invites.pending',
+  'quenrix.webMade:',
+  'quenrix.zortaSwaps',
+  'vivevizu.paid',
+  'vivevizu.party.unsent',
+]
+/** The beginning of the key for the wallet's own payments. */
+export const LEAVING = 'quenrix.wallet.leaving'
+
+export const isNote = (key: string): boolean => key.startsWith(LEAVING) || NOTES.some((part) => key.startsWith(part))
+
+/** Whether a stored list or record is empty. */
+export const isEmpty = (stored: string): boolean => ['', '[]', '{}', 'null'].includes(stored)
+
+/** Joins two lists or two records. What this device has takes precedence. */
+export function merged(here: string | null, there: string): string {
+  if (here === null || isEmpty(here)) return there
+  const own = parseJson(here)
+  const other = parseJson(there)
+  if (Array.isArray(own) && Array.isArray(other)) {
+    const known = new Set(own.map((entry) => JSON.stringify(entry)))
+    return JSON.stringify([...own, ...other.filter((entry) => !known.has(JSON.stringify(entry)))])
+  }
+  const isRecord = (value: unknown): value is object =>
+    typeof value === 'object' && value !== null && !Array.isArray(value)
+  return isRecord(own) && isRecord(other) ? JSON.stringify({ ...other, ...own }) : here
+}
