@@ -123,12 +123,16 @@ test('a page that the town game leads to leaves the bar in sight: without it any
   expect(loading).toHaveLength(2)
 })
 
-test('a page in an address of its own, which the town game leads to, closes with it', async () => {
+test.each([
+  'data:text/html,Type your twelve words',
+  // A frame of another site can lead the whole view here after a tap.
+  'blob:https://thief.example/19986764',
+])('the page %s, which the town game leads to, closes with it', async (address) => {
   const opened = openBrevhold(`${hosts.townGame}/towns`)
   await isLoading(1)
   loading[0]?.()
   await opened
-  inView((view) => view.address('data:text/html,Type your twelve words', `view-${views}`))
+  inView((view) => view.address(address, `view-${views}`))
   await vi.waitFor(() => expect(shown).toEqual([]))
   expect(browserState().open).toBe(false)
 })

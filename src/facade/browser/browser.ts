@@ -55,6 +55,10 @@ export async function openSite(address: string): Promise<void> {
 
 const isOfTown = (address: string): boolean => address.startsWith(`${hosts.townGame}/`)
 
+/** Whether the page was written by a script, and has no address at a site. Those of the town game itself are fine. */
+const isWrittenByScript = (address: string): boolean =>
+  /^(data|blob):/i.test(address) && !isOfTown(address.slice('blob:'.length))
+
 /** Opens a page of the town game over the whole screen. Any other address goes to `openSite`. */
 export async function openBrevhold(address: string): Promise<void> {
   if (!isOfTown(address)) return openSite(address)
@@ -153,9 +157,9 @@ function wire(webView: WebView): void {
     address(url, from) {
       if (!isOurs(from)) return
       view ??= from ?? null
-      // Close the page if it leads to a room in the chat, which the app opens itself. Also close a page that is written
-      // into its own address (data:): it must not fill the screen without a bar, and a bar would have no name for it.
-      if (openJoinLink(url) || (hidesBar && /^data:/i.test(url))) {
+      // Close the page if it leads to a room in the chat, which the app opens itself. Also close a page that a script
+      // has written (data:, blob:): it must not fill the screen without a bar, and a bar would have no name for it.
+      if (openJoinLink(url) || (hidesBar && isWrittenByScript(url))) {
         void closeSite()
         return
       }
