@@ -1,8 +1,8 @@
 // MNEE payments whose page has not heard how they ended: MNEE was still sending them, its answer was lost, or the page
 // was gone. If a page asks for the same again within a day, it hears of that payment before it can pay a second time.
-import { now, timeSince } from '#common/clock.ts'
+import { now } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
-import { isPastWish, UNSAID_MS } from '#common/paying/same-wish.ts'
+import { isPastWish, SAME_WISH_MS, UNSAID_MS } from '#common/paying/same-wish.ts'
 import { number, type Read, readAs, record, text } from '#common/shape.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { YoursState } from './state.ts'
@@ -88,7 +88,9 @@ export async function mneeSentBefore(yours: YoursState, wish: string): Promise<M
   try {
     const { txid, hex } = await yours.parts.mnee.wait(ticketId)
     if (!txid) {
-      if (timeSince(at) > UNSAID_MS) forget()
+      // After the clock was set back, the age is negative, and the payment may be new.
+      const age = now() - at
+      if (age > UNSAID_MS || age < -SAME_WISH_MS) forget()
       throw stillSending(ticketId)
     }
     if (yours.isThere()) forget()

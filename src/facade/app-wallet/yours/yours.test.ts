@@ -148,6 +148,8 @@ test('dollars whose page never heard that they went are not sent a second time h
     return call('sendMNEE', payment).then(({ txid }) => txid, messageOf)
   }
   expect(await pressAt(0)).toContain('(ticket t1)')
+  // A clock that is set back makes no payment old.
+  for (let times = 0; times < 2; times++) expect(await pressAt(-1)).toContain('(ticket t1)')
   ticket.txid = 'ab'.repeat(32)
   expect(await pressAt(20)).toBe(ticket.txid)
   ticket.txid = null
