@@ -2,7 +2,7 @@
 import type { CreateActionArgs, CreateActionResult, WalletInterface } from '@bsv/sdk'
 import { IDENTITY_KEY_ID, IDENTITY_PROTOCOL, type RecordSigner } from '#chain/scripts/signed-record.ts'
 
-/** The part that only uses keys, and moves no money. */
+/** The part of the wallet that only uses keys, and moves no money. */
 export type KeyWallet = Pick<
   WalletInterface,
   'getPublicKey' | 'createSignature' | 'verifySignature' | 'encrypt' | 'decrypt' | 'createHmac' | 'verifyHmac'
@@ -11,8 +11,8 @@ export type KeyWallet = Pick<
 /** The wallet, for the clients that pay people. */
 export interface ClientWallet extends WalletInterface {
   /**
-   * `onSigned` gets the txid before the miners hear of the payment. Use it to note what must not be lost if the app is
-   * closed halfway.
+   * `onSigned` gets the txid before the miners hear of the payment, or later if an earlier try had already reached
+   * them. Use it to note what must not be lost if the app is closed halfway.
    */
   createAction(args: CreateActionArgs & { onSigned?: (txid: string) => void }): Promise<CreateActionResult>
 }

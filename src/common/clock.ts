@@ -22,18 +22,18 @@ export function heardNetworkTime(time: number): void {
  */
 export const networkNow = (): number => now() - ahead
 
-/** The same time in whole seconds since the epoch, for the field `t` of records. */
+/** `networkNow` in whole seconds, for example for the field `t` of records. */
 export const unixNow = (): number => Math.floor(networkNow() / 1000)
 
 /**
- * The present time in whole seconds, by this device's own clock. Use it for the age of a payment, because the wallet
- * measures that with the same clock.
+ * The present time in whole seconds, by this device's own clock. Use it to note when a payment was made: the wallet
+ * measures the payment's age with the same clock.
  */
 export const unixHere = (): number => Math.floor(now() / 1000)
 
 /**
- * Returns how many milliseconds have passed since `at`. The result is positive even if the clock has been set back
- * since. To decide whether a payment may be made again, use `isPastWish`.
+ * Returns how many milliseconds have passed since `at`. The result is never negative, even if the clock was set back in
+ * between. To decide whether a payment may be made again, use `isPastWish`.
  */
 export const timeSince = (at: number): number => Math.abs(now() - at)
 
@@ -118,8 +118,8 @@ export const yieldToPage = (): Promise<void> => pause(0)
 export type Breathe = () => Promise<void> | void
 
 /**
- * Call `await breathe()` inside a long loop: it yields to the page once every `ms` of work, and costs nothing in
- * between.
+ * Returns a function for long loops. Call `await breathe()` at each step: it yields to the page once every `ms` of
+ * work, and costs nothing in between.
  */
 export function breather(ms = 12): Breathe {
   let since = performance.now()

@@ -51,7 +51,7 @@ export class Contested extends Failure {
 }
 
 /**
- * What to tell the user if a payment failed because of another one for the same coins (`Contested`); null for any other
+ * What to tell the user if a payment failed because another one spends the same coins (`Contested`); null for any other
  * error.
  */
 export function contestIn(error: unknown): string | null {
@@ -79,7 +79,7 @@ export function codeOf(error: unknown): FailureCode | null {
 
 /**
  * If the wallet refused to pay because the same payment had already gone out, returns the txid of that payment;
- * otherwise null. The next request pays again.
+ * otherwise null. After such a refusal, the same request pays a second time.
  */
 export const txidOfBefore = (error: unknown): string | null =>
   codeOf(error) === 'refused' ? unsureTxidOf(error) : null
@@ -95,8 +95,8 @@ export function isUnpaid(error: unknown): boolean {
 
 /**
  * Whether the note for trying a payment again can be deleted after this failure: nothing went out now, and no earlier
- * try is left in doubt. A locked wallet proves nothing about earlier tries, and a failure with a txid names one that may
- * have gone out.
+ * try is left in doubt. A locked wallet proves nothing about earlier tries. A txid names an earlier try that may have
+ * gone out, or that has certainly gone out if the code is "refused" (`txidOfBefore`).
  */
 export const isCalledOff = (error: unknown): boolean =>
   isUnpaid(error) && codeOf(error) !== 'locked' && (codeOf(error) === 'refused' || unsureTxidOf(error) === null)

@@ -9,7 +9,7 @@ import type { WalletState } from './types/wallet.ts'
 export interface AppEvents {
   // The wallet.
   'quenrix:wallet-changed': WalletState
-  /** Sent at every change; null when there is nothing to show. */
+  /** What the wallet is reading, sent at every change; null when there is nothing to show. */
   'quenrix:reading': ReadingStatus | null
   /** Sent every second while `wallet.send` makes a payment; null at its end. */
   'quenrix:sending': SendingStatus | null
@@ -30,7 +30,7 @@ export interface AppEvents {
   'quenrix:locking': undefined
   /** Told to web pages that use the Yours interface. */
   'quenrix:yours-event': 'signedOut' | 'switchAccount'
-  /** A resync that the user asked for has read the chain, or has failed to. */
+  /** A resync that the user asked for has finished reading the chain, even if that failed. */
   'quenrix:resynced': undefined
   /** A change could not be saved in the background, so the shell has to report it. */
   'quenrix:save-failed': { where: string; message: string }
@@ -47,7 +47,7 @@ export interface AppEvents {
   /** The page in front moved to this address. */
   'quenrix:app-url': string
   'quenrix:app-closed': undefined
-  /** A Twetch page to show over the apps. */
+  /** A page of Twetch's site asks the app to show what the wallet can do about it. This is the page's address. */
   'quenrix:twetch-layer': string
   /** A page of the town game, to open full screen. */
   'quenrix:game': string
@@ -61,7 +61,7 @@ export interface AppEvents {
   /** Sent by `openApp`. */
   'quenrix:open-app': { id: string; at?: string }
   // Events that open an app at a certain place; `desktop/opening/listen-to-openings.ts` says which app.
-  /** A district of the land map. */
+  /** A district of the land map, by its number. */
   'quenrix:velmora-focus': { height: number }
   /** The address of a web page, an app, or a site on chain ("chain:<outpoint>"). */
   'quenrix:open': string | { url: string; title?: string }
@@ -71,11 +71,11 @@ export interface AppEvents {
   'quenrix:market-open': { txid: string }
   'quenrix:coin-open': { token: string }
   /**
-   * What to show in the app for Twetch's market: a collection, by its id or the name in its address, or the form for
-   * sending one of the user's pieces to a person.
+   * What to show in Zevizo, the app for Twetch's collectibles. `collection` is a collection's id, or its name as Twetch
+   * writes it in addresses. `sendTo` is a Twetch user, for whom the user then picks a collectible.
    */
   'quenrix:zevizo': { collection: string } | { sendTo: string }
-  /** Sound that the phone has heard, for the radio app. Every block contains whole frames. */
+  /** Sound that the phone has recorded, for the radio app. Each event contains whole frames (radio messages). */
   'quenrix:radio-sound': { samples: ArrayLike<number>; rate: number }
   /** A place on the network map. */
   'quenrix:sumaris-open': { at: string }
@@ -97,13 +97,13 @@ export interface AppEvents {
   'quenrix:book': undefined
   'quenrix:sites-installed': undefined
   'quenrix:tods-changed': undefined
-  /** The player starts. A video that plays in the Library pauses. */
+  /** The page's player starts, so a video that plays in the Library has to pause. */
   'quenrix:player-play': undefined
-  /** Nations have to be read again, for example because somebody here changed one or saved a city on chain. */
+  /** Nations have to be read again, for example because the user changed one or saved a city on chain. */
   'vivevizu:nations': undefined
-  /** Somebody here bought a board. */
+  /** The user bought a board. */
   'quenrix:boards': undefined
-  /** Somebody here changed a clan, for example by founding, joining or leaving it. */
+  /** The user changed a clan, for example by founding, joining or leaving it. */
   'quenrix:clans': undefined
   /** A city was kept on this device, or dropped from it. */
   'vivevizu:kept': undefined
@@ -117,7 +117,7 @@ export interface SendingStatus {
   /** In words: "signing". */
   step: string
   seconds: number
-  /** A payment is not signed yet, so the user can still stop it. */
+  /** Whether the user can still stop the payment, because it is not signed yet. */
   canStop: boolean
 }
 

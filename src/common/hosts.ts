@@ -29,8 +29,8 @@ export const hosts = {
   partnerLab: setting('PARTNER_LAB', 'https://lab.invalid'),
   partnerData: setting('PARTNER_DATA', 'https://data.invalid'),
   /**
-   * The network's own apps on chain, each as "name=<outpoint>". With ":<publisher's key>" after it, that publisher may
-   * replace the app with a newer one.
+   * The network's own apps on chain, each as "name=<outpoint>". With ":<publisher's key>" after it, that publisher can
+   * replace the app, but only once the site at the outpoint is gone.
    */
   chainApps: list('CHAIN_APPS', ''),
   /** Hosts whose pages may spend up to a limit without asking the user. The limit starts again at every unlock. */
@@ -44,7 +44,7 @@ export const hosts = {
   mail: setting('MAIL_HOST', 'https://message-box-us-1.bsvb.tech'),
   /** Other message boxes at which the wallet looks for payments. */
   peerPay: list('PEER_PAY_HOSTS', 'https://messagebox.babbage.systems'),
-  /** Where other people's message boxes are looked up. If none is named, the BSV library finds these hosts itself. */
+  /** Hosts that know people's message boxes. If none is set, the BSV library finds such hosts itself. */
   overlay: list('OVERLAY_HOSTS', ''),
   swapPartner: setting('SWAP_PARTNER', 'https://swaps.invalid'),
   /**
@@ -105,7 +105,7 @@ export const hosts = {
   bellsPages: setting('BELLS_PAGES', 'https://nintondo.io'),
   hyperliquidPages: setting('HYPERLIQUID_PAGES', 'https://app.hyperliquid.xyz/explorer'),
 
-  /** The address that answers in place of each host. Only the local network sets any. */
+  /** By host, the address that answers in its place. Only the local network sets any, for hosts that users type. */
   played: {} as Record<string, string>,
 }
 

@@ -17,8 +17,8 @@ export interface At {
 }
 
 /**
- * The last app that was asked for, until the desktop opens it. When the wallet is unlocked, the desktop is only built
- * after the first screen is drawn.
+ * The latest app that was asked for, until the desktop opens it. After an unlock, the desktop does not exist yet: it is
+ * built once the first screen is drawn.
  */
 let waiting: Opening | null = null
 
@@ -27,7 +27,7 @@ export function openApp(id: string, at?: string): void {
   announce('quenrix:open-app', waiting)
 }
 
-/** Returns the app that was asked for before the desktop existed, and forgets it. */
+/** Returns the app that is waiting to be opened, and forgets it; null if there is none. */
 export function takeWaitingApp(): Opening | null {
   const asked = waiting
   waiting = null

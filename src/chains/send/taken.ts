@@ -1,19 +1,22 @@
-// Keeps track of coins and nonces, which only one payment can take. An endpoint that has not heard of a payment offers
-// the same ones to the next payment, and only one of the two would arrive.
+// Remembers which coins and nonces the latest payments have taken. An endpoint that has not heard of a payment yet
+// offers the same coins to the next one, and only one of the two payments would arrive.
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 
 /** How long an endpoint may take to hear of a payment that another endpoint was given. */
 export const HEARD_MS = 120_000
 
-/** The last payment that took each coin or nonce, or may have. */
+/** For each coin or nonce, the latest payment that may have taken it, and when. */
 const holders = new Map<string, { payment: unknown; at: number }>()
 
 export function noteTaken(names: readonly string[], payment: unknown): void {
   for (const name of names) holders.set(name, { payment, at: now() })
 }
 
-/** Notes the payment again once it has been handed over, because that may take minutes. Leaves out refused payments. */
+/**
+ * Notes the payment again when it has been handed over, so that `HEARD_MS` begins then: handing over may take minutes.
+ * Does not note a refused payment again.
+ */
 export async function noteAtEnd<Result>(
   names: readonly string[],
   payment: unknown,
@@ -32,8 +35,8 @@ export function giveBack(names: readonly string[]): void {
 }
 
 /**
- * Reserves coins or nonces (`names`) for a payment. Refuses if another payment may have taken one of them, until all
- * endpoints should have heard of that payment.
+ * Reserves coins or nonces (`names`) for a payment. Throws if another payment may have taken one of them less than
+ * `HEARD_MS` ago, because some endpoints may not have heard of that payment yet.
  */
 export function take(names: readonly string[], payment: unknown, network: string): void {
   if (names.some((name) => timeSince(holders.get(name)?.at ?? 0) < HEARD_MS))

@@ -37,7 +37,7 @@ export function derivedAddress(seeds: readonly Uint8Array[], program: Uint8Array
   return onCurve(address) ? null : address
 }
 
-/** The first derived address that has no key, with an added last seed that counts down from 255. */
+/** Adds a last seed, counting down from 255, until the derived address can have no key. Returns that address. */
 export function programAddress(seeds: readonly Uint8Array[], program: Uint8Array): Bytes {
   for (let bump = 255; bump >= 0; bump--) {
     const address = derivedAddress([...seeds, Uint8Array.of(bump)], program)

@@ -5,7 +5,7 @@ import { type Bytes, joinBytes, toBase64 } from '#common/bytes.ts'
 import type { SolanaKey } from '../keys/chain-keys.ts'
 
 interface Instruction {
-  /** Places in the message's list of accounts. */
+  /** This number and those in `accounts` are positions in the message's list of accounts. */
   program: number
   accounts: readonly number[]
   data: Uint8Array

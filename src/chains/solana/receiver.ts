@@ -11,7 +11,10 @@ import { TOKEN_PROGRAM, usdcOf } from './token-account.ts'
 /** Solana's own token program, and its successor. */
 const TOKEN_PROGRAMS: readonly unknown[] = [TOKEN_PROGRAM, 'TokenzQdBNbLqP5VEhdkAS6EPFLC1PHnBqCXEpPxuEb']
 
-/** The receiver's bytes. Refuses what is not a Solana address, the payer's own address, and USDC's own, which people paste by mistake. */
+/**
+ * The receiver's bytes. Refuses a text that is not a Solana address, the payer's own address, and the address of the
+ * USDC token itself, which people paste by mistake.
+ */
 export function solanaReceiver(to: string, own: string): Uint8Array {
   const address = solanaAddressBytes(to)
   if (!address) throw new Failure('invalid', 'That is not a Solana address.')
@@ -40,7 +43,7 @@ export async function heldByReceiver(address: string): Promise<bigint> {
   return lamportsIn(pick(account, 'lamports'))
 }
 
-/** Whether the address holds no SOL and has no account for USDC. Many people who hold USDC hold no SOL. */
+/** Whether the address holds no SOL and has no account for USDC. Checks both, because many people only hold USDC. */
 export const isUnusedSolana = async (address: string): Promise<boolean> =>
   (await heldByReceiver(address)) === 0n && (await usdcOf(address)) === null
 

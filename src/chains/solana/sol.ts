@@ -8,9 +8,9 @@ import { messageBytes, uint64 } from './message.ts'
 import { heldByReceiver, isKeylessSolana, isUnusedSolana, solanaReceiver } from './receiver.ts'
 import { type DatedSolana, findMadeSolana, findSolana, postSolana, signSolana, solBalance } from './rpc.ts'
 
-/** What a transaction with one signature costs. */
+/** What a transaction with one signature costs, in lamports. */
 export const SOL_FEE = 5_000n
-/** The least an address must keep while it holds anything. */
+/** The fewest lamports that an address may hold, unless it holds none. */
 export const RENT_EXEMPT_MIN = 890_880n
 
 export const SYSTEM_PROGRAM = new Uint8Array(32)

@@ -10,7 +10,7 @@ import { confirmed, solana } from './rpc.ts'
 export const TOKEN_PROGRAM = 'TokenkegQfeZyiNwAJbNbGKPFXCWuBvf9Ss623VQ5DA'
 export const ATA_PROGRAM = 'ATokenGPvbdGVxr1b2hvZbsiqW5xWH25efTNsLJA8knL'
 
-/** The account that keeps an owner's coins of one token. */
+/** The address of the account that keeps an owner's coins of one token. */
 export const associatedTokenAccount = (owner: string, mint = USDC_SOL): string =>
   base58.encode(
     programAddress(
@@ -19,7 +19,7 @@ export const associatedTokenAccount = (owner: string, mint = USDC_SOL): string =
     ),
   )
 
-/** What an owner's account for USDC holds; null if the owner has no such account. */
+/** An owner's USDC, in millionths; null if the owner has no account for USDC. */
 export async function usdcOf(owner: string): Promise<bigint | null> {
   try {
     const answer = await call(solana, 'getTokenAccountBalance', [associatedTokenAccount(owner), confirmed])

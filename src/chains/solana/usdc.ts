@@ -13,7 +13,7 @@ import { ATA_PROGRAM, associatedTokenAccount, TOKEN_PROGRAM, usdcOf } from './to
 
 const DECIMALS = 6
 
-/** What opening a token account costs. */
+/** What opening a token account costs, in lamports. */
 const TOKEN_ACCOUNT_RENT = 2_039_280n
 
 const usdcText = (units: bigint): string => `${fromUnits(units, DECIMALS)} USDC`
@@ -51,7 +51,7 @@ function usdcSolMessage({ from, to, amount, blockhash }: SolanaTransfer): Uint8A
   })
 }
 
-/** Why this wallet's SOL does not pay for the send, or null if it does. */
+/** Tells the user why this wallet's SOL is not enough for the send; null if it is enough. */
 function feeProblem(fee: bigint, balance: bigint, opens: boolean): string | null {
   const left = balance - fee
   if (left < 0n)

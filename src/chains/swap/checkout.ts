@@ -1,4 +1,4 @@
-// A checkout: the user names the BSV to receive, and pays its price in another coin.
+// A checkout at our partner Zorta: the user names the BSV to receive, and pays its price in another coin.
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'

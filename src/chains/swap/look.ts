@@ -1,4 +1,4 @@
-// How a kept swap stands at the partner by now.
+// Asks our partner Zorta how a kept swap stands, and notes the answer.
 import { timeSince } from '#common/clock.ts'
 import { changeZortaSwap, type KeptZortaSwap, keptSwaps } from './kept-swaps.ts'
 import { isShort } from './payout.ts'

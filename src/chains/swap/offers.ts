@@ -1,4 +1,4 @@
-// What the partner offers: the coins it takes now, and pools of coins that were launched here.
+// What our partner Zorta offers: the coins it takes now, and the pools of coins that were launched in Quenrix.
 import { pick } from '#common/json.ts'
 import { type ZortaAsset, zortaRequest } from './zorta.ts'
 
@@ -6,7 +6,7 @@ type PayIn = Exclude<ZortaAsset, 'BSV'>
 
 const TAKEN: readonly unknown[] = ['SOL', 'HYPE', 'BELLS'] satisfies PayIn[]
 
-/** The smallest order until the partner names another. */
+/** The smallest order in satoshis, if the partner has not named another. */
 export const LEAST_SATS = 10_000
 
 export interface PayAssets {

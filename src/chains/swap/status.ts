@@ -4,7 +4,7 @@ import { pick } from '#common/json.ts'
 import type { ZortaCheckout } from './order.ts'
 import { type ZortaAsset, zortaRequest } from './zorta.ts'
 
-/** "waiting", "seen", "held", one of the final ones, `FORGOTTEN`, or a word that is new to this version. */
+/** "waiting", "seen", "held", one of `ZORTA_FINAL_STATUSES`, `FORGOTTEN`, or a word that is new to this version. */
 export type ZortaStatus = string
 
 export const ZORTA_FINAL_STATUSES: readonly ZortaStatus[] = ['completed', 'underpaid', 'failed', 'expired']
@@ -33,8 +33,7 @@ const read = async (id: string): Promise<unknown> => (await zortaRequest(`/pay/$
 
 function statusIn(answer: unknown): ZortaStatus {
   const status = textOf(pick(answer, 'status'))
-  // Don't return "waiting" instead: users who read that about an order that they have paid would start another one, and
-  // pay again.
+  // Don't return "waiting" instead: users who have already paid would read that, start another order and pay again.
   if (!status) throw new Failure('busy', 'Zorta did not say where things stand. Try again in a minute.')
   return status
 }
@@ -83,7 +82,7 @@ export const zortaStatusText = (status: ZortaStatus, sides: Sides): string =>
 
 export const NO_PAYOUT_YET = 'Zorta names no payment of BSV yet.'
 
-/** What is wrong with a checkout as it stands, or null. */
+/** Tells the user why a checkout's BSV has not been paid yet, or not as ordered; null if it has been paid. */
 export function zortaCheckoutProblem(
   { payWith, toAddress, toSat }: Pick<ZortaCheckout, 'payWith' | 'toAddress' | 'toSat'>,
   payment: ZortaPayment,

@@ -71,13 +71,12 @@ export async function zortaRequest(
   throw new Failure('refused', words || `Zorta answered ${answer.status}.`)
 }
 
-/** A query as the partner wants it. */
 export const queryOf = (fields: Readonly<Record<string, string>>): string =>
   Object.entries(fields)
     .map(([name, value]) => `${name}=${encodeURIComponent(value)}`)
     .join('&')
 
-/** Six random characters that tell two orders of one millisecond apart. */
+/** Six random characters, so that two orders of the same millisecond have different names. */
 export const orderSuffix = (): string => Array.from(randomBytes(6), (byte) => (byte % 36).toString(36)).join('')
 
 /** How far an order of this size would move the price, and whether the user has to accept that first. */

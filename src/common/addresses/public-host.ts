@@ -10,7 +10,7 @@ const PRIVATE = /(^|\.)(local|localhost|localdomain|internal|intranet|lan|home|c
  */
 export const withoutEndSlashes = (address: string): string => address.replace(/(?<!\/)\/+$/, '')
 
-/** Whether the text is a host name of the open web, with an optional port; bare IP addresses are not. */
+/** Whether the text is a host name of the open web, with an optional port. Returns false for IP addresses. */
 export function isPublicHost(host: string): boolean {
   const [name = '', port = '443', ...rest] = host.split(':')
   return rest.length === 0 && /^\d{1,5}$/.test(port) && NAME.test(name) && !PRIVATE.test(name)

@@ -25,7 +25,7 @@ export function siteShortLabel(address: string): string {
   return `⛓ on chain …${txid.slice(-6)}`
 }
 
-/** The short name of a page for lists of pages. All "chain:" addresses have the same one. */
+/** The short name of a page for lists of pages. All "chain:" addresses get the same name. */
 export function siteLabel(address: string): string {
   if (/^chain:/i.test(address)) return '⛓ a site on chain'
   return URL.canParse(address) ? urlHost(address) : (address.replace(/^https?:\/\//, '').split('/')[0] ?? '')

@@ -5,8 +5,8 @@ let locks = 0
 listen('quenrix:locking', () => void locks++)
 
 /**
- * Call this when the user presses something. Afterwards, the returned function tells whether they can still see the
- * outcome: a lock closes every screen.
+ * Call this when the user presses something. The returned function tells whether they can still see the outcome. After
+ * a lock they can't, because it closes every screen.
  */
 export function hearing(): () => boolean {
   const before = locks

@@ -1,6 +1,6 @@
 // Keeps users from paying twice. Somebody may press "Pay", leave the screen, come back and press again while the first
-// payment is still on its way. Both presses then share one payment and its outcome. A press after that pays a second
-// time.
+// payment is still on its way. Both presses then share one payment and its outcome. Once the user has seen the outcome,
+// another press pays a second time.
 import { now } from '../clock.ts'
 import { codeOf, isUnpaid } from '../errors.ts'
 import { hearing as tillLock } from './hearing.ts'
@@ -32,8 +32,8 @@ interface How<Wish extends unknown[], Answer> {
   /** Returns what two calls must have in common to count as the same. By default, that is all their arguments. */
   wishOf?: (wish: Wish) => unknown
   /**
-   * Returns the answer for a second caller, made from that of the first. By default it is the same answer. If that is a
-   * record, it also gets `before`, the time when the work began.
+   * Makes the second caller's answer from the first caller's. By default, both get the same answer, but if it is a
+   * record, the second caller's also has `before`: the time when the work began.
    */
   again?: (answer: Answer) => Answer
   /**
@@ -54,8 +54,8 @@ interface Asked<Answer> {
 
 /**
  * Wraps `work` so that it never runs twice at the same time for the same request: the second caller gets the answer of
- * the first run. If the first caller has left before the end, their answer is kept for the next one, for up to a day.
- * So is a failure, unless it proves that nothing was paid.
+ * the first run. If the first caller has left before the end, the answer is kept for up to a day, for the next caller
+ * with the same request. So is a failure, unless it proves that nothing was paid.
  */
 export function joined<Wish extends unknown[], Answer>(
   work: (...wish: Wish) => Promise<Answer>,

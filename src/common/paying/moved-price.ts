@@ -7,8 +7,8 @@ export const isSameMoney = (satoshis: number, other: number): boolean =>
   Math.abs(satoshis - other) <= Math.max(satoshis, other) * MOVED
 
 /**
- * Satoshis that somebody typed. `joined` takes two of them for the same amount if they differ by no more than the price
- * can move, unless both are exact.
+ * An amount that somebody typed, in satoshis. If `joined` compares two of these, a small difference does not count,
+ * because the price may have moved. It does count if both amounts are exact.
  */
 export class TypedSats {
   readonly satoshis: number
