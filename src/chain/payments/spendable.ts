@@ -23,8 +23,8 @@ export function outpointOf(place: Place): string {
 }
 
 /**
- * The coins that may pay. Coins that hold an asset, and those of 10 satoshis or fewer, never may. Protected coins and
- * those at the `excluded` outpoints only may if they are marked `standard`.
+ * The coins that may pay: those of more than 10 satoshis that hold no asset. A protected coin, or one at an `excluded`
+ * outpoint, may only pay if it is marked `standard`: then its script is a plain lock and nothing else.
  */
 export const spendable = (coins: readonly Coin[], excluded: ReadonlySet<string> = new Set()): Coin[] =>
   coins.filter(

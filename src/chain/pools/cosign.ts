@@ -1,4 +1,4 @@
-// When somebody trades with a pool, the network checks the transaction and signs for the pool's outputs.
+// Gets the network's signatures for a pool's outputs. The network first checks the transaction that spends them.
 import { type ScriptTemplateUnlock, Transaction, UnlockingScript } from '@bsv/sdk'
 import { isHex } from '#common/bytes.ts'
 import { deadline } from '#common/clock.ts'
@@ -10,7 +10,7 @@ const PARENTS_MAX_CHARS = 8_000_000
 const HOUSE_UNLOCK_BYTES = 182
 const PATIENCE_MS = 30_000
 
-/** The transaction in hex, in which inputs that are not signed yet stay empty. */
+/** The transaction in hex. Inputs that are not signed yet have an empty unlocking script. */
 function hexWhileSigning({ version, inputs, outputs, lockTime }: Transaction): string {
   const written = inputs.map((input) => ({ ...input, unlockingScript: input.unlockingScript ?? new UnlockingScript() }))
   return new Transaction(version, written, outputs, lockTime).toHex()
@@ -45,9 +45,7 @@ async function askHouse(reader: string, token: string, tx: string, parents: Reco
     : new Failure('busy', 'The pool could not be reached just now. Try again in a moment.')
 }
 
-/**
- * Opens a pool's outputs with signatures from the network. Outputs that are signed at the same time share one request.
- */
+/** Unlocks a pool's outputs with signatures from the network. Outputs signed at the same time share one request. */
 export function houseUnlocks(reader: string, token: string): ScriptTemplateUnlock {
   let last: { tx: string; unlocks: Promise<unknown> } | null = null
   return {

@@ -1,5 +1,5 @@
-// Notes the pools that were opened from this device. The reader shows a new pool late, and if the user then opened a
-// second one for the same coin, the money in it would be lost.
+// Keeps the user from opening a second pool for the same coin, because the money in it would be lost. The reader shows
+// a new pool only after a while, so this device notes the pools that it opened.
 import { now } from '#common/clock.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
@@ -32,8 +32,8 @@ export async function openOnce<Answer>(token: string, pay: (onSigned: OnSigned) 
   if (before && (await wentOut(before.txid, before.at)) === false) forget(before.txid)
   try {
     return await pay(({ txid }) => {
-      // The payment may have been signed before. If the wallet signs it again with other coins, the first one never
-      // went out. If it is the very same payment, it doesn't open a second pool. So forget both.
+      // If the wallet signed twice, the first payment never went out, so forget it. Forget this payment, too, if an
+      // earlier press noted it: sending the same payment again opens no second pool.
       forget(signed)
       forget(txid)
       if (opened.all().some((pool) => pool.token === token))

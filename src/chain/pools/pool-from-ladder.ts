@@ -1,5 +1,5 @@
-// Takes the most expensive unsold steps off a launch, and puts their coins into the launch's pot. From there, the
-// network opens the coin's pool.
+// A launch sells a coin in steps with rising prices. This takes back the most expensive unsold steps, and puts their
+// coins into the launch's pot. From there, the network opens the coin's pool.
 import { refused } from '#common/errors.ts'
 import { listIn, pick } from '#common/json.ts'
 import { textIn, wholeNumber } from '../indexer/rows.ts'
@@ -63,7 +63,7 @@ export async function poolFromLadderFor(
 
   const fundAddress = await tokenFundAddressOf(token, { tries: 3, waitMs: 2_000 })
   const parent = await parentOf(wallet, reader, txid)
-  // The coins go into the pot that the reader names: it must be the one that the steps pay into.
+  // The reader names the pot that the coins go into. Check that the steps pay into the same pot.
   const paysPot = ({ outpoint }: LaunchStep) => {
     const step = parent.outputs[splitOutpoint(outpoint).vout]?.lockingScript
     return step && decodeV2(step.toUint8Array())?.payoutScript === pot.toLowerCase()

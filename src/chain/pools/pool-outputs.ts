@@ -1,4 +1,4 @@
-// The outputs of a transaction that opens a pool or trades with it.
+// The outputs of transactions that open or change a pool.
 import { toHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
@@ -23,7 +23,7 @@ export const poolOutputs = (token: string, lock: string, { bsv, coins }: Reserve
   tokenOutput(poolCoinsScript(token, coins, lock)),
 ]
 
-/** Whether a transaction's first outputs look like a pool's: satoshis, and a coin under the same lock. */
+/** Whether the first two outputs look like a pool: the second holds a coin, under the same lock as the first. */
 export const looksLikePool = ([lock, coins]: readonly string[]): boolean =>
   Boolean(lock && coins && coins.length > lock.length && coins.endsWith(lock) && parseBsv21(coins))
 

@@ -1,5 +1,5 @@
-// What a coin pool asks and pays. The product of its two reserves (satoshis, coins) never falls, and the pool keeps a
-// fee from what is put in.
+// What a coin pool asks and pays. A trade never lowers the product of the two reserves (satoshis, coins), and the pool
+// keeps a fee from what is put in.
 
 const POOL_FEE_PER_MILLE = 23n
 const KEPT = 1000n - POOL_FEE_PER_MILLE

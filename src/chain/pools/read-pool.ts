@@ -41,7 +41,7 @@ export const askPool = ({ reader, token }: PoolPlace, holder?: string): Promise<
 interface OpenPool extends Reserves {
   /** Hex. */
   lock: string
-  /** Where the indexer is paid for the coin. */
+  /** The address at which the indexer is paid for new outputs of the coin. */
   fundAddress: string
   /** The total of all shares. */
   shares: bigint
@@ -54,8 +54,8 @@ interface OpenPool extends Reserves {
 }
 
 /**
- * Where the indexer is paid for the coin. An indexer that is not paid does not list the new outputs, so nobody would
- * see them.
+ * The address at which the indexer is paid for new outputs of the coin. Throws if the reader does not know the address
+ * yet: nobody would see outputs that the indexer was not paid to list.
  */
 export function fundAddressIn(answer: unknown): string {
   const address = textIn(pick(answer, 'fundAddress'))
@@ -132,7 +132,7 @@ async function poolInputs(wallet: TokenWallet, place: PoolPlace, outpoints: read
   })
 }
 
-/** Reads a transaction from the explorer, or else from the reader, because it may be only a moment old. */
+/** Reads a transaction from the explorer, or from the reader if the explorer does not return it. */
 export async function parentOf({ woc }: TokenWallet, reader: string, txid: string): Promise<Transaction> {
   const ways = [() => woc.rawTx(txid), async () => textIn(pick(await askReaderAt(reader, `/api/rawtx/${txid}`), 'hex'))]
   for (const way of ways)

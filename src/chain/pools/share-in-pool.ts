@@ -26,13 +26,13 @@ interface NamedOrder extends PoolPlace {
 interface OpenOrder extends NamedOrder {
   bsvSats: number
   coins: string
-  /** Whether the first shares stay in the pool for good. */
+  /** Whether what goes in stays in the pool for good. The wallet then gets no shares. */
   lockShares?: boolean
 }
 
 /**
- * The parties that share the pool's lock, in the form that the record of a new pool needs; null if the reader does not
- * say.
+ * The parties that share the pool's lock, as the record of a new pool has to name them; null if the reader does not
+ * name them all.
  */
 function partiesIn(answer: unknown): object | null {
   const [house, founders, owner, cosigner] = ['house', 'founders', 'owner', 'cosigner'].map((name) =>
@@ -123,7 +123,7 @@ async function planAddition(wallet: TokenWallet, order: AddOrder) {
 interface TakeOrder extends NamedOrder {
   /** How many shares to take out; all of them if missing. */
   shares?: string
-  /** Takes the shares of this seat of the network instead of the wallet's own. The wallet has to hold the seat. */
+  /** Takes the shares of user #1 or #2 instead of the wallet's own. The wallet has to hold that user number. */
   as?: '#1' | '#2'
   /** The least that the shares must bring. If they would bring less, nothing is taken out. */
   minSats?: number
@@ -165,8 +165,8 @@ async function planTaking(wallet: TokenWallet, order: TakeOrder) {
 }
 
 /**
- * How many shares of the pool the wallet has. With `as`, how many that seat of the network has. Throws if there are
- * none, or if the wallet does not hold the seat.
+ * How many shares of the pool the wallet has or, with `as`, how many that user number has. Throws if there are none, or
+ * if the wallet does not hold the number.
  */
 function holdingIn(answer: unknown, as?: string): bigint {
   const position = pick(answer, 'position')

@@ -1,7 +1,7 @@
 // What shares of a pool cost and bring, and which steps of a launch can fill its pool. Amounts are whole numbers.
 import { Failure } from '#common/errors.ts'
 
-/** What lies in a pool. */
+/** What lies in a pool: satoshis (`bsv`) and coins. */
 export interface Reserves {
   readonly bsv: bigint
   readonly coins: bigint
@@ -30,7 +30,7 @@ export function removeGives(total: bigint, { bsv, coins }: Reserves, shares: big
 }
 
 export interface LaunchStep {
-  /** The index of the step's output on the ladder. */
+  /** The index of the step's output in the transaction that offers all steps. */
   readonly v: number
   readonly amt: string
   readonly price: number
@@ -41,8 +41,8 @@ export interface LaunchStep {
 }
 
 /**
- * The most expensive unsold steps that together hold at least a fifth of `total`, without any that were listed again;
- * null if too little is left.
+ * The most expensive unsold steps that together hold at least a fifth of `total`; null if too little is left. Steps
+ * that were listed again don't count.
  */
 export function stepsToHold(steps: readonly LaunchStep[], total: bigint): { steps: LaunchStep[]; amt: bigint } | null {
   const wanted = total / 5n

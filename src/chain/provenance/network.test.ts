@@ -1,5 +1,4 @@
-// Proofs made from the answers of a local network's explorer: where an ordinal comes from, and where the wallet's
-// message box is.
+// Proves where an ordinal comes from, and advertises the wallet's message box, both on a local network.
 import { LockingScript, Transaction } from '@bsv/sdk'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { toHex, utf8 } from '#common/bytes.ts'

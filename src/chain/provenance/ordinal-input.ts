@@ -7,7 +7,7 @@ const COINBASE_TXID = '0'.repeat(64)
 type InputSatoshis = (inputIndex: number) => number | undefined
 
 /**
- * Finds the input of exactly 1 satoshi whose satoshi went to this output. Returns null if there is none, because the
+ * Finds the input of exactly 1 satoshi whose satoshi went to this output. Returns null if there is no such input: the
  * ordinal's history begins at this output. Returns "missing" if the amount of an input has to be read first.
  */
 export function ordinalInput(tx: Transaction, vout: number, inputSatoshis: InputSatoshis): number | null | 'missing' {

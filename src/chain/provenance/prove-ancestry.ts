@@ -10,8 +10,8 @@ import type { ProofChain } from './build.ts'
 const AT_ONCE = 4
 
 /**
- * Attaches a transaction's parents and their parents, back to mined ones with their proofs, so that others can check
- * all of them.
+ * Attaches the earlier transactions that a transaction builds on, back to mined ones with their proofs. With these,
+ * others can check the transaction.
  */
 export async function proveAncestry(
   tx: Transaction,
@@ -42,8 +42,8 @@ export async function proveAncestry(
   }
 
   /**
-   * Attaches the transaction that an input spends from. Returns that transaction if its own parents are needed, too,
-   * else null.
+   * Attaches the transaction that an input spends from. Returns that transaction if its own parents have to be attached
+   * next, else null.
    */
   async function attach(input: TransactionInput): Promise<Transaction | null> {
     const txid = input.sourceTransaction?.id('hex') ?? input.sourceTXID

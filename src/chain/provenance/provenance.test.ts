@@ -164,7 +164,7 @@ test.each([
   expect(ordinalInput(tx, vout, (i) => inputs[i])).toBe(from)
 })
 
-/** A payment at the end of a row of `length` unmined ones. */
+/** A payment that comes after `length` unmined ones in a row. */
 function unminedRow(length: number) {
   const chain = new Chain()
   let tx = chain.add([], [1])

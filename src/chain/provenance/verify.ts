@@ -1,4 +1,4 @@
-// Checks a package that says where an ordinal comes from, since anybody may have made it up.
+// Checks a package that says where an ordinal comes from, because anybody may have made it up.
 import { Beef, type ChainTracker, type Transaction } from '@bsv/sdk'
 import { messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
@@ -32,7 +32,7 @@ interface Step {
 
 /**
  * Checks the package for the ordinal at `outpoint`. Never throws: if something is wrong, `reason` says what. Without a
- * tracker, block headers are not checked.
+ * tracker, the merkle proofs are not compared with the blocks of the chain.
  */
 export async function verifyProvenance(
   outpoint: string,

@@ -1,5 +1,5 @@
-// The lock of a Sigil that its holder can move without the issuer. To spend it, the holder signs, and reveals the bytes
-// that the collection's hash was made from.
+// The lock of a Sigil (a collectible older than ordinals) that its holder can move without the issuer. To spend it, the
+// holder signs, and reveals the name or id of the collection. The lock holds only the hash of that.
 import { type Bytes, toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { hashOfAddress } from '../keys/address.ts'

@@ -14,7 +14,7 @@ export const SCOPE = {
   SINGLE_ANYONE: SIGHASH_SINGLE | SIGHASH_ANYONECANPAY | SIGHASH_FORKID,
 } as const
 
-/** The preimage of an input's signature (BIP-143 with the fork id). */
+/** The preimage: the bytes that an input's signature covers (BIP-143 with the fork id). */
 export function inputPreimage(
   transaction: Transaction,
   inputIndex: number,
@@ -46,6 +46,5 @@ export function inputPreimage(
 export const signPreimage = (key: Uint8Array, preimage: Uint8Array, scope: number): Bytes =>
   joinBytes(signHash(key, hash256(preimage)), Uint8Array.of(scope))
 
-/** An unlocking script, written as `writeScript` does. */
 export const unlockingScript = (...items: readonly ScriptPart[]): UnlockingScript =>
   UnlockingScript.fromHex(toHex(writeScript(...items)))

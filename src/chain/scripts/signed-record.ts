@@ -27,13 +27,15 @@ export const signerOf = (rootKey: Uint8Array): RecordSigner => ({
   sign: (data) => signAs(rootKey, IDENTITY_PROTOCOL, IDENTITY_KEY_ID, 'anyone', data),
 })
 
-/** What the signature covers: every field but `pub` and `sig`, the top level sorted by name. */
+/**
+ * What the signature covers: all fields except `pub` and `sig`, sorted by name. Fields inside a field keep their order.
+ */
 function signedBytes(record: UnsignedRecord): Uint8Array {
   const fields = Object.entries(record).filter(([name]) => name !== 'pub' && name !== 'sig')
   return utf8(JSON.stringify(Object.fromEntries(fields.sort(([a], [b]) => (a < b ? -1 : 1)))))
 }
 
-/** The record with `pub` and, last, `sig`. The caller has to put in the time, `t`. */
+/** A signed copy of the record, with `pub` and `sig`. The caller has to set the time (`t`) beforehand. */
 export async function signRecord<T extends UnsignedRecord>(signer: RecordSigner, record: T): Promise<SignedRecord<T>> {
   if (typeof record?.p !== 'string') throw new Failure('invalid', 'a record needs a p')
   const signed: T & { pub: string; sig?: unknown } = { ...record, pub: await signer.identityPublicKey() }

@@ -1,4 +1,4 @@
-// Reads the items of scripts. Never throws, since scripts come from strangers.
+// Reads the items of scripts. Never throws, because scripts come from strangers.
 import { fromHex, fromUtf8 } from '#common/bytes.ts'
 import { OP } from './opcodes.ts'
 
@@ -49,7 +49,7 @@ export function itemAt(script: Uint8Array, position: number): ScriptItem | null 
  */
 const ITEMS_MAX = 100_000
 
-/** The items of a script. The data of the last push may run past the end. */
+/** The items of a script, opcodes as well as pushes. The data of the last push may run past the end. */
 export function scriptPushes(script: Uint8Array, from = 0): ScriptItem[] {
   const items: ScriptItem[] = []
   for (let item = itemAt(script, from); item && items.length < ITEMS_MAX; item = itemAt(script, item.at + item.len))

@@ -11,7 +11,7 @@ export async function cipherKeyOf(
   keys: KeyDeriverApi,
   { protocolID, keyID, counterparty = 'self' }: { protocolID: WalletProtocol; keyID: string; counterparty?: string },
 ): Promise<Bytes> {
-  // The second way blocks the app for longer.
+  // `deriveSymmetricKey` blocks the app for longer, so only use it if the other function is missing.
   const key =
     (await keys.deriveSymmetricKeyAsync?.(protocolID, keyID, counterparty)) ??
     keys.deriveSymmetricKey(protocolID, keyID, counterparty)

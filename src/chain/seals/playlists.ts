@@ -25,7 +25,7 @@ interface SealingApp {
   [field: string]: unknown
 }
 
-/** A compressed public key in lower-case hex. */
+/** Whether a value is a compressed public key in lower-case hex. */
 export const isSealKey = (text: unknown): text is string => typeof text === 'string' && /^0[23][0-9a-f]{64}$/.test(text)
 
 /** A key pair for an app that wants to read sealed playlists. */
@@ -34,7 +34,7 @@ export function newSealKey(): { pub: string; wif: string } {
   return { pub: toHex(publicKeyOf(key)), wif: wifOf(key) }
 }
 
-/** Seals anything that JSON can carry for the first eight apps that have a key. */
+/** Seals a JSON value so that the first eight of the apps that have a key can read it. */
 export async function sealForApps(
   payload: unknown,
   apps: readonly { pub: string; app?: string }[],

@@ -16,7 +16,9 @@ function repositoryKey(name: string, member: string, repository: string, epoch: 
   return { protocolID: [2, name], keyID: `${repository}#${epoch}`, counterparty: member }
 }
 
-/** Seals the keys of one epoch for one member (a public key, or "self"). */
+/**
+ * Seals a repository's keys for one member (a public key, or "self"). `kitOpen` needs the same `epoch` to open them.
+ */
 export async function kitEnvelope(
   wallet: SealingWallet,
   member: string,
@@ -29,7 +31,7 @@ export async function kitEnvelope(
   return { to: await tagOf(wallet, key, 'kit key'), box }
 }
 
-/** The keys in the envelope that is for this wallet; null when there is none, or it does not open. */
+/** The keys in this wallet's envelope; null if there is no envelope for this wallet, or if it does not open. */
 export async function kitOpen(
   wallet: SealingWallet,
   sender: string,
@@ -44,8 +46,8 @@ export async function kitOpen(
 }
 
 /**
- * 32 secret bytes, Base64, from which a repository's access tokens are made. Polls make the salts of sealed votes from
- * them, too.
+ * 32 secret bytes, Base64, from which a repository's access tokens are made. Polls call this, too, with the poll's
+ * txid, and make the salt of a sealed vote from the bytes.
  */
 export const kitTokenSeed = async (wallet: SealingWallet, repository: string, epoch: number): Promise<string> => {
   const seed = await hmacOf(wallet, repositoryKey('kit token', 'self', repository, epoch), 'kit token')

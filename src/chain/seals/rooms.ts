@@ -8,7 +8,7 @@ import { isCompressedKey, openText, type SealingWallet, type SealKey, sealText, 
 /** "b:<board>#<epoch>" or "b:<board>/<channel>#<epoch>" */
 const ROOM_KEY = /^b:[\w-]{1,32}(\/[\w-]{1,40})?#\d{1,6}$/
 const CONVERSATION_LENGTH = 120
-/** Bytes: a letter with an accent has two, an emoji four. */
+/** Bytes: a letter with an accent has two, an emoji at least three. */
 const DM_MAX = 1_200
 const TOO_LONG = 'that message is too long to send encrypted: it holds up to 1,200 letters, fewer with accents or emoji'
 
@@ -32,7 +32,7 @@ function directKey(name: string, pub: string, room: string): SealKey {
   return { protocolID: [2, name], keyID: room, counterparty }
 }
 
-/** Seals a short message for a direct room or a sealed one. */
+/** Seals a direct message, or the key of a sealed room, for the owner of `pub`. */
 export const lockDm = async (wallet: SealingWallet, text: string, pub: string, conversation: string): Promise<string> =>
   sealText(wallet, dmKey(pub, conversation), text, DM_MAX, TOO_LONG)
 
@@ -66,8 +66,8 @@ interface RoomKeyHanding {
 }
 
 /**
- * Seals a room's key in an envelope for one member. The receiver can tell who sealed it, so a member who does this
- * vouches for the key.
+ * Seals a room's key for one member. The member sees which public key sealed it, so people who seal with their own key
+ * vouch for the room's key.
  */
 export interface KeyHander {
   pub: string

@@ -1,4 +1,4 @@
-// Texts that only two people, or only the wallet itself, can open (BRC-2), and tags that only they can work out.
+// Seals texts for two people, or for the wallet alone (BRC-2). Makes tags that nobody else can work out.
 import type { WalletInterface } from '@bsv/sdk'
 import { type Bytes, fromBase64, fromUtf8, toBase64, toHex, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'

@@ -41,7 +41,7 @@ export interface TransactionFacts {
   /** A token's symbol, when it is known. */
   readonly tokenName: (id: string) => string | null | undefined
   readonly tokenDecimals: (id: string) => number | undefined
-  /** The tokens in the wallet's inputs; null when not all of those could be read. */
+  /** The tokens in the wallet's inputs; null if not all of them are known. */
   readonly tokensSpent: readonly TokenMove[] | null
   /** Whether the first outputs look like a coin's pool. */
   readonly pool: boolean
@@ -102,8 +102,8 @@ function amountText({ tokenName, tokenDecimals }: TransactionFacts, { amt, tick,
 
 /**
  * How many of a pool's coins the wallet got; below zero if the wallet gave some. This is counted from the wallet's own
- * tokens, because the pool's output only says what the pool holds. Returns null if there is no pool, or if the wallet's
- * inputs could not all be read.
+ * tokens, because the pool's output only says what the pool holds. Returns null if there is no pool, or if
+ * `tokensSpent` is null.
  */
 function fromPool({ inside, ours, tokensSpent, pool }: TransactionFacts): { token: TokenMove; gained: bigint } | null {
   if (!pool || !tokensSpent) return null
@@ -154,8 +154,8 @@ function token(facts: TransactionFacts): ActivityWords | null {
 
   if (held && sent > 0 && /deploy|mint/.test(held.op)) return words('token', `Made ${amountOf(held)}`)
   const flow = fromPool(facts)
-  // In a sale, the pool's output holds more tokens than the wallet gave. If it holds just as many, the wallet only sent
-  // tokens and satoshis to somebody.
+  // After a sale, the pool holds more tokens than the wallet gave. If the output holds just as many, it is not a pool:
+  // the wallet sent tokens and satoshis to somebody.
   if (flow && away?.token && flow.gained < 0n && sumOf([away.token]) > -flow.gained)
     return words('token', `Sold ${amountOf({ ...flow.token, amt: String(-flow.gained) })}`)
   // The wallet spent only satoshis, so it bought these tokens. Add them up, because a launch sells its coins in several
@@ -169,7 +169,7 @@ function token(facts: TransactionFacts): ActivityWords | null {
     // index.
     return words('token', `Bought ${amountOf({ ...held, amt })}`, pool ? null : from(counterparty))
   }
-  // The wallet only gave these tokens away if it also spent something itself.
+  // If the wallet spent nothing, somebody else gave these tokens away.
   if (away?.token && sent > 0)
     return words('token', `${received > sent ? 'Sold' : 'Sent'} ${amountOf(away.token)}`, to(away.owner))
   if (!held) return null

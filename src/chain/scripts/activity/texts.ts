@@ -26,7 +26,7 @@ export function satsText(value: unknown): string | null {
   return sats === null ? null : `${groupDigits(sats)} sats`
 }
 
-/** Returns a number or a text as text; null if it is empty or anything else. */
+/** A number or a text, as text; null for an empty text and for anything else. */
 export const scalarText = (value: unknown): string | null =>
   typeof value === 'number' || (typeof value === 'string' && value !== '') ? String(value) : null
 

@@ -15,7 +15,7 @@ export const hasEnvelope = (script: Uint8Array): boolean => indexOfBytes(script,
 interface Envelope {
   readonly contentType: ScriptItem | null
   readonly body: ScriptItem | null
-  /** The index of the OP_ENDIF in the list of items; of "ord" when there is none. */
+  /** The index of the OP_ENDIF in the list of items; the index of "ord" if there is no OP_ENDIF. */
   readonly end: number
 }
 

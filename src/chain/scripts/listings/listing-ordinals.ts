@@ -120,7 +120,7 @@ export async function unlistOrdinalFor(
   return pay(wallet, outputs, { outpoint: lock, cancelKey: lockKeyOf(wallet) })
 }
 
-/** Lists many pieces, without notes. */
+/** Lists many pieces, but publishes no notes about them. */
 export async function listOrdinalsFor(
   wallet: MovingWallet,
   pieces: readonly { outpoint: string; priceSats: number }[],

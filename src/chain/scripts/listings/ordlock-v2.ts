@@ -10,9 +10,9 @@ const SPLIT_WHILE_ANY = '76927f'.repeat(31)
 const JOIN_BACKWARDS = '7c7e'.repeat(31)
 
 // The contract consists of three parts of script, with a parameter after each of the first two. A buyer pushes the
-// preimage, which is the data that a signature of the transaction covers. The contract signs it with a key that
-// everybody knows: if that signature is valid, the preimage is the transaction's own. The hash of the outputs in it
-// then has to match the payment that the seller asks for.
+// preimage, which is the data that a signature of the transaction covers. The contract signs the preimage with a key
+// that everybody knows: if that signature is valid, the preimage is the transaction's own. The preimage also holds the
+// hash of one output. That output has to be the payment that the seller asks for.
 const PROVE_PREIMAGE = fromHex(
   [
     '76009c63', // the last item pushed is 0: a purchase

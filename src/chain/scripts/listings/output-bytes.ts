@@ -22,7 +22,7 @@ export function payoutBytes(priceSats: number, lockingScript: Uint8Array): Bytes
   return outputBytes(priceSats, lockingScript)
 }
 
-/** The output in these bytes; null unless it fills them exactly. */
+/** The output in these bytes; null if the bytes are not exactly one output. */
 export function readOutputBytes(bytes: Uint8Array): Payout | null {
   if (bytes.length < 9) return null
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length)

@@ -86,7 +86,8 @@ export const ordLockV2Purchase = (sourceSatoshis: number, lockingScript: Script)
   )
 
 /**
- * Whether an unlocking script buys a listing: it ends with the preimage and OP_0, where the seller's ends with OP_1.
+ * Whether an unlocking script buys a listing. Such a script ends with the preimage and OP_0; a script that takes a
+ * listing back ends with OP_1.
  */
 export function buysListing(unlocking: Uint8Array): boolean {
   const items = scriptPushes(unlocking)

@@ -1,4 +1,4 @@
-// The output that says at which message box an identity can be reached, in the form of the library's PushDrop.
+// The output that names an identity's message box, in the form that the BSV library calls PushDrop.
 import type { Bytes } from '#common/bytes.ts'
 import { addressOf } from '../../keys/address.ts'
 import { isPublicKey } from '../../keys/curve.ts'

@@ -1,2 +1,2 @@
-/** The first push of the records that the wallet's apps write with `taggedScript`. */
+/** The text that `taggedScript` writes first, right after the OP_RETURN. */
 export const PROTOCOL_TAG = 'Quenrix'

@@ -25,7 +25,7 @@ export interface ReadRecord {
   readonly author: string | null
 }
 
-/** A token in an output. Texts that it lacks are empty. */
+/** What an output says about the token in it. Missing texts are empty. */
 export interface TokenMove {
   readonly op: string
   /** In the smallest unit. */
@@ -64,14 +64,14 @@ const NAMED_KINDS = new Set(['world-standings', SEALED_KIND])
 const isFields = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
-/** Scalars as text; the rest becomes the empty text. */
+/** A scalar as text; an empty text for anything else. */
 const textOf = (value: unknown): string => (value === undefined || typeof value === 'object' ? '' : String(value))
 
 // How many authors' addresses to remember. The same few people write most of the records that a wallet reads.
 const AUTHORS_KEPT = 2000
 const authors = new Map<string, string | null>()
 
-/** The address of the identity in a record's `pub`, or null. */
+/** The address of the identity in a record's `pub`, or null. Does not check the signature. */
 export function authorOf(record: Fields | null): string | null {
   const pub = record?.pub
   if (typeof pub !== 'string' || pub.length !== 66) return null
@@ -183,8 +183,8 @@ export function insideOfScripts(scripts: readonly Script[]): TxInside {
 }
 
 /**
- * What a transaction holds, by the rows of the reader's index. There, a tag "map:…" stands for an inscription's labels.
- * The rows do not show listings, so `listing` is always false.
+ * What a transaction holds, by the rows of the reader's index. A row with a tag "map:…" stands for an inscription's
+ * labels. No row tells of a listing, so `listing` is always false.
  */
 export function insideOfRecords(rows: readonly ReadRecord[]): TxInside {
   const isLabels = ({ tag }: ReadRecord) => tag.startsWith('map:')

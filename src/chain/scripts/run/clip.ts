@@ -1,3 +1,3 @@
-/** A text trimmed and cut to a length; null for an empty one and for anything else. */
+/** A text, trimmed and cut to `max` characters; null if nothing is left, or if the value is not a text. */
 export const clipTo = (max: number, text: unknown): string | null =>
   typeof text === 'string' ? text.trim().slice(0, max) || null : null

@@ -1,4 +1,4 @@
-// Reads the class of a RUN jig from its source text and properties. None of its code is ever executed.
+// Reads what a RUN class says about itself from its source text and properties. The source is never executed.
 import { pick } from '#common/json.ts'
 import { clipTo } from './clip.ts'
 
@@ -10,7 +10,7 @@ export interface RunCode {
   readonly decimals: number | null
   readonly emoji: string | null
   readonly title: string | null
-  /** Whether the class is a token, so that each of its jigs is an amount. */
+  /** Whether the class is a token. Then each of its jigs (the objects made from it) holds an amount. */
   readonly fungible: boolean
   readonly parent: string | null
   readonly about: string | null

@@ -10,12 +10,12 @@ import { bracedText, printable } from './printable.ts'
 interface ScriptKind {
   readonly protocol: 'run' | 'stas' | 'p2pkh' | 'ordinal' | 'unknown'
   readonly label: string
-  /** Whether the holder's key alone can spend the output. */
+  /** Whether the holder's key alone is usually enough to spend the output. */
   readonly selfSpendable: boolean
   readonly detail: string | null
 }
 
-/** The most characters of a detail: a stranger wrote it, and the wallet keeps it in its file. */
+/** The most characters of a detail. Strangers write these texts, and the wallet keeps them in its file. */
 const DETAIL_MAX = 120
 
 /** OP_RETURN "run". */

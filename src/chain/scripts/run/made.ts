@@ -4,7 +4,8 @@ import { pick } from '#common/json.ts'
 import type { RunAction, RunTx } from './read-tx.ts'
 
 /**
- * Where the jig in an output comes from: an input that held it before, or an action, which made it as its `nth` jig.
+ * Where the jig in an output comes from: an input that held it before, or the action that made it. `nth` counts the
+ * jigs that this action made, from 0.
  */
 export type JigSource =
   | { readonly tx: RunTx; readonly input: number }
@@ -25,10 +26,10 @@ export function jigNumber(value: unknown): number | null {
 
 export const isCall = ({ op, data }: RunAction, method: string): boolean => op === 'CALL' && data[1] === method
 
-/** Whether the transaction merges tokens: then no single output can be traced to one input. */
+/** Whether the transaction merges tokens. Then an output may hold the amounts of several inputs. */
 export const combines = (tx: RunTx): boolean => tx.exec.some((action) => isCall(action, 'combine'))
 
-/** How many jigs of the inputs still exist after the transaction. They are in the first jig outputs. */
+/** How many jigs of the inputs still exist after the transaction. Their outputs come before those of new jigs. */
 const continuedOf = (tx: RunTx): number => Math.max(0, tx.in - tx.del)
 
 const countMade = (action: RunAction): number => {

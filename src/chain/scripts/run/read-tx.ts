@@ -1,4 +1,4 @@
-// A RUN transaction: what it did to its jigs, and which outputs they went to.
+// A RUN transaction: what it did to its jigs (tokens and other objects), and which outputs they went to.
 import { listIn, parseJson, pick } from '#common/json.ts'
 import { readTxHex } from '../../tx/read.ts'
 import { FILE_PROTOCOL } from '../file.ts'
@@ -46,7 +46,7 @@ function actionsOf(exec: unknown): RunAction[] {
   })
 }
 
-/** Reads a raw transaction; null if it is not one of RUN's. */
+/** Reads a raw transaction; null if it is not a RUN transaction, or cannot be read. */
 export function readRunTx(txid: string, rawTxHex: string): RunTx | null {
   try {
     const { inputs, outputs } = readTxHex(rawTxHex)

@@ -6,7 +6,7 @@ import { combines, isCall, type JigSource, jigNumber, locationBefore, named, rea
 import { type RunTx, readRunTx } from './read-tx.ts'
 
 export interface Jig {
-  /** A transaction could not be read: another try may say more. */
+  /** Whether a transaction could not be read. Then another try may find out more. */
   readonly isPartial: boolean
   readonly location: string
   readonly app: string | null
@@ -118,8 +118,8 @@ export class RunReader {
   }
 
   /**
-   * The class that a transaction refers to; null if there is not exactly one. Leaves out classes that extend no other,
-   * and those that another of the classes extends.
+   * The class that a transaction refers to; null if there are none or several. Base classes don't count: those that
+   * extend no other, and those that another of the classes extends.
    */
   async readClass(tx: RunTx, steps = this.#maxSteps): Promise<string | null> {
     const read = await Promise.all(
@@ -151,7 +151,7 @@ export class RunReader {
     })
   }
 
-  /** How much a token output holds, in its smallest units. */
+  /** How much a token output holds, in the token's smallest unit; null if that cannot be found out. */
   async amountOf(location: string, steps = AMOUNT_STEPS): Promise<number | null> {
     const source = steps > 0 ? await this.whose(location) : null
     if (!source) return null
