@@ -1,7 +1,10 @@
 import { Failure } from './errors.ts'
 import { tamePicture } from './strangers-pictures/tame-picture.ts'
 
-/** Loads a picture, ready to be drawn. Set `anonymous` if it comes from outside and its pixels will be read. */
+/**
+ * Loads a picture, ready to be drawn. Set `anonymous` for a stranger's picture: it is then made safe, and its pixels
+ * can be read.
+ */
 export async function loadPicture(url: string, { anonymous = false } = {}): Promise<HTMLImageElement> {
   const picture = new Image()
   picture.src = anonymous ? await tamePicture(url) : url

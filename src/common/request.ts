@@ -43,9 +43,9 @@ async function sendWithEnd(
 }
 
 /**
- * Sends a web request. Use this instead of `fetch`, so that tests and the local network can answer in place of a
- * service. In the local network, `hosts.played` has the stand-ins for hosts that users type, such as mail domains. If
- * the request has no `signal` of its own, it fails when no answer begins within `silentMs`.
+ * Sends a web request. Use this instead of `fetch`: tests and the stand-ins in `network/` can then answer in place of a
+ * service. `hosts.played` has the stand-ins for hosts that users type, such as mail domains. A request without a
+ * `signal` of its own fails when no answer begins within `silentMs`.
  */
 export const request = (url: string, init?: RequestInit, silentMs?: number): Promise<Response> => {
   const { host } = new URL(url, 'http://localhost')

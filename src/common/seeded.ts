@@ -63,8 +63,8 @@ export function xorshift32(seed: number, forZero = 1): Draw {
 type Words = readonly [number, number, number, number]
 
 /**
- * The cyrb128 hash of a text's UTF-16 units: 128 bits as four unsigned words. `folded` chooses between two versions of
- * it that are in use, whose results differ.
+ * The cyrb128 hash of a text's UTF-16 units: 128 bits as four unsigned words. Set `folded` for the casino, which uses
+ * another version of this hash.
  */
 export function hash128(text: string, folded = false): Words {
   let h1 = 1779033703

@@ -1,8 +1,8 @@
 import type { WalletSettings } from './types/wallet.ts'
 
-/** No fee rate is ever below this. */
+/** The lowest fee rate, in satoshis per 1,000 bytes. */
 export const MIN_VIABLE_FEE_PER_KB = 100
-/** No fee rate is ever above this, even if a service or somebody else's wallet file asks for more. */
+/** The highest fee rate that the wallet takes from a service, a wallet file or the user's settings. */
 const MAX_FEE_PER_KB = 5_000
 
 export const SHORTEST_PASSWORD = 8

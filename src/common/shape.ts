@@ -2,7 +2,7 @@
 //
 //   const Message = record({ id: number, body: text, name: orNull(text) })
 //   const Page = record({ messages: listOf(Message) })       // leaves out rows that are not messages
-//   const { messages } = await readerAnswer('/api/chat/town/messages', Page)
+//   const { messages } = await askReader('/api/chat/town/messages', Page)
 //
 // This is our own work, since the smallest well-kept library adds 3 KB and cannot leave odd rows out of a list.
 import { plainLine } from './texts/quoted.ts'
@@ -27,7 +27,7 @@ export const words = only((value): value is string => typeof value === 'string' 
 export const number = only((value): value is number => typeof value === 'number' && Number.isFinite(value))
 /** A whole number from 0 on, small enough to be exact: an amount, a count, a time, a height. */
 export const count = only((value): value is number => Number.isSafeInteger(value) && Number(value) >= 0)
-/** Unix seconds that fall on a day of the calendar: date formats throw at any others. */
+/** Unix seconds that a `Date` can hold: date formats throw at any others. */
 export const unixTime = only(
   (value): value is number => typeof value === 'number' && Math.abs(value) <= 8_640_000_000_000,
 )
@@ -74,15 +74,12 @@ export const as =
     return read === MISFIT ? MISFIT : next(read)
   }
 
-/**
- * A stranger's text on one line, such as the name of a city. Characters that would hide or reverse the text around it
- * are removed.
- */
+/** A stranger's text on one line, such as the name of a city. A text without any visible character does not fit. */
 export const line = (longest: number): Shape<string> => as(text, (said) => plainLine(said, longest) || MISFIT)
 
 /**
- * A list of which only the rows that fit are kept. A value that is not a list gives an empty list; with `allOf` it does
- * not fit.
+ * Reads a list, and leaves out the rows that do not fit. Any value that is not a list becomes an empty list; `allOf`
+ * refuses it instead.
  */
 export const listOf =
   <Row>(row: Shape<Row>): Shape<Row[]> =>

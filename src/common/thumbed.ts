@@ -1,2 +1,2 @@
-/** Whether this screen is mainly used with fingers. Then the keyboard stays closed until the user taps a field. */
+/** Whether this screen is mainly used with fingers. */
 export const isThumbed = (): boolean => globalThis.matchMedia?.('(pointer: coarse)').matches ?? false

@@ -1,13 +1,12 @@
-// Keeps track of the payments that are being made, on whichever screen they were started: the user may have left it by
-// now.
+// Keeps track of payments that are under way. The user may have left the screen on which they paid.
 import { now } from '../clock.ts'
 import { announce } from '../events.ts'
 
 let running: readonly number[] = []
 
 /**
- * When the oldest payment under way began, in milliseconds; null if there is none. "quenrix:paying" announces each
- * change.
+ * When the oldest payment under way began, in milliseconds; null if there is none. The event "quenrix:paying" tells
+ * when a payment begins or ends.
  */
 export const payingSince = (): number | null => (running.length > 0 ? Math.min(...running) : null)
 
@@ -16,7 +15,7 @@ function change(next: readonly number[]): void {
   announce('quenrix:paying')
 }
 
-/** Makes a payment, and lets everybody know while it is under way. */
+/** Makes a payment. The app shows it as under way until it ends. */
 export async function whilePaying<Answer>(pay: () => Promise<Answer>): Promise<Answer> {
   const since = now()
   change([...running, since])

@@ -1,4 +1,4 @@
-// Lists and small choices, kept while the wallet is open, so that a screen shown again has them at once.
+// Lists and small choices, kept while the wallet is unlocked, so that a screen shown again has them at once.
 const MOST = 100
 
 const lists = new Map<string, unknown>()
@@ -16,8 +16,8 @@ export function listCachePut(key: string, value: unknown): void {
 }
 
 /**
- * Removes everything when the wallet is locked. A screen that is still reading a list at that moment sees that
- * `listCacheTerm` has changed, and does not store the list.
+ * Removes everything when the wallet is locked. Don't store a list if `listCacheTerm` has changed since you began to
+ * read it: the wallet was locked in between.
  */
 export function listCacheClear(): void {
   lists.clear()

@@ -10,8 +10,8 @@ const DATABASE = 'quenrix.stored'
 const STORE = 'texts'
 const SOON_MS = 1_000
 /**
- * How long to wait for a disk that does not answer: PATIENCE_MS before a payment, OPENING_MS when the app starts. After
- * that, the app goes on without the database. `storedOnDisk` waits for LONGEST_MS, and then fails.
+ * How long to wait for a disk that does not answer: PATIENCE_MS before a payment, OPENING_MS before the wallet opens.
+ * After that, the app goes on without the database. `storedOnDisk` waits for LONGEST_MS, and then fails.
  */
 const PATIENCE_MS = 1_500
 const OPENING_MS = 5_000
@@ -77,7 +77,7 @@ async function write(): Promise<void> {
 }
 
 /**
- * Copies what the browser's store has lost back from the database. Leaves alone what this page has stored since it was
+ * Restores from the database what the browser's store has lost. Leaves alone what this page has stored since it was
  * loaded, because that is newer.
  */
 async function bringBack(): Promise<void> {
@@ -131,8 +131,9 @@ function begin(): Promise<void> {
 }
 
 /**
- * Call this when the app starts. It restores what the browser lost, and from then on writes each change to the
- * database. If the database can't be read, the app goes on with what the browser has.
+ * Restores what the browser lost, such as notes of payments, and from then on writes each change to the database. Call
+ * this before you open the wallet, because the wallet reads those notes. If the database can't be read, the app goes on
+ * with what the browser has.
  */
 export const keepOnDisk = (): Promise<void> =>
   within(

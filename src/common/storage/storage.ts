@@ -47,8 +47,8 @@ export function readStored(key: string, kind: Kind = 'local'): string | null {
 }
 
 /**
- * The key for the names of pieces. When the store is full, `writeStored` removes them, because they are large and can
- * be read again.
+ * The key for the details of pieces, such as their names. When the store is full, `writeStored` removes them, because
+ * they are large and can be read again.
  */
 export const PIECE_META_KEY = 'quenrix.piecemeta.v1'
 

@@ -11,21 +11,21 @@ import { isLight } from './svg-weight.ts'
 
 const LARGEST = 1200
 /**
- * The sizes at which a picture is drawn one after the other, in pixels, until a size takes too long. Each takes about
- * 12 times as long as the size before.
+ * The sizes in pixels at which `paint` draws a picture, one after the other. Each takes about 12 times as long as the
+ * one before.
  */
 const SIDES = [100, 350, LARGEST]
 const PATIENCE_MS = 60
 
 /**
- * The browser's store keeps a list of the pictures that were being drawn when the app was closed. One of them may have
- * frozen the page, so they are never drawn again.
+ * The key for the list of pictures that the app began to draw and never finished. They may have frozen the page, so
+ * they are not drawn again.
  */
 const UNFINISHED_KEY = 'quenrix.unfinished-pictures.v1'
 const MOST_REMEMBERED = 100
 /**
- * Once this many HTML pages have frozen the app, it draws no more of them. How much work a page is can't be known
- * before it is drawn.
+ * Once this many HTML pages may have frozen the app, it draws no HTML pages any more: nobody can tell beforehand which
+ * ones are safe.
  */
 const MOST_PAGES = 2
 const PAGE = 'page '
@@ -40,8 +40,8 @@ function inTurn<Result>(task: () => Promise<Result>): Promise<Result> {
 }
 
 /**
- * Draws a stranger's SVG as pixels. Returns null or fails if the text is not a drawing, if it is too much work for a
- * page or may have frozen one before, or if the pictures inside it have more than `mostPixels`.
+ * Draws a stranger's SVG as pixels. Returns null or fails if the text is not a drawing, or if drawing it could freeze
+ * the page. `mostPixels` is the limit for all pictures inside it together.
  */
 export const drawnOnce = (text: string, mostPixels: number): Promise<Blob | null> =>
   inTurn(() => watched(nameOf(text), () => draw(text, mostPixels)))

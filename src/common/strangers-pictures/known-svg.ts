@@ -1,5 +1,5 @@
-// Keeps only those parts and looks of a stranger's SVG that are known to be harmless. Nothing that stays can move, load
-// anything from outside, or bring in another drawing.
+// Keeps only those elements, attributes and styles of a stranger's SVG that are known to be harmless. Nothing that
+// stays can move, load anything from outside, or bring in another drawing.
 const wordsOf = (text: string): Set<string> => new Set(text.split(' '))
 
 const PARTS = wordsOf(
@@ -62,7 +62,7 @@ function spreadStyles(page: Document, parts: number): void {
   const styles = new Map<Element, string>()
   let work = 0
   for (const rule of sheet.cssRules) {
-    // Leave out all other rules, such as those for animation, for print or for a pointer.
+    // Use only plain rules, not those for animation, for print or for a pointer.
     if (!(rule instanceof CSSStyleRule) || !PLAIN_SELECTOR.test(rule.selectorText)) continue
     const style = `${rule.style.cssText};`
     const meant = page.querySelectorAll(rule.selectorText)

@@ -45,8 +45,8 @@ function* looksOf(part: SVGElement): Generator<[name: string, value: string]> {
 }
 
 /**
- * Returns the greatest length that an element's outline can have, before it is enlarged. Sizes with a unit, such as "5%"
- * or "5cm", count as plain numbers.
+ * Estimates how long an element's outline is, before it is enlarged. Sizes with a unit, such as "5%" or "5cm", count as
+ * plain numbers.
  */
 function lengthOf(part: SVGElement): number {
   if (!/^(path|poly|rect|circle|ellipse|line$)/.test(part.localName)) return 0

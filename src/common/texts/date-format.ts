@@ -6,7 +6,7 @@ interface DateFormat {
 }
 
 /**
- * Returns an `Intl.DateTimeFormat` in the user's language. It is slow to make, so it is made once, and again only if
+ * Formats times in the user's language. An `Intl.DateTimeFormat` is slow to make, so it is made once, and again only if
  * the time zone has changed.
  */
 export function dateFormat(options: Intl.DateTimeFormatOptions): DateFormat {

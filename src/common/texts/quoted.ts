@@ -1,6 +1,7 @@
-// `plainLine` removes line ends, control characters, and characters that are invisible or reverse the direction of
-// writing. Some invisible characters stay, because the text would be wrong without them: those that join two emoji,
-// those that belong to the spelling of scripts from Arabic to Sinhala, and those in the flags of regions.
+// `plainLine` puts a blank in the place of line ends, control characters, and characters that are invisible or reverse
+// the direction of writing. Some invisible characters stay, because the text would be wrong without them: those that
+// join two emoji, those that belong to the spelling of scripts from Arabic to Sinhala, and those in the flags of
+// regions.
 const BELONGS = [
   String.raw`(?<=[\p{Extended_Pictographic}\p{Emoji_Modifier}\ufe0f])\u200d(?=\p{Extended_Pictographic})`,
   String.raw`(?<=(?=[\p{L}\p{M}])[\u0600-\u0dff])[\u200c\u200d]`,

@@ -1,5 +1,5 @@
 /**
- * The token standard allows no more decimals. A service could claim a billion, and that many zeros would fill the
+ * The most decimals that the token standard allows. A service could claim a billion, and that many zeros would fill the
  * memory.
  */
 const DECIMALS_MAX = 18
@@ -10,7 +10,10 @@ export const decimalsIn = (value: unknown): number => {
   return Number.isInteger(decimals) && decimals >= 0 && decimals <= DECIMALS_MAX ? decimals : 0
 }
 
-/** A token amount in its smallest unit, as people read it: ('1234500', 4) → 123.45. Text that is not a number stays. */
+/**
+ * Turns an amount in a token's smallest unit into whole tokens: ('1234500', 4) → "123.45". Text that is not a number
+ * stays.
+ */
 export function formatTokenAmount(amount: string | number | bigint, decimals = 0): string {
   let units: bigint
   try {

@@ -62,7 +62,7 @@ export function readAmount(text: string, { name, sign, decimals, instead }: Amou
   return { amount: BigInt(whole + meant.padEnd(decimals, '0')) }
 }
 
-/** What is wrong with a typed amount; null if it can be read, or if there is none. */
+/** What is wrong with a typed amount; null if it can be read, or if nothing was typed. */
 export function whyNot(text: string, unit: AmountUnit): string | null {
   const read = readAmount(text, unit)
   return read && 'why' in read ? read.why : null

@@ -22,7 +22,7 @@ export function satsOf(text: string, unit: MoneyUnit, rate: number): number {
 
 /**
  * Converts a typed amount when the user switches the field to another unit. The text stays as it is if it is not an
- * amount yet, or if this takes a rate that is unknown.
+ * amount yet, or if the rate is needed but unknown.
  */
 export function typedIn(text: string, [from, to]: readonly [MoneyUnit, MoneyUnit], rate: number): string {
   const satoshis = satsOf(text, from, rate)

@@ -7,7 +7,7 @@ export interface ActivityEntry {
   height: number | null
   /** Unix seconds; null when unknown. */
   time: number | null
-  /** Received minus sent: below 0 for money that left. */
+  /** Satoshis received minus satoshis sent: below 0 for money that left. */
   delta: number
   sent: number
   received: number
@@ -16,15 +16,15 @@ export interface ActivityEntry {
   /** The first address that was paid and is not the wallet's own; null if there is none. */
   counterparty: string | null
   /**
-   * The person whom this wallet paid by name, or who paid it by name. Their name and picture can be found with
-   * `address`.
+   * The person or paymail at the other end, if the wallet has noted one. A paymail has no `address`. A person without a
+   * `name` can be looked up by `address`.
    */
   who?: { name: string; address: string | null }
   ordinalsIn: number
   ordinalsOut: number
   what: string
   detail?: string
-  /** The network paid for this record. */
+  /** None of the user's wallets paid for this. If it is a record, such as a post, the network did. */
   house?: true
   /** The amount of this line is not known. */
   unpriced?: true

@@ -1,6 +1,6 @@
 // What the wallet keeps about web pages and apps: what they may do, and what they did.
 
-/** A remembered answer to a permission prompt. */
+/** Something that the user has allowed a page to do. */
 export interface PermissionGrant {
   id: string
   /** Host of the page. */
@@ -8,7 +8,10 @@ export interface PermissionGrant {
   action: PermissionAction
   /** What exactly was allowed; "app:trusted" for a trusted site. */
   key: string
-  /** The wallet that was in use when the user said yes. Missing if they trust the whole site, and in old entries. */
+  /**
+   * The id of the wallet that was in use when the user said yes. Missing if they trust the whole site, and in old
+   * entries.
+   */
   identity?: string
   grantedAt: number
   /** When the permission ends; null if it never does. */
@@ -49,13 +52,13 @@ export interface PermissionRequest {
   opening?: boolean
   /** With this key, the site could encrypt something new. */
   sealing?: boolean
-  /** The address that a wanted key pays to, or the address of the identity that the key comes from. */
+  /** The address of the wanted key itself, or of the identity that the key comes from. */
   address?: string
   /** Ask the user even if they have allowed this before. The maker's own sites are not affected. */
   always?: boolean
   /**
-   * People who get a share of the payment in addition to what the site asks for. Unless the user has paid these people
-   * before, the user is asked even if the site may spend without asking. The maker's own sites are not affected.
+   * The people who get a share in addition to what the site asks for. If one of them is new, the user is asked even if
+   * the site may spend without asking. The maker's own sites are not affected.
    */
   payees?: { name: string; keys: readonly string[] }
   basket?: string
@@ -120,7 +123,7 @@ export interface AppAction {
   status: 'nosend' | 'unproven' | 'failed'
   isOutgoing: boolean
   createdAt: number
-  /** The transaction in hex, as long as it still lacks signatures. */
+  /** The transaction in hex, until it is sent or held back. */
   rawTx?: string
   /** Address of the identity that the transaction was made with; missing in old entries. */
   identity?: string
@@ -152,7 +155,10 @@ export interface BasketEntry {
   satoshis?: number
   /** Address of the identity that the output was kept for; missing in old entries. */
   identity?: string
-  /** The site that asked to keep the output. If it is missing, as in old entries, every site counts as another one. */
+  /**
+   * The site that asked to keep the output. Any other site must ask the user before it removes the entry. Old entries
+   * name no site.
+   */
   site?: string
 }
 

@@ -12,7 +12,7 @@ export interface ChatRoom {
   group?: boolean
   /** The user owns this server or group. */
   mine?: boolean
-  /** Whether messages are encrypted; missing means yes. false until the server's channels have a key. */
+  /** false while the room has no key: its messages are not encrypted then. */
   sealed?: boolean
   /** Until when the room is muted, in Unix seconds; 0 means for ever. */
   mutedUntil?: number | null
@@ -42,7 +42,7 @@ export interface ChatMessage {
   /** 32 hex digits. */
   mid: string
   room: string
-  /** The sender's address. Both it and their public key (`pub`) are null if the message is anonymous. */
+  /** The sender's address; null if they hide who they are. The same goes for their public key (`pub`). */
   from: string | null
   pub: string | null
   /** The sender's name in this server. */
@@ -88,7 +88,7 @@ export interface DirectRoom {
 
 /** An entry in the list of all chat servers. */
 export interface ChatServer {
-  /** In capitals, except for groups. */
+  /** The server's tag, such as "TEA". */
   slug: string
   name: string | null
   description: string | null

@@ -32,14 +32,16 @@ interface PiecesOfWallet {
   burn(outpoints: string[], options?: { evenBought?: boolean }): Promise<WithState<BurnResult>>
   sendAsset(outpoint: string, to: string): Promise<WithState<{ txid: string; fee: number; name: string | null }>>
   sendAssets(outpoints: string[], to: string): Promise<WithState<MoveResult>>
-  /** Locks land deeds with the keys of three people: the owner, the house and a referee. */
+  /**
+   * Puts land deeds under locks that any two of three keys open: the owner's, the network's (`house`) and a referee's.
+   */
   partyLock(
     deeds: { parcel: string; outpoint: string }[],
     keys: { house: string; referee: string },
     onLocking?: OnLocking,
   ): Promise<WithState<MoveResult & { locks: PartyLock[] }>>
   /**
-   * Returns the two addresses that a listing of this wallet contains: the one whose key takes it back, and the one that
+   * Returns the two addresses in every listing of this wallet. The key of `cancel` takes the listing back, and `seller`
    * is paid.
    */
   lockAddress(): Promise<{ cancel: string; seller: string }>
@@ -100,13 +102,13 @@ export interface PartyLock {
   parcel: string
   txid: string
   vout: number
-  /** The owner's signature, given in advance. With it, the others can open the lock without the owner. */
+  /** The owner's signature, given in advance. With it, the network or the referee can open the lock alone. */
   presig: string
 }
 
 /**
- * Called with the locks of each transaction, and the transaction in hex, before it is sent. Keep them until the network
- * has them.
+ * Called with the locks of each transaction, and the transaction in hex, before it is sent. Keep both until the network
+ * has the transaction.
  */
 export type OnLocking = (locks: PartyLock[], rawTx: string) => void
 
@@ -135,10 +137,7 @@ export interface SaleOver {
    * that put it up for sale never went out.
    */
   end: 'sold' | 'back' | 'repriced' | 'unsent'
-  /**
-   * false while the end of the sale may still change. Until it is true, keep the lock: the user needs it to take the
-   * thing back.
-   */
+  /** Whether the end of the sale is final. If not, keep `lock`: the user may still need it to take the thing back. */
   isMined: boolean
 }
 
@@ -159,8 +158,8 @@ export interface BoughtListings {
    */
   skipped: string[]
   /**
-   * The user may own more than `got` lists: a payment got no answer, or an earlier payment has bought some of the
-   * pieces.
+   * The user may own more pieces than those in `got`: a payment got no answer, or an earlier payment has bought some of
+   * them.
    */
   unsure?: true
   paid: number
@@ -181,9 +180,9 @@ export interface OrdinalListing {
 }
 
 /**
- * Amounts are texts with a whole number of the token's smallest unit. For a new token, `dec` is its number of decimals.
- * Elsewhere, `dec` is the number of decimals with which a typed amount was converted. If the token has another number,
- * the request fails.
+ * Amounts are texts with a whole number of the token's smallest unit. A new token gets `dec` decimals. Elsewhere, `dec`
+ * is the number of decimals that the app assumed when it converted a typed amount: if the token has another number, the
+ * request fails.
  */
 interface TokensOfWallet {
   launchToken(token: { sym: string; amt: string; dec?: number; icon?: string }): Promise<{ id: string; txid: string }>
@@ -199,7 +198,7 @@ interface TokensOfWallet {
     onSigned?: OnSigned
   }): Promise<Listed>
   unlistToken(request: { lock: string; id: string; amt: string }): Promise<ScriptPayment>
-  /** The 20 open offers with the lowest price per coin, cheapest first. */
+  /** Up to 20 open offers, the lowest price per coin first. */
   tokenListings(tokenId: string): Promise<TokenListing[]>
   buyToken(request: { id: string; listing: TokenOffer }): Promise<ScriptPayment>
   /** Buys steps of a coin's launch, or offers of its market, in one transaction. */
@@ -303,7 +302,7 @@ interface LandOfWallet {
 
 export interface DeedCardsResult {
   drawn: string[]
-  /** Parcels whose card was made earlier, or may have been made just now, but that the network does not list yet. */
+  /** Parcels whose card may have been made, although the network does not list it yet. */
   waiting: string[]
   /** Parcels without a usable picture. */
   missing: string[]
@@ -328,7 +327,7 @@ export interface FoundingResult {
 
 /** Sites on chain; `entry` and `manifest` are outpoints, `n` is the number of the version. */
 interface SitesOfWallet {
-  /** Public key that owns the site. */
+  /** The user's public key for this site. It verifies what `siteSign` signs. */
   siteOwner(siteId: string): Promise<string>
   siteSign(version: SiteVersion): Promise<string>
   siteVerify(version: SiteVersion & { owner: string; sig: string }): Promise<boolean>

@@ -5,10 +5,9 @@ import type { SignedRecord, Subscribe } from './facade.ts'
 
 export interface Brc100Group {
   status(): Promise<Brc100Status>
-  /** Revokes one grant. */
   revoke(grantId: string): Promise<true>
   revokeApp(originator: string): Promise<true>
-  /** Lets a site spend this many satoshis without asking. */
+  /** Trusts a site for good: it may spend this many satoshis, and do most other things, without asking. */
   trustApp(originator: string, allowance: number): Promise<true>
   /** Every call that a page made, whether it was answered or refused. */
   onCall: Subscribe<AppCall>
@@ -105,7 +104,8 @@ export interface ReceivedMail {
   /** Why the mail is not verified. */
   why?: string
   /**
-   * Set if the network did not say who wrote the letter. It may turn out to be genuine when the letters are read again.
+   * Set if the network did not say who wrote the letter. Read the letters again later: this one may turn out to be
+   * genuine.
    */
   isUnsure?: true
   senderKey: string
@@ -122,8 +122,8 @@ export interface TypedIn {
 
 export interface PayGroup {
   /**
-   * Pays a person, given by their identity key, name, number or name@domain. If the same payment had gone out before,
-   * and the user had not heard so, nothing is paid now, and `before` says when it went out.
+   * Pays a person, given by their identity key, name, number or name@domain. If the same payment had already gone out
+   * without the user hearing of it, nothing is paid now, and `before` is the time of that payment.
    */
   send(
     reader: string | undefined,
@@ -159,15 +159,15 @@ export interface WaitingPayment {
 
 export interface PaymailGroup {
   /**
-   * Adds to the wallet what was paid to the user's paymail addresses. `taken` leaves out those that the wallet had
-   * already.
+   * Adds to the wallet what was paid to the user's paymail addresses. `taken` has only the payments that are new to the
+   * wallet.
    */
   take(reader?: string): Promise<{ taken: PaymailTaken[]; failed: PaymailFailed[] }>
   mine(reader?: string): Promise<string[]>
   /**
-   * Pays to a paymail address. `told` says whether the receiver's host accepted the transaction, and if not, `why` has
-   * the reason. If the same payment had gone out before, and the user had not heard so, nothing is paid now, and
-   * `before` says when it went out.
+   * Pays to a paymail address. `told` says whether the receiver's host accepted the transaction; if not, `why` has the
+   * reason. If the same payment had already gone out without the user hearing of it, nothing is paid now, and `before`
+   * is the time of that payment.
    */
   send(
     reader: string | undefined,
@@ -213,7 +213,7 @@ export interface ChainsGroup {
   send(chain: ChainId, to: string, amount: string, order?: string): Promise<ChainReceipt>
 }
 
-/** The addresses of the identity wallet. If it can have none, all are null, and `why` has the reason. */
+/** The identity wallet's addresses on other chains. If it can have none, they are null, and `why` has the reason. */
 export interface ChainAddresses {
   sourceId: string | null
   sol: string | null
@@ -237,7 +237,7 @@ export interface ChainPreview {
   isDoubtful: boolean
   /** No key can open this address, so it is most likely mistyped. */
   isKeyless?: boolean
-  /** The payment has to wait for an earlier one, which leaves when the network's fee has fallen. */
+  /** This payment has to wait for an earlier one, which no block takes until the fees fall. */
   waits?: boolean
 }
 
@@ -245,12 +245,12 @@ export interface ChainReceipt {
   chain: ChainId
   id: string
   to: string
-  /** `amount` and `fee` are decimal texts. The fee is in the coin that pays it: ETH or SOL for USDC on these chains. */
+  /** `amount` and `fee` are decimal texts. The fee is in the coin that pays it: for USDC on Ethereum, that is ETH. */
   amount: string
   fee: string
   /**
-   * Set if nothing was paid now, because the same payment had gone out before, and the user had not heard so. This is
-   * the time of the earlier payment.
+   * Set if nothing was paid now, because the same payment had already gone out without the user hearing of it. This is
+   * the time of that payment, in milliseconds.
    */
   before?: number
 }
@@ -270,8 +270,8 @@ export interface MneeReceipt {
   fee: number
   to: string
   /**
-   * Set if nothing was paid now, because the same payment had gone out before, and the user had not heard so. This is
-   * the time of the earlier payment.
+   * Set if nothing was paid now, because the same payment had already gone out without the user hearing of it. This is
+   * the time of that payment, in milliseconds.
    */
   before?: number
 }
