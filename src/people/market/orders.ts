@@ -2,7 +2,7 @@
 
 import { unixHere } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
-import { listCacheGet, listCachePut } from '#common/storage/list-cache.ts'
+import { listCacheGet, listCachePut, listCacheTerm } from '#common/storage/list-cache.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { settlePurchases } from './buying/buy.ts'
 import { allPurchases, type Purchase } from './buying/purchases.ts'
@@ -28,8 +28,9 @@ export const readOwnOrders = (me: string): Promise<OrdersRead> => readAndFinish(
 export const finishOrders = async (me: string): Promise<void> => void (await readAndFinish(me, false))
 
 async function readAndFinish(me: string, isHeard: boolean): Promise<OrdersRead> {
+  const term = listCacheTerm()
   const orders = await readOrders(me)
-  listCachePut(keyOf(me), orders)
+  if (term === listCacheTerm()) listCachePut(keyOf(me), orders)
   if (isHeard) collectOwn(me, orders)
   const own = allPurchases().filter((purchase) => purchase.me === me)
   return { ...orders, troubles: [...(await settlePurchases(own, orders, isHeard)), ...(await signDuties(me, orders))] }
