@@ -9,8 +9,9 @@ import { isSameMoney } from '#common/paying/moved-price.ts'
 import { isPastWish } from '#common/paying/same-wish.ts'
 import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
 import type { OnSigned, ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
-import { rawTransaction } from '../tx/raw-transaction.ts'
+import { rawTransaction, wentOut } from '../tx/raw-transaction.ts'
 import type { OwnedInput, TokenWallet } from '../wallet.ts'
 import { identityAddressOf } from './held-tokens.ts'
 import { payWithTokens, type TokenSend, tokenSend } from './pay-tokens.ts'
@@ -42,33 +43,47 @@ const signed = storedList('quenrix.paid.pools.v1', isSigned, writeNote)
 
 const forget = (order: string): void => signed.drop((one) => one.order === order)
 
+const noteOf = (order: string): Signed | undefined => signed.all().find((one) => one.order === order)
+
+/** Forgets an order for good. */
+function end(order: string): void {
+  unsure.delete(order)
+  forget(order)
+}
+
 /**
  * The satoshis in an order. If the user typed dollars, the same order has a few more or fewer satoshis after the price
  * of BSV has moved.
  */
-const TYPED = /"(?:spendSats|bsvSats|priceSats)":(\d+)/
+const TYPED = /"(?:spendSats|bsvSats)":(\d+)/
+/** The price that a seller asks. A listing at another price is another order. */
+const ASKED = /"priceSats":(\d+)/
 
 function isSameOrder(one: string, other: string): boolean {
   const [a = 0, b = 0] = [one, other].map((order) => Number(TYPED.exec(order)?.[1] ?? 0))
   return one.replace(TYPED, '') === other.replace(TYPED, '') && isSameMoney(a, b)
 }
 
+/** Whether both orders sell the same amount of a token, but at different prices. */
+const isOtherPrice = (one: string, other: string): boolean =>
+  one !== other && ASKED.test(one) && one.replace(ASKED, '') === other.replace(ASKED, '')
+
 const keyOf = (address: string, order: object): string => JSON.stringify([address, order])
 
 /**
- * The key under which an order is remembered. If the order repeats an earlier one, even one from another of the user's
- * wallets, this is the key of the earlier one.
+ * The keys of earlier orders that may still go out, and that `isMeant` takes for this one. Some may be from another of
+ * the user's wallets.
  */
-function orderOf(wallet: TokenWallet, order: object): string {
+function ordersBefore(wallet: TokenWallet, order: object, isMeant: typeof isSameOrder): string[] {
   const home = identityAddressOf(wallet)
-  const isRepeated = (known: string) => {
+  const isFound = (known: string) => {
     const address = String(pick(parseJson(known), '0'))
     return (
-      isSameOrder(known, keyOf(address, order)) &&
+      isMeant(known, keyOf(address, order)) &&
       (address === home || wallet.identities().some(({ identityAddress }) => identityAddress === address))
     )
   }
-  return [...unsure.keys(), ...signed.all().map((one) => one.order)].find(isRepeated) ?? keyOf(home, order)
+  return [...new Set([...unsure.keys(), ...signed.all().map((one) => one.order)])].filter(isFound)
 }
 
 /**
@@ -77,7 +92,7 @@ function orderOf(wallet: TokenWallet, order: object): string {
  */
 async function checkBefore(wallet: TokenWallet, order: string): Promise<void> {
   const isHeard = hearing()
-  const before = signed.all().find((one) => one.order === order)
+  const before = noteOf(order)
   if (!before) return
   if (before.at !== undefined && isPastWish(before.at)) return forget(order)
   // Services lag behind the miners. If they don't know the payment, ask the wallet, which sends it again if need be.
@@ -92,6 +107,28 @@ async function checkBefore(wallet: TokenWallet, order: string): Promise<void> {
 }
 
 /**
+ * Whether an earlier listing of the same tokens, at another price, may still go out. Throws if it went out, so that the
+ * user doesn't offer twice as many tokens without knowing.
+ */
+async function mayBeListed(order: string): Promise<boolean> {
+  const isHeard = hearing()
+  const { txid, at = 0 } = noteOf(order) ?? {}
+  const isOut = txid && !isPastWish(at) ? await wentOut(txid, at) : false
+  if (isOut !== null && isHeard()) end(order)
+  if (isOut)
+    throw new Failure(
+      'refused',
+      `Your earlier listing went out after all, for ${groupDigits(Number(ASKED.exec(order)?.[1]))} sats. ` +
+        'Nothing was listed now. Press again to list more.',
+    )
+  return isOut === null
+}
+
+/** Whether both payments spend one of the same outputs, so that only one of them can go out. */
+const areRivals = (one: TokenPayment, other?: TokenPayment): boolean =>
+  one.inputs.some((input) => other?.inputs.some(({ outpoint }) => outpoint === input.outpoint))
+
+/**
  * Pays for an order with the payment that `plan` makes. If an earlier press with an equal `order` may already have
  * paid, no second payment is planned.
  */
@@ -102,10 +139,14 @@ export async function payOnce(
   onSigned?: OnSigned,
 ): Promise<TokenPayment & { payment: ScriptPayment }> {
   const isHeard = hearing()
-  const key = orderOf(wallet, order)
+  const [key = keyOf(identityAddressOf(wallet), order)] = ordersBefore(wallet, order, isSameOrder)
   const open = unsure.get(key)
   if (!open) await checkBefore(wallet, key)
+  const others: string[] = []
+  for (const other of ordersBefore(wallet, order, isOtherPrice)) if (await mayBeListed(other)) others.push(other)
   const planned = open ?? (await plan())
+  if (!others.every((other) => areRivals(planned, unsure.get(other))))
+    throw new Failure('busy', 'Your earlier listing may still be on its way. Try again in a few minutes.')
   const note: OnSigned = (payment) => {
     onSigned?.(payment)
     forget(key)
@@ -116,12 +157,11 @@ export async function payOnce(
     unsure.delete(key)
     // If the wallet was locked, the note stays, and the next press says that the payment went out.
     if (isHeard()) forget(key)
+    others.forEach(end)
     return { ...planned, payment }
   } catch (error) {
-    if (isCalledOff(error)) {
-      unsure.delete(key)
-      forget(key)
-    } else if (!isUnpaid(error)) unsure.set(key, planned)
+    if (isCalledOff(error)) end(key)
+    else if (!isUnpaid(error)) unsure.set(key, planned)
     throw error
   }
 }
