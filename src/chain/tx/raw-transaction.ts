@@ -1,18 +1,16 @@
-import { deadline, now } from '#common/clock.ts'
+import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
-import { SAME_WISH_MS } from '#common/paying/same-wish.ts'
+import { mayBeOnItsWay } from '#common/paying/same-wish.ts'
 import { request } from '#common/request.ts'
 import { readerFetch } from '#reader/reader.ts'
 import { txidOf } from './read.ts'
 
+export { mayBeOnItsWay }
+
 const UNKNOWN = 404
 const EXPLORER_MS = 12_000
-/**
- * How long a payment may take to be known. If no service has it this long after it was signed, it counts as never sent.
- */
-const ON_ITS_WAY_MS = 600_000
 
 const askReader = (txid: string) => readerFetch(`/api/rawtx/${txid}`, { cache: 'no-store' })
 const askExplorer = (txid: string) =>
@@ -50,17 +48,6 @@ export async function rawTransaction(txid: string): Promise<string | null> {
     'That payment may have gone out. It cannot be checked just now: try again in a moment.',
     { cause: open, txid },
   )
-}
-
-/**
- * Whether a payment that was signed at the time `at` is so new that the services may not know it yet. While this is
- * true, never conclude that the payment did not go out.
- */
-export function mayBeOnItsWay(at: number): boolean {
-  // If the clock was set back since, the age is negative, and the payment may be new. A clock that was wrong by more
-  // than a day must not keep the user waiting.
-  const age = now() - at
-  return age < ON_ITS_WAY_MS && age > -SAME_WISH_MS
 }
 
 /** Whether a payment that was signed at the time `at` went out; null while that is not certain. */

@@ -4,6 +4,7 @@ import { fillDevice } from '../../../test/full-device.ts'
 import { unixHere } from '../clock.ts'
 import { Failure, type FailureCode } from '../errors.ts'
 import { count, record } from '../shape.ts'
+import type { OnSigned } from '../types/payments.ts'
 import { ordersOf } from './orders.ts'
 
 beforeEach(() => localStorage.clear())
@@ -45,6 +46,23 @@ test('a payment of before that the wallet hands over again stays as it was noted
   // The note must not be written again: if the app ended between two writes, it would be lost.
   expect(write).not.toHaveBeenCalled()
   expect(teas().open()).toEqual([first])
+})
+
+test('an order that was cut short is only paid for by the same payment, until ten minutes have passed', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const paying =
+    (txid: string) =>
+    async (onSigned: OnSigned): Promise<{ txid: string }> => {
+      onSigned({ txid, rawTx: '' })
+      return { txid }
+    }
+  const first = await teas().buy({ id: 'ann', at: Date.now(), said: { cups: 1 } }, paying('ab'))
+  await expect(teas().buy(first, paying('cd'))).rejects.toThrow('may still be on its way')
+  expect(teas().open()).toEqual([first])
+  expect(await teas().buy(first, paying('ab'))).toMatchObject({ txid: 'ab' })
+  vi.setSystemTime(Date.now() + 600_000)
+  expect(await teas().buy(first, paying('cd'))).toMatchObject({ txid: 'cd' })
+  vi.useRealTimers()
 })
 
 test.each([

@@ -9,7 +9,7 @@ import { writeNote } from '../storage/storage.ts'
 import { storedList } from '../storage/stored-list.ts'
 import type { OnSigned } from '../types/payments.ts'
 import { takeOlder } from './older-orders.ts'
-import { isPastWish } from './same-wish.ts'
+import { isPastWish, mayBeOnItsWay } from './same-wish.ts'
 
 export interface Order<Said> {
   /** Who wants what. While an order is open, `of` returns it for each request with the same id. */
@@ -40,7 +40,8 @@ export interface Orders<Said> {
   pay<Answer>(order: Order<Said>, pay: () => Promise<Answer>): Promise<Answer>
   /**
    * Pays for something that is delivered afterwards. If the payment went out or may have, the order stays open, so that
-   * the app can ask for the delivery.
+   * the app can ask for the delivery. If an order was cut short, pass that same order again: while its payment may be on
+   * its way, no other payment leaves, even if the price or the payee has changed.
    */
   buy(order: Order<Said>, pay: (onSigned: OnSigned) => Promise<{ txid: string }>): Promise<Paid<Said>>
   drop(order: Order<Said>): void
@@ -48,7 +49,7 @@ export interface Orders<Said> {
 
 export type Paid<Said> = Order<Said> & { txid: string }
 
-/** When an order's payment was last tried. Questions to the user may have kept it waiting for long after `at`. */
+/** When an order's payment was last tried. That may be long after `at`, because the user was asked something first. */
 export const signedAt = ({ at, signed = at }: Pick<Paid<unknown>, 'at' | 'signed'>): number => signed
 
 const isPaid = <Said>(order: Order<Said>): order is Paid<Said> => order.txid !== undefined
@@ -60,7 +61,7 @@ const isPaid = <Said>(order: Order<Said>): order is Paid<Said> => order.txid !==
 export function ordersOf<Said>(name: string, what: string, said: Shape<Said>): Orders<Said> {
   const isOrder = (row: unknown): row is Order<Said> =>
     typeof pick(row, 'id') === 'string' && Number(pick(row, 'at')) > 0 && said(pick(row, 'said')) !== MISFIT
-  // The network also keeps a sealed copy of everything that is stored under such a key.
+  // The network also keeps a sealed copy of everything whose key begins with "quenrix.paid.".
   const list = storedList(`quenrix.paid.${name}.v1`, isOrder, writeNote)
 
   const isOver =
@@ -107,6 +108,7 @@ export function ordersOf<Said>(name: string, what: string, said: Shape<Said>): O
         // The wallet may have sent an earlier, equal payment again. That payment belongs to the order for which it was
         // made.
         const known = earlier.find((one) => one.txid === txid)
+        if (time && !signed && !known && isPaid(order) && mayBeOnItsWay(signedAt(order))) throw stillOnItsWay()
         signed = known ?? { ...order, txid, ...(time && { signed: time }) }
         write(signed)
         if (known?.signed && time) {
@@ -119,8 +121,8 @@ export function ordersOf<Said>(name: string, what: string, said: Shape<Said>): O
       try {
         return noteSigned(await pay((payment) => void noteSigned(payment, now())))
       } catch (error) {
-        // The wallet signed nothing, because it knows an equal earlier payment. That one has paid for this order, or
-        // may have.
+        // If nothing was signed now but the error names a txid, the wallet knows an equal earlier payment. That one has
+        // paid for this order, or may have.
         const before = signed ? null : unsureTxidOf(error)
         if (before) {
           const bought = noteSigned({ txid: before })
@@ -134,6 +136,9 @@ export function ordersOf<Said>(name: string, what: string, said: Shape<Said>): O
     },
   }
 }
+
+const stillOnItsWay = (): Failure =>
+  new Failure('busy', 'Your earlier payment may still be on its way. Nothing was paid now: try again in a few minutes.')
 
 /** Whether an order's payment certainly did not go out. After an earlier try, a lock does not prove that. */
 const wasNeverPaid = (error: unknown, isFirst: boolean): boolean => (isFirst ? isUnpaid(error) : isCalledOff(error))

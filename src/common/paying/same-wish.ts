@@ -1,8 +1,8 @@
 import { now } from '../clock.ts'
 
 /**
- * How long the wallet recognises a payment if somebody asks for the same one again. Notes of payments have to last as
- * long. After that, the same request makes a second payment.
+ * How long the wallet recognises a payment that is asked for again. After that, the same request makes a second
+ * payment. Notes of payments have to last at least this long.
  */
 export const SAME_WISH_MS = 86_400_000
 /** `SAME_WISH_MS` in seconds. */
@@ -10,12 +10,26 @@ export const SAME_WISH_S = SAME_WISH_MS / 1000
 
 /**
  * Whether a payment noted at `at` is so old that asking for the same again means a second payment. Returns false if the
- * clock has been set back since, so that nobody pays twice by mistake.
+ * clock has been set back since then, so that nobody pays twice by mistake.
  */
 export const isPastWish = (at: number): boolean => now() - at >= SAME_WISH_MS
 
 /**
- * How long after its first try a payment may stay without news. After that, perhaps nobody will ever know what became
- * of it. The user is told so once. If they then ask for the same payment again, it is made again.
+ * While nobody knows what became of a payment, asking for it again fails. If the first try is older than this, that
+ * failure is the last one: the next request pays again.
  */
 export const UNSAID_MS = 900_000
+
+/** If no service knows a payment this long after it was signed, the payment counts as never sent. */
+const ON_ITS_WAY_MS = 600_000
+
+/**
+ * Whether a payment that was signed at the time `at` is so new that the services may not know it yet. While this is
+ * true, never conclude that the payment did not go out.
+ */
+export function mayBeOnItsWay(at: number): boolean {
+  // If the clock was set back since, the age is negative, and the payment may be new. A clock that was wrong by more
+  // than a day must not keep the user waiting.
+  const age = now() - at
+  return age < ON_ITS_WAY_MS && age > -SAME_WISH_MS
+}

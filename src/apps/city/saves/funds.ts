@@ -7,7 +7,7 @@ import { cityFundsScript } from '#chain/scripts/records/city-funds.ts'
 import { toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid, messageOf, unsureTxidOf } from '#common/errors.ts'
-import { ordersOf, type Paid } from '#common/paying/orders.ts'
+import { ordersOf, type Paid, signedAt } from '#common/paying/orders.ts'
 import { SAME_WISH_MS } from '#common/paying/same-wish.ts'
 import { count, listOf, maybe, number, type Read, readAs, record, text, words } from '#common/shape.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
@@ -78,13 +78,15 @@ async function payeesOf(dollars: number) {
 
 /**
  * Pays for the funds of a city called `name`. Call `takeBoughtFunds` afterwards, which brings them into the city. `payer` is the
- * identity that was in front when the button was pressed.
+ * identity that was in front when the button was pressed. While `before`, an earlier payment for the same funds, may be on its way, no
+ * other payment leaves.
  */
 export async function buyCityFunds(
   parcel: string,
   dollars: number,
   name?: string,
   payer = currentSigner(),
+  before?: Bought,
 ): Promise<{ txid: string; amount: number }> {
   const amount = Math.floor(dollars)
   const { min, max } = FUNDS_LIMITS
@@ -96,7 +98,8 @@ export async function buyCityFunds(
   const note = toHex(cityFundsScript(parcel))
   const outputs = payees.map(({ address, sats }) => ({ lockingScript: toHex(p2pkhScript(address)), satoshis: sats }))
 
-  const order = { id: parcel, at: now(), said: { amount, ...(name && { name }) } }
+  const said = { amount, ...(name && { name }) }
+  const order = { id: parcel, at: now(), said, ...(before && { txid: before.txid, signed: signedAt(before) }) }
   const pay = (onSigned: OnSigned) =>
     window.quenrix.wallet.payScripts([{ lockingScript: note, satoshis: 0 }, ...outputs], {
       onSigned,

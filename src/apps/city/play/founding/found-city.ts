@@ -45,7 +45,8 @@ async function payForFunds(city: CityInPlay, dollars: number, payer: ReturnType<
   // again can still take the money.
   await keepCity(city, { now: true })
   const had = new Set([...city.sim.txids, ...turnedDown])
-  const pay = () => buyCityFunds(city.parcel, dollars, city.sim.name, payer)
+  const before = waitingFunds(city).find(({ said }) => said.amount === dollars)
+  const pay = () => buyCityFunds(city.parcel, dollars, city.sim.name, payer, before)
   let { txid } = await pay()
   // If an equal payment was cut off before, the wallet returns that one and pays nothing. If the city already has that
   // money, or the network turned it down, pay again.
