@@ -1,6 +1,6 @@
 import '../../../test/page-in-node.ts'
 import { expect, test, vi } from 'vitest'
-import { useRequest } from '#common/request.ts'
+import { useRequest as answerRequests } from '#common/request.ts'
 import { phone, usePhone } from '#phone/phone.ts'
 import { person, personKey } from '../../../test/person.ts'
 import { notePayees } from '../payments/known-payees.ts'
@@ -18,7 +18,7 @@ test('one yes for plots in several payments covers nobody whom only the smallest
     network: { one, two, house },
     pays: [{ address: stranger, sats: 1_000 }],
   }
-  useRequest(async (url) => Response.json(url.includes('/founded/') ? { deeds: [] } : quote))
+  answerRequests(async (url) => Response.json(url.includes('/founded/') ? { deeds: [] } : quote))
   const confirm = vi.fn(async () => false)
   usePhone({ dialogs: { ...phone.dialogs, confirm } })
   const payMany = vi.fn()
@@ -29,4 +29,47 @@ test('one yes for plots in several payments covers nobody whom only the smallest
   await expect(founding).rejects.toThrow('Nothing was paid')
   expect(confirm).toHaveBeenCalledOnce()
   expect(payMany).not.toHaveBeenCalled()
+})
+
+let payments = 0
+
+/**
+ * Founds plots for 1,000 satoshis each. A stranger holds some plots. `lists` are the plots that the reader lists as one's
+ * own, one list for each answer; null for an answer that is lost. The last one repeats.
+ */
+async function found(asked: string[], strangers: readonly string[], lists: (readonly string[] | null)[]) {
+  const house = person('house').address
+  notePayees('house land', [house])
+  const founderOf = (parcel: string) => (strangers.includes(parcel) ? person('x').address : null)
+  answerRequests(async (url) => {
+    const [, parcel] = /\/parcel\/([\d.]+)/.exec(url) ?? []
+    const [, district] = /\/parcels\/(\d+)/.exec(url) ?? []
+    if (district) return Response.json({ parcels: asked.map((id) => ({ parcel: id, founder: founderOf(id) })) })
+    if (parcel) {
+      const founder = founderOf(parcel)
+      return Response.json({ district: 1, priceSats: 1_000, payTo: house, founded: founder !== null, founder })
+    }
+    if (!url.includes('/founded/')) return new Response()
+    const own = lists.length > 1 ? lists.shift() : lists[0]
+    return own ? Response.json({ deeds: own.map((parcel) => ({ parcel })) }) : new Response('', { status: 503 })
+  })
+  const payMany = async () => ({ results: [{ txid: String(++payments).repeat(64), rawTx: '' }], fee: 1 })
+  const payer = { receiveAddress: async () => house, refresh: async () => {}, payScripts: vi.fn(), payMany }
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }).setTimerTickMode('nextTimerAsync')
+  return foundParcels('https://reader.example', signerOf(personKey('ann')), payer, asked, () => {}, false).finally(() =>
+    vi.useRealTimers(),
+  )
+}
+
+test('plots that somebody else has founded are not paid for, although the first one is free', async () => {
+  expect(await found(['2.0', '2.1', '2.2'], ['2.1'], [[]])).toMatchObject({ paid: 2_000, skipped: ['2.1'] })
+})
+
+test('plots that the reader has listed once count as founded, although its next answer is lost', async () => {
+  expect(await found(['3.0', '3.1'], [], [[], ['3.0'], null])).toMatchObject({ founded: ['3.0'], waiting: ['3.1'] })
+})
+
+test('a plot that a stranger was faster to found is told as theirs, though a newer payment is still unread', async () => {
+  expect(await found(['4.0'], [], [[]])).toMatchObject({ waiting: ['4.0'] })
+  expect(await found(['4.0', '4.1'], ['4.0'], [[]])).toMatchObject({ skipped: ['4.0'], waiting: ['4.1'] })
 })

@@ -73,8 +73,8 @@ export async function foundParcels(
   if (wanted.length === 0) throw new Failure('invalid', 'No plots to found.')
   const identity = await identityAddressOf(signer)
   const way = landOnItsWay(identity)
-  // Reading the coins takes a while, and other people may found land in the meantime. So ask only afterwards what is
-  // still free.
+  // Read the coins before asking which land is not taken yet: reading takes a while, and others may found land in the
+  // meantime.
   tell({ phase: 'land', stage: 'founding', done: 0, total: wanted.length, said: 'Reading your coins' })
   await payer.refresh()
   // An earlier run may have paid for some of the parcels and then been cut short. Don't pay for them again, but still
@@ -109,7 +109,7 @@ export async function foundParcels(
   const listed = await listedNow(reader, identity, waitedFor)
   const founded = wanted.filter((id) => listed.has(id) || before.has(id))
   const unlisted = waitedFor.filter((id) => !listed.has(id))
-  const taken = await takenByOthers(reader, identity, unlisted)
+  const taken = await takenByOthers(reader, identity, unlisted, way.all())
   way.over([...listed.keys(), ...taken])
   step(founded.length, `${counted(founded.length, 'plot')} founded`)
   const bare = withCards ? founded.filter((id) => !(listed.get(id) ?? before.get(id))?.hasCard) : []
@@ -127,8 +127,8 @@ export async function foundParcels(
 }
 
 /**
- * The parcels that the reader lists for this identity; none if it does not say, or if `wanted` is empty. If some of
- * `wanted` are missing, asks once more after a moment.
+ * The parcels that the reader lists for this identity; none if the reader does not say. If some of `wanted` are
+ * missing, asks once more after a moment.
  */
 async function listedNow(reader: string, identity: string, wanted: readonly string[]) {
   if (wanted.length === 0) return NOTHING_LISTED
@@ -136,22 +136,33 @@ async function listedNow(reader: string, identity: string, wanted: readonly stri
   const listed = await list()
   if (wanted.every((id) => listed.has(id))) return listed
   await pause(LISTED_AFTER_MS)
-  return list()
+  // Keep the first answer, too: the second may be lost, or come from a machine that lags behind.
+  return new Map([...listed, ...(await list())])
 }
 const NOTHING_LISTED: ReadonlyMap<string, { hasCard: boolean }> = new Map()
 
 /**
- * Which of the unlisted parcels somebody else founded first, as far as the reader knows by now. Asks about the first
- * 100 only.
+ * Which of the unlisted parcels somebody else founded first, as far as the reader knows by now. Asks about 100 of them
+ * at most. `payments` holds the txid of our own payment for each parcel.
  */
-async function takenByOthers(reader: string, identity: string, unlisted: readonly string[]): Promise<Set<string>> {
+async function takenByOthers(
+  reader: string,
+  identity: string,
+  unlisted: readonly string[],
+  payments: ReadonlyMap<string, string>,
+): Promise<Set<string>> {
   const taken = new Set<string>()
-  for (const parcel of unlisted.slice(0, FOUNDERS_ASKED_MAX)) {
+  const unread = new Set<string | undefined>()
+  let asked = 0
+  for (const parcel of unlisted) {
+    const payment = payments.get(parcel)
+    if (unread.has(payment)) continue
+    if (++asked > FOUNDERS_ASKED_MAX) break
     const founder = await founderOf(reader, parcel)
-    // If the reader names no founder, it has not read the payments yet, or did not answer. Asking about the other
-    // parcels would be no use.
-    if (!founder) break
-    if (founder !== identity) taken.add(parcel)
+    // If the reader names no founder, it has not read the payment yet, or did not answer. Asking about the payment's
+    // other parcels would be no use.
+    if (!founder) unread.add(payment)
+    else if (founder !== identity) taken.add(parcel)
   }
   return taken
 }
@@ -170,8 +181,8 @@ function pricePaid(quote: ParcelQuote | null, price: number): ScriptOutput[] {
 }
 
 /**
- * Returns a failure to draw the cards instead of throwing it: the land is founded all the same, and its cards can be
- * drawn later.
+ * If the cards can't be drawn, says so in the result instead of throwing. The land is founded all the same, and its
+ * cards can be drawn later.
  */
 const cardsOf = (parcels: string[], drawing: Promise<DeedCardsResult>): Promise<DeedCardsResult> =>
   drawing.catch((error: unknown) => ({

@@ -1,22 +1,20 @@
 // Works out what many parcels cost together. All parcels of a district have the same price and need the same
-// permission, so asking about one free parcel is enough.
+// permission, so asking about one parcel that is not taken is enough. If land costs this identity money, also reads
+// which of the others are taken.
 import { codeOf, messageOf } from '#common/errors.ts'
 import { mapLimited } from '#common/map-limited.ts'
-import { type ParcelQuote, quoteOf } from './reader.ts'
+import { foundedIn, type ParcelQuote, quoteOf } from './reader.ts'
 
 const DISTRICTS_AT_ONCE = 6
 
 interface LandOffer {
-  /**
-   * The parcels to found, in the order given. Some may be taken: in each district, at most those up to the first free
-   * one were asked about.
-   */
+  /** The parcels to found, in the order given, without those that are known to be taken. */
   parcels: string[]
   /** What some of these parcels cost together, in satoshis. */
   priceOf(parcels: readonly string[]): number
   /** The quote that names who is paid; null if no parcel is left. */
   payees: ParcelQuote | null
-  /** Parcels that somebody already holds, as far as they were asked about. */
+  /** The parcels that are known to be taken. */
   held: string[]
   /** Parcels that this identity may not found, and why. */
   refused: { parcels: string[]; why: string }[]
@@ -29,11 +27,13 @@ interface DistrictOffer {
   refusal?: unknown
 }
 
+const NONE: ReadonlySet<string> = new Set()
+
 const districtOf = (parcel: string): string => parcel.slice(0, parcel.indexOf('.'))
 
 /**
- * Works out what the parcels cost, and which of them to found. Throws if some are free but this identity may found none
- * of them, or if a district's price can't be read.
+ * Works out what the parcels cost, and which of them to found. Throws if some are not taken but this identity may found
+ * none of those, or if a district's price can't be read.
  */
 export async function landOffer(reader: string, asked: readonly string[], identity: string): Promise<LandOffer> {
   const byDistrict = new Map<string, string[]>()
@@ -65,15 +65,22 @@ async function askDistricts(reader: string, districts: string[][], identity: str
 }
 
 /**
- * Asks about the district's parcels one by one until one is free, or until the reader refuses this identity. The
- * parcels before that one are taken, and are left out.
+ * Asks about the district's parcels one by one, until one is not taken yet or the reader refuses this identity.
  */
 async function askDistrict(reader: string, parcels: string[], identity: string): Promise<DistrictOffer> {
   for (const [at, parcel] of parcels.entries()) {
     const held = parcels.slice(0, at)
     try {
       const quote = await quoteOf(reader, parcel, identity)
-      if (!quote.founded) return { quote, parcels: parcels.slice(at), held }
+      if (quote.founded) continue
+      const others = parcels.slice(at + 1)
+      const taken = quote.price > 0 && others.length > 0 ? await foundedIn(reader, districtOf(parcel)) : NONE
+      const isTaken = (id: string) => taken.has(id)
+      return {
+        quote,
+        parcels: [parcel, ...others.filter((id) => !isTaken(id))],
+        held: [...held, ...others.filter(isTaken)],
+      }
     } catch (refusal) {
       if (codeOf(refusal) !== 'refused') throw refusal
       return { quote: null, parcels: parcels.slice(at), held, refusal }

@@ -2,7 +2,7 @@
 // "<district>.<index>".
 import { deadline, pause } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
-import { parseJson, pick } from '#common/json.ts'
+import { listIn, parseJson, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import { withoutStop } from '#common/texts/without-stop.ts'
 import type { PriceAnswer } from '../payments/network-split.ts'
@@ -62,6 +62,16 @@ export async function founderOf(reader: string, parcel: string): Promise<string 
   const answer = await askLand(`${reader}/api/velmora/parcel/${encodeURIComponent(parcel)}`).catch(() => null)
   const founder = pick(answer, 'founder')
   return typeof founder === 'string' && founder ? founder : null
+}
+
+const ROWS_MAX = 200
+
+/** Which of a district's parcels are founded, among the first 200; none if the reader does not say. */
+export async function foundedIn(reader: string, district: string): Promise<Set<string>> {
+  const answer = await askLand(`${reader}/api/velmora/parcels/${district}?limit=${ROWS_MAX}`).catch(() => null)
+  return new Set(
+    listIn(pick(answer, 'parcels')).flatMap((row) => (pick(row, 'founder') ? String(pick(row, 'parcel')) : [])),
+  )
 }
 
 /** The parcels that an identity founded, and whether each has its deed card. */
