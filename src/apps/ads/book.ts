@@ -1,11 +1,12 @@
 // Books minutes in an ad slot. A signed booking is kept until its outcome is known. While its price and start still hold,
 // another try sends it again unchanged, so that the user pays only once.
+
 import { recordScript } from '#chain/scripts/records/write.ts'
-import { mayBeOnItsWay } from '#chain/tx/raw-transaction.ts'
 import { networkNow, now, timeSince, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { ordersOf, signedAt } from '#common/paying/orders.ts'
+import { mayBeOnItsWay } from '#common/paying/same-wish.ts'
 import { allOf, anything, count, record, text } from '#common/shape.ts'
 import { onePurchase, orderId } from '#people/paying/one-purchase.ts'
 import { type KeptPaid, payKept } from '#people/paying/pay-kept.ts'

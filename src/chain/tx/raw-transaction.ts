@@ -7,8 +7,6 @@ import { request } from '#common/request.ts'
 import { readerFetch } from '#reader/reader.ts'
 import { txidOf } from './read.ts'
 
-export { mayBeOnItsWay }
-
 const UNKNOWN = 404
 const EXPLORER_MS = 12_000
 

@@ -2,14 +2,14 @@
 // the page was loaded again. If the site asks for the same again within a day, it gets that payment, not a second one.
 // The transactions themselves are in the engine's journal, unless they were too large for it.
 import { Transaction } from '@bsv/sdk'
-import { mayBeOnItsWay, rawTransaction } from '#chain/tx/raw-transaction.ts'
+import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
 import { now, within } from '#common/clock.ts'
 import { codeOf, contestIn, Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { sha256 } from '#common/hashes.ts'
 import { whilePaying } from '#common/paying/paying-now.ts'
-import { isPastWish } from '#common/paying/same-wish.ts'
+import { isPastWish, mayBeOnItsWay } from '#common/paying/same-wish.ts'
 import { anything, maybe, number, type Read, readAs, record, text } from '#common/shape.ts'
 import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'

@@ -1,5 +1,6 @@
-import { mayBeOnItsWay, rawTransaction } from '#chain/tx/raw-transaction.ts'
+import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { type Paid, signedAt } from '#common/paying/orders.ts'
+import { mayBeOnItsWay } from '#common/paying/same-wish.ts'
 
 /**
  * Whether an order may be paid again although a payment for it was signed: either that payment never went out, or the

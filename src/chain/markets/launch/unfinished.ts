@@ -1,14 +1,16 @@
 // Coins that were made and paid for, but are not for sale on their ladder yet. Launching such a coin again continues
 // its first launch.
+
 import { Transaction } from '@bsv/sdk'
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
+import { mayBeOnItsWay } from '#common/paying/same-wish.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
 import { readOutputScript } from '../../scripts/records/read.ts'
 import { isTokenId } from '../../tokens/read-token.ts'
 import { splitOutpoint } from '../../tx/outpoint.ts'
-import { mayBeOnItsWay, rawTransaction } from '../../tx/raw-transaction.ts'
+import { rawTransaction } from '../../tx/raw-transaction.ts'
 import type { TokenWallet } from '../../wallet.ts'
 
 const KEY = 'quenrix.market.unfinished-coins.v1'
@@ -49,7 +51,7 @@ const without = (token: string): Unfinished[] => kept().filter((coin) => coin.to
 export interface MadeCoin {
   token: string
   deploy: Transaction
-  /** The transaction that put the coin on its ladder after all, although its answer was lost; null if there is none. */
+  /** The transaction that put the coin on its ladder; null if that is still to be done. */
   ladder: Transaction | null
 }
 

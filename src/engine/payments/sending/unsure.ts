@@ -1,11 +1,12 @@
 // Payments that may have gone out without an answer, because every way to the miners failed or the phone ended the app.
 // If the user asks for one again, the very same transaction is sent, so it never pays twice.
+
 import type { Transaction } from '@bsv/sdk'
-import { mayBeOnItsWay } from '#chain/tx/raw-transaction.ts'
 import type { PrepareOptions } from '#chain/wallet.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { Contested, codeOf, contestIn, Failure, isUnpaid, messageOf, txidOfBefore } from '#common/errors.ts'
 import { wasStopped } from '#common/files/upload.ts'
+import { mayBeOnItsWay } from '#common/paying/same-wish.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import { liesAt, saveLists } from '../../holdings/lists.ts'
 import { reserve } from '../../holdings/reserve.ts'

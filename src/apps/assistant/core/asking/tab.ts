@@ -1,10 +1,12 @@
 // The tab: what earlier answers cost, paid when the reader asks for it.
+
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
-import { mayBeOnItsWay, rawTransaction } from '#chain/tx/raw-transaction.ts'
+import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { toHex } from '#common/bytes.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf, messageOf } from '#common/errors.ts'
 import { signedAt } from '#common/paying/orders.ts'
+import { mayBeOnItsWay } from '#common/paying/same-wish.ts'
 import { as, listOf, MISFIT, number, readAs, record, text } from '#common/shape.ts'
 import type { ReaderAnswer } from '#reader/answer.ts'
 import { AssistantError } from './reply.ts'
