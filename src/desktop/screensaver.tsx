@@ -28,7 +28,7 @@ export function Screensaver() {
   return Saver && isLying && createPortal(<Cover onGone={() => setLying(false)} />, document.body)
 }
 
-/** Whether the mouse has not moved. Browsers also send a `pointermove` for a mouse that lies still, when something new appears under it. */
+/** Whether a `pointermove` comes from a mouse that lies still. Browsers send one when something new appears under the mouse. */
 const isStill = (event: Event): boolean =>
   event instanceof PointerEvent && event.type === 'pointermove' && event.movementX === 0 && event.movementY === 0
 

@@ -28,8 +28,7 @@ async function fetchRawTx(client: Connection, txid: string, lane: Lane): Promise
 }
 
 /**
- * The raw transaction, hex. If an earlier request for it is still running, waits for that request, unless the new one
- * is more urgent.
+ * The raw transaction, hex. Calls share a request that is already running, unless the later call is more urgent.
  */
 export async function rawTx(client: Connection, txid: string, lane: Lane): Promise<string> {
   const kept = client.cache.read(txid)

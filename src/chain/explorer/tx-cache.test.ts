@@ -19,8 +19,8 @@ test('a trim drops the oldest that are neither fresh nor the wallet’s own', ()
   vi.advanceTimersByTime(5 * MINUTE)
   for (const txid of ['a', 'b', 'c']) cache.keep(txid, hex)
   expect(txidsIn(cache)).toEqual(['fresh', 'own', 'a', 'b', 'c'])
-  // Only the outdated transaction is dropped. The others are recent or the wallet's own, so they stay, however full the
-  // cache is.
+  // Another 8 minutes later, 'fresh' is too old and gets dropped. The others are newer or the wallet's own, so they
+  // stay, however full the cache is.
   vi.advanceTimersByTime(8 * MINUTE)
   cache.keep('d', hex)
   expect(txidsIn(cache)).toEqual(['own', 'a', 'b', 'c', 'd'])

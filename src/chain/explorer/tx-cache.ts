@@ -12,7 +12,7 @@ interface Entry {
   readonly hex: string
   /** When the entry was stored or last refreshed. */
   readonly at: number
-  /** Whether this wallet made or received the transaction itself. An explorer may not have it yet. */
+  /** Whether the wallet made the transaction or was handed it directly. The explorer may not have it yet. */
   readonly own: boolean
 }
 
@@ -49,7 +49,7 @@ export class TxCache {
     return this.entries.get(txid)?.hex
   }
 
-  /** The transaction, if it is here. Reading it keeps it from being dropped as old. */
+  /** The transaction's hex, if it is kept. Reading a transaction makes it count as recent again. */
   read(txid: string): string | undefined {
     const entry = this.entries.get(txid)
     if (entry && now() - entry.at > REFRESH_AFTER_MS) {

@@ -54,8 +54,8 @@ function missingEnds(error: unknown): null {
 }
 
 /**
- * The most pages to read at an address. `known` is its balance in satoshis, and `found()` is how much of that has been
- * listed so far.
+ * The most pages to read at an address: more than usual while the coins listed so far (`found`) are worth less than the
+ * address's balance (`known`).
  */
 const capFor = (known: number | null | undefined, found: () => number) => () =>
   known != null && found() < known ? PAGE_CAP_WHILE_COINS_MISSING : PAGE_CAP
@@ -142,10 +142,7 @@ export interface FewUnspent {
   whole: boolean
 }
 
-/**
- * Reads the coins of many addresses in few requests. `whole` is false for an address if the explorer did not list all
- * its coins.
- */
+/** Reads the coins of many addresses in few requests. */
 export async function unspentFew(
   client: Connection,
   addresses: readonly string[],
@@ -194,10 +191,7 @@ interface AddressUnspent {
   readonly unspent: UnspentRow[]
 }
 
-/**
- * The unspent outputs at many addresses. Reads them together first, and then again one by one where the explorer did
- * not list all outputs.
- */
+/** The unspent outputs at many addresses. If a list comes back incomplete, reads that address again by itself. */
 export async function unspent(client: Connection, addresses: readonly string[]): Promise<AddressUnspent[]> {
   const few = await unspentFew(client, addresses, 'later')
   return Promise.all(

@@ -18,10 +18,7 @@ export interface AddressAssets {
   tokenOutpoints: Set<string>
   /** Whether the list may be longer than what was read. */
   hasMore: boolean
-  /**
-   * How many rows were read. `classifyAddress` counts neither tokens nor the inscriptions that it reads beyond the
-   * limit.
-   */
+  /** How many rows were read. `classifyAddress` only counts those of the indexer's list without tokens. */
   total: number
   /** The address or the totals of its tokens could not be read, so nothing is listed. */
   failed?: true

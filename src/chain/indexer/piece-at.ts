@@ -10,10 +10,7 @@ export interface KnownPiece {
   origin: string
   name: string | null
   collectionId: string | null
-  /**
-   * The collection's name: from the piece's labels, from the collections of the network's apps, or from the
-   * collection's inscription.
-   */
+  /** The collection's name. If the piece only names the collection's id, the name is looked up. */
   collection: string | null
   mintNumber: number | null
   /** The labels that an app gave the piece. */

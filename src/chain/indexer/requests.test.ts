@@ -19,7 +19,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** Gives each request the next of these answers. Returns when the requests came, in ms since this call. */
+/** Gives each request the next of these answers. Returns the times of the requests, in ms since this call. */
 function answering(...answers: (() => Response | Promise<Response>)[]) {
   const asked: number[] = []
   const start = Date.now()

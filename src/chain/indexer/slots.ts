@@ -27,7 +27,7 @@ function startNext(): void {
 
 /** Runs the work when a place is free. */
 export async function inSlot<T>(lane: IndexerLane, work: () => Promise<T>): Promise<T> {
-  // If the request had to wait, `startNext` has counted it already.
+  // If a request has to wait, `startNext` counts it in `underWay`.
   if (underWay >= PLACES[lane] || waiting[lane].length > 0)
     await new Promise<void>((start) => waiting[lane].push(start))
   else underWay++

@@ -19,8 +19,8 @@ export async function bsv21BalancesOf(address: string, sourceId: string): Promis
 }
 
 /**
- * Whether the indexer calls a token output valid (1), has not decided yet (0), or refused it (-1); null if it does not
- * say.
+ * What the indexer says about a token output; null if it does not answer. `status` is 1 for a valid output, -1 for a
+ * refused one, and 0 while that is undecided.
  */
 export async function bsv21OutpointStatus(outpoint: string): Promise<{ status: number; spent: boolean } | null> {
   const answer = await indexerGet(`/bsv20/outpoint/${outpoint}`).catch(() => null)

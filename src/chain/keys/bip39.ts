@@ -19,13 +19,13 @@ export const generateMnemonic = (): string => entropyToMnemonic(randomBytes(16),
 
 const ROUNDS = 2048
 
-/** The two texts that a phrase's seed is hashed from. */
+/** The words and the salt from which a phrase's seed is made. */
 const seedParts = (phrase: string, passphrase: string): [words: Bytes, salt: Bytes] => [
   utf8(phrase.normalize('NFKD')),
   utf8(`mnemonic${passphrase}`.normalize('NFKD')),
 ]
 
-/** How long a prepared seed stays in memory: it is used right away, or not at all. */
+/** How long a prepared seed stays in memory. Callers use the seed right away. */
 const KEPT_MS = 10_000
 const prepared = new Map<string, Bytes>()
 const nameOf = (...parts: string[]): string => JSON.stringify(parts)

@@ -68,7 +68,7 @@ export const sealingKeyOf = (rootKey: Uint8Array, protocolID: ProtocolID, keyID:
     childOfKey(rootKey, protocolID, keyID, counterparty),
   ).slice(1)
 
-/** A signature that only the counterparty can check. They need to know our public identity key. */
+/** A signature that the counterparty can check with our public identity key. For "anyone", everybody can. */
 export const signAs = (
   rootKey: Uint8Array,
   protocolID: ProtocolID,

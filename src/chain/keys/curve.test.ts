@@ -14,7 +14,7 @@ import {
 } from './brc42.ts'
 import { compress, publicKeyOf, recoverPublicKey, signHash, signRecoverable, uncompress, verifyHash } from './curve.ts'
 
-/** The same keys in every run, none of them special. */
+/** Any 100 keys, but the same in every run. */
 const keys = Array.from({ length: 100 }, (_, n) => sha256(utf8(`key ${n}`)))
 
 test('keys and signatures equal those of the BSV library', () => {

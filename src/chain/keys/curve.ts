@@ -23,7 +23,7 @@ export const publicKeyOf = (key: Uint8Array, compressed = true): Bytes =>
 export const compress = (publicKey: Uint8Array): Bytes => made(curve.compressPublicKey(publicKey))
 export const uncompress = (publicKey: Uint8Array): Bytes => made(curve.uncompressPublicKey(publicKey))
 
-/** DER signature of a 32-byte hash: low S, the same for the same key and hash (RFC 6979). */
+/** A DER signature (low S) of a 32-byte hash. The same key and hash always give the same signature (RFC 6979). */
 export const signHash = (key: Uint8Array, hash: Uint8Array): Bytes => made(curve.signMessageHashDER(key, hash))
 
 /** A signature of a 32-byte hash as r and s, 64 bytes. */

@@ -10,7 +10,7 @@ import { loadWif, splitWifs } from './wif.ts'
 export interface KeyMaterial {
   /** The root of a recovery phrase. */
   root?: HdKey
-  /** Imported private keys, in order. */
+  /** Imported private keys, in the order in which key paths number them. */
   singles?: Bytes[]
   /** The first of `singles`. */
   single?: Bytes
@@ -56,7 +56,7 @@ function withSingles(wifs: readonly string[]): KeyMaterial {
   return single ? { singles, single } : { singles }
 }
 
-/** The private key that a key path names; throws when this wallet has none there. */
+/** The private key that a key path names; throws if the wallet has no such key. */
 export function privateKeyForPath(material: KeyMaterial, path: string): Bytes {
   if (path === IDENTITY_KEY_PATH) {
     if (!material.identity) throw new Failure('not-found', 'This wallet has no identity key.')

@@ -6,7 +6,7 @@ import type { Counterparty, ProtocolID } from './brc42.ts'
 /** Names the wallet's identity key. */
 export const IDENTITY_KEY_PATH = 'identity'
 
-/** Where a phrase keeps its identity key unless the wallet says otherwise. */
+/** The usual path of a phrase's identity key. A wallet may be stored with another one. */
 export const IDENTITY_PATH = "m/44'/236'/1000'/0/0"
 
 /** Where a phrase that comes from a Yours wallet keeps its identity key. */

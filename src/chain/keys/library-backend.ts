@@ -1,7 +1,7 @@
 import { registerAsyncCryptoBackend } from '@bsv/sdk'
 import { addToKey, addToPublicKey, multiplyPublicKey, publicKeyOf, signHash, verifyHash } from './curve.ts'
 
-/** Makes the BSV library use our curve for its keys and signatures. The results are the same, many times faster. */
+/** Makes the BSV library derive keys and sign with our code. The results are the same, many times faster. */
 export function lendCurveToLibrary(): void {
   registerAsyncCryptoBackend({
     preload: async () => {},

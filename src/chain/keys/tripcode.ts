@@ -4,7 +4,7 @@ import { Failure } from '#common/errors.ts'
 const SALT = utf8('quenrix-hashmark-k3')
 const ROUNDS = 300_000
 
-/** The private key of a tripcode: the same secret gives the same key on every device. */
+/** Makes the private key of a tripcode, which is a secret text that opens a wallet. Every device makes the same key. */
 export async function tripcodeKey(secret: string): Promise<Bytes> {
   const subtle = globalThis.crypto?.subtle
   if (!subtle) throw new Failure('not-found', 'This platform has no WebCrypto, so a tripcode cannot be derived here.')

@@ -12,7 +12,7 @@ export const twetchLike = (keys: readonly KeyEntry[]): boolean =>
   keys.some((key) => key.path === 'm/0/0' || key.templateId === TWETCH_TEMPLATE_ID || key.templateId === 'bip44-btc')
 
 /**
- * The reserved Twetch keys that are missing from `keys`. Returns none for wallets that are not like Twetch's, unless
+ * The reserved Twetch keys that are missing from `keys`. Only returns them if `keys` look like a Twetch wallet's, or if
  * `force` is set.
  */
 export function twetchNftKeys(

@@ -25,8 +25,8 @@ export interface OnItsWay {
   all(): ReadonlyMap<string, string>
   /**
    * Notes a payment before it leaves, in case the app is closed in the middle. Throws if a payment for one of the
-   * parcels is noted already, or if the device has no room for the note. `payments` is how many payments follow: if
-   * there are several, `signed` is not called.
+   * parcels is noted already, or if the device has no room for the note. `payments` is how many transactions pay for
+   * the parcels: `signed` is only called if there is just one.
    */
   leaving(parcels: readonly string[], payments?: number): void
   /** Notes the txid of the payment that is going out, so that the chain can tell what became of it. */
@@ -34,7 +34,7 @@ export interface OnItsWay {
   /** Asks the chain about payments whose outcome is unknown, and forgets those that never went out. */
   settle(): Promise<void>
   sent(parcels: readonly string[], txid: string): void
-  /** Call this when the parcels are listed, or when their payment certainly never went out. */
+  /** Call this when the parcels are listed, whoever has them, or when their payment certainly never went out. */
   over(parcels: readonly string[]): void
 }
 

@@ -13,5 +13,5 @@ const keyOfText = (label: string, text: string): Bytes => sha256(utf8(label + te
 
 export const meetingPoint = (label: string, text: string): string => addressOf(publicKeyOf(keyOfText(label, text)))
 
-/** An output of one satoshi, which makes a transaction show up at a meeting point. */
+/** An output of one satoshi. It lets people who look at the address find the transaction. */
 export const markAt = (address: string): ScriptOutput => ({ lockingScript: toHex(p2pkhScript(address)), satoshis: 1 })

@@ -41,7 +41,7 @@ let answers: { name: object; inscribed: object; status: number }
 /** The status with which the reader and the explorer answer about every transaction. */
 let known = 404
 
-/** Sets what the reader answers about a name, and when it is asked for an inscription. */
+/** Sets the reader's answers: `name` when asked about a name, `inscribed` when asked to inscribe a card. */
 function reader(name: object, inscribed: object = { txid: 'c'.repeat(64) }, status = 200): void {
   answers = { name, inscribed, status }
 }

@@ -22,7 +22,7 @@ import { paidBefore, payYear } from './renewals.ts'
 export interface NamePayer {
   receiveAddress(): Promise<string>
   payScripts(outputs: readonly ScriptOutput[], options?: { onSigned?: OnSigned }): Promise<{ txid: string }>
-  /** Reads the wallet's coins before it pays; if that fails, the payment goes on. */
+  /** Reads the wallet's coins before a payment. If that fails, the payment is made all the same. */
   refresh?(): Promise<unknown>
 }
 
@@ -136,8 +136,8 @@ export async function registerName(
   const before = await paidBefore(name, 'first')
   if (before) return { inscription: before.said.card ?? '', record: before.txid, name, paid: 0 }
   const toAddress = await payer.receiveAddress()
-  // Reading the coins takes a while, and other people may register names in the meantime. So ask only afterwards
-  // whether the name is free.
+  // Read the coins before asking whether the name is taken: reading takes a while, and somebody may register the name
+  // in the meantime.
   await payer.refresh?.().catch(() => null)
   const answer = await askName(reader, name, await signer.identityPublicKey())
   if (answer.registered) throw new Failure('refused', `${name} is taken`)

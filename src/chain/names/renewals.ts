@@ -25,8 +25,8 @@ export async function payYear(name: string, year: Year, pay: (onSigned: OnSigned
 }
 
 /**
- * Looks for a recent payment for the name's first year, or for a later year, whose outcome was never noted. Returns the
- * payment if it went out, else null. Throws while that is unclear.
+ * Returns a recent payment for the name that went out although the app never heard so; null if there is none. `which`
+ * is the year that was paid for. Throws while it is unclear whether a payment went out.
  */
 export async function paidBefore(name: string, which: 'first' | 'later'): Promise<Paid<Year> | null> {
   const known = years.paid(name)

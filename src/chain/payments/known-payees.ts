@@ -10,7 +10,7 @@ import { formatBsv } from '#common/texts/money.ts'
 import { phone } from '#phone/phone.ts'
 import { type PriceAnswer, payeesNamed } from './network-split.ts'
 
-/** For each thing that was paid for: the keys or addresses of its payees. */
+/** Holds the keys or addresses of the payees, for each `name` of `Payees`. */
 const PAYEES_KEY = 'quenrix.payees.v1'
 
 interface Payees {
@@ -30,8 +30,8 @@ const markOf = (text: string): string => toHex(sha256(utf8(text))).slice(0, 32)
 const PERSON = /^(?:person|address of) /
 
 /**
- * Hashes the entries of people, so that nobody else can read whom the user pays and writes to. Entries from older
- * versions of the app are not hashed yet.
+ * Hashes the entries of people, so that nobody else can read whom the user pays and writes to. Stored entries may need
+ * this, too: older versions of the app did not hash them.
  */
 const hidden = ([name, keys]: [string, string[]]): [string, string[]] =>
   PERSON.test(name) ? [markOf(name), keys.map(markOf)] : [name, keys]
@@ -72,7 +72,7 @@ export const notePayees = (name: string, keys: readonly string[]): void =>
   void writeStoredJson(PAYEES_KEY, Object.fromEntries(known().set(name, [...keys])))
 
 /**
- * Like `agreeToPayees`, for a person whom the user named by a name or a number. `by` says whether the network told us
+ * Like `agreeToPayees`, for a person who is only known by a name or a number. `by` says whether the network told us
  * their key or their address.
  */
 export const agreeToPerson = (
@@ -91,8 +91,8 @@ export const agreeToPerson = (
   })
 
 /**
- * Like `agreeToPayees`, for payments to the network itself. Call this before you pay where the reader says. `kind` is
- * what the payment is for, `answer` is what the reader said.
+ * Like `agreeToPayees`, for payments to the network itself. `kind` is what the payment is for, and `answer` says where
+ * the reader wants it to go.
  */
 export const agreeToNetwork = (kind: string, answer: PriceAnswer | null | undefined, satoshis: number): Promise<void> =>
   agreeToPayees({

@@ -12,10 +12,7 @@ interface NetworkAddresses {
   one?: string | null
   two?: string | null
   house?: string | null
-  /**
-   * If this is the first founder's address, they also get the second founder's share of names and land. Any other
-   * address changes nothing.
-   */
+  /** If this is the same as `one`, the first founder also gets the second founder's share of names and land. */
   twoTo?: string | null
 }
 

@@ -61,7 +61,7 @@ function Panel({ notes, unread, onClose }: PanelProps) {
   const { prefs, pops } = useNotifications()
   const [, drawAges] = useReducer((round: number) => round + 1, 0)
   useEffect(() => every(AGES_EVERY_MS, drawAges), [])
-  // Removes the notices that are popping up: the list shows them already, and they would cover it.
+  // Takes down the notices that pop up. They would cover the list, which shows them already.
   useEffect(() => {
     for (const { id } of pops) dismissToast(id)
   }, [pops])

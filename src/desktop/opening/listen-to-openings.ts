@@ -28,7 +28,7 @@ function openPlace(opener: DesktopOpener, place: string, title?: string): void {
   else opener.openWindow('site', urlHost(place), place, { max: true })
 }
 
-/** Opens what a name leads to. If its owner has set no target, the name is opened as a web address. */
+/** Opens what a name leads to. If the name leads nowhere or can't be looked up, opens it as a web address. */
 async function openName(opener: DesktopOpener, name: string): Promise<void> {
   const found = await waitFor(urlHost(name), () => addressOf(name))
   if (found === undefined) return

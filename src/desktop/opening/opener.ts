@@ -28,7 +28,7 @@ interface OpenerPorts {
   entryOf(id: string): AppEntry | undefined
   /** All apps that the desktop lists, and what the user installed. */
   apps(): readonly AppEntry[]
-  /** Shows a web page over the app, and tells the user itself if that fails. */
+  /** Shows a web page over the app. If that fails, tells the user. */
   onOpen(address: string): void
   onWallet(): void
   /** Brings the desktop into sight. */
@@ -37,9 +37,9 @@ interface OpenerPorts {
 
 export interface DesktopOpener extends Opener {
   apps(): readonly AppEntry[]
-  /** Opens what was typed into a tab: a page there, or an app. Returns false if the text leads nowhere. */
+  /** Opens what was typed into a tab: a page in that tab, or an app. Returns false if the text leads nowhere. */
   openInTab(tabId: number, text: string, title?: string): Promise<boolean>
-  /** Opens the chat on chain, at a room if one is given. If nobody has published that chat, opens the chat box instead. */
+  /** Opens the chat's site on chain, at a room if one is given. If no such site is found, opens the chat box instead. */
   openChatSite(room?: string): Promise<void>
   openNotesService(): void
   /** Shows a tab, and its web page over the app. */
@@ -71,8 +71,8 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
 
   const visit = (address: string, tabId: number | null) => {
     pageOf = tabId
-    // Add the page to the history now, because only the phone's own view reports later where a page goes. Leave out a page without a tab,
-    // whose address may contain a login.
+    // Add the page to the history now. The phone's view would report its address later, but a browser would not. Leave out a page without
+    // a tab: its address may contain a login.
     if (tabId !== null) addToHistory(address, urlHost(address))
     ports.onOpen(address)
   }
@@ -148,7 +148,7 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
 
   const openChatSite = async (room?: string) => {
     const outpoint = await waitFor('Varnok', () => onchainAppAddress('varnok'))
-    // If nobody has published the whole chat, there is only its box.
+    // null means that no site was found; undefined, that the user opened something else in the meantime.
     if (outpoint === null) {
       openChatBox(room)
       ports.onShow()

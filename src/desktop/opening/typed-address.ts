@@ -5,8 +5,8 @@ import { resolveAddress } from '#reader/resolve-address.ts'
 const APP = /^(app|tod):([\w-]+(?:[._]\d+)?)$/i
 
 /**
- * The id of the app that a name's target opens: "app:Mail" → "mail". A small app keeps its "tod:". Returns null for any
- * other target.
+ * The id of the app that an address such as "app:Mail" opens: "mail". A small app keeps its "tod:". Returns null for any
+ * other address.
  */
 export function appIn(target: string): string | null {
   const [, kind, id] = APP.exec(target.trim().toLowerCase()) ?? []
@@ -17,7 +17,7 @@ type Typed = { app: string } | { app?: undefined; address: string; name?: string
 
 /**
  * Finds out where typed text leads: to an app, a page, a site on chain, or a web search. Returns null for an empty text, and for a name
- * that leads nowhere.
+ * that leads nowhere or can't be looked up.
  */
 export async function addressOf(typed: string): Promise<Typed | null> {
   const text = typed.trim()

@@ -1,5 +1,5 @@
-// What the user wants to open while it is still being looked up. The screen shows its name. If the user opens something else first, it does
-// not open.
+// Remembers the name of what the user wants to open, so that the screen can show it during the lookup. If the user opens something else
+// first, the result of the lookup is dropped.
 import { useSyncExternalStore } from 'react'
 import { newListeners } from '#common/listeners.ts'
 
@@ -17,7 +17,7 @@ export const useWait = (): string | null => useSyncExternalStore(listeners.subsc
 
 export const endWait = (): void => change(null)
 
-/** Returns what was found; undefined if that failed, or if something else was opened in the meantime. */
+/** Returns what `look` found; undefined if it failed, or if something else was opened in the meantime. */
 export async function waitFor<Found>(name: string, look: () => Promise<Found>): Promise<Found | undefined> {
   const mine = { name }
   change(mine)

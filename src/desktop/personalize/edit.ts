@@ -1,6 +1,6 @@
 import type { LookSettings } from '#common/types/look.ts'
 
-/** What each part of the Personalize screen gets, to show and change the look. */
+/** The current look, and a function that changes it. */
 export interface LookEdit {
   look: LookSettings
   /** Stores the change at once. */

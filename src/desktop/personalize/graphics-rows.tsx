@@ -1,4 +1,4 @@
-// Settings for the 3D screens. They are saved for this device, not as part of the look.
+// Settings for the 3D screens. They are not part of the look, and have their own place in the storage.
 import { useState } from 'react'
 import { fpsShown, setFpsShown } from '#games/world3d/frame-rate.ts'
 import { type GfxChoice, gfxChoice, gfxLevel, setGfxChoice } from '#games/world3d/quality.ts'

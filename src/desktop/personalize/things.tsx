@@ -7,12 +7,12 @@ import styles from './personalize.module.css'
 import { Tile } from './tile.tsx'
 
 interface ThingsProps extends LookEdit {
-  /** The user's own pictures, one of which can walk along the taskbar; null while they are being read. */
+  /** The pictures on chain that the user holds; null while they are being read. One of them can walk along the taskbar. */
   held: readonly HeldPicture[] | null
   onBroken: (url: string) => void
 }
 
-/** Lets the user choose what is on a wide desktop, and who walks along its taskbar. */
+/** Lets the user choose what is on a wide desktop, and which picture walks along its taskbar. */
 export function Things({ look: { things, vyk }, change, held, onBroken }: ThingsProps) {
   const turn = (id: string) =>
     change({ things: things.includes(id) ? things.filter((one) => one !== id) : [...things, id] })

@@ -28,7 +28,7 @@ interface WallpapersProps extends LookEdit {
   picture: string | null
   onPicture: (url: string | null) => void
   held: readonly HeldPicture[]
-  /** Called with the address of a collectible's picture that can't be shown. */
+  /** Called with the address of a picture in `held` that can't be shown. */
   onBroken: (url: string) => void
 }
 
@@ -150,7 +150,7 @@ interface OwnPictureProps {
   onFile: (file: File) => void
 }
 
-/** Makes the stored picture the wallpaper. If it is the wallpaper already, or if none is stored, a press lets the user pick a picture. */
+/** A press makes the user's stored picture the wallpaper. If that is already so, or if none is stored, the user picks one. */
 function OwnPicture({ look, picture, put, busy, onFile }: OwnPictureProps) {
   const input = useRef<HTMLInputElement>(null)
   const isWall = look.wall.kind === 'picture'

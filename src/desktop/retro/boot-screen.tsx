@@ -10,7 +10,7 @@ import { VykHead } from './vyk-head.tsx'
 const LINE_MS = 170
 const HOLD_MS = 1400
 const FADE_MS = 320
-/** How long to ignore keys: the one that switched the mode on may still be down. */
+/** How long to ignore keys at first: the key that switched the mode on may still be down. */
 const KEYS_FROM_MS = 400
 
 interface BootScreenProps {

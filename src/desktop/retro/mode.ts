@@ -25,7 +25,7 @@ export function setRetroMode(on: boolean): void {
   announce('quenrix:drummetsv', { on })
 }
 
-/** Returns the new state. */
+/** Returns whether the mode is on now. */
 export function toggleRetroMode(): boolean {
   const on = !isRetroModeOn()
   setRetroMode(on)

@@ -12,7 +12,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** Waits in small steps, because each timer is only set once the last one has drawn something. */
+/** Waits in small steps, because each timer is only set after the one before it has drawn something. */
 async function wait(ms: number) {
   for (let gone = 0; gone < ms; gone += 10) await act(() => vi.advanceTimersByTimeAsync(10))
 }

@@ -13,7 +13,7 @@ interface RetroDisplayProps {
   wins: readonly RetroWindow[]
   /** Whether this is the phone's layout, which has no room for the table of windows. */
   phone?: boolean
-  /** Whether the apps are in front, and not a screen of the wallet. If not, nothing is drawn, and only keys and presses are counted. */
+  /** Whether the desktop is in sight. While a screen of the wallet hides it, nothing is drawn, but keys and presses are counted. */
   shown?: boolean
 }
 

@@ -1,4 +1,4 @@
-// Shows the text-mode display over a sample desktop: ?phone for the phone's layout, ?boot to watch it start.
+// Shows the text-mode display over a sample desktop: ?phone for the phone's layout, ?boot to see the boot screen at every load.
 import { useEffect } from 'react'
 import { isRetroModeOn, setRetroMode } from './mode.ts'
 import { RetroBar } from './retro-bar.tsx'

@@ -2,7 +2,7 @@ import styles from './status-line.module.css'
 import { coreTexts, statusText } from './texts.ts'
 import type { RetroStats } from './use-retro-stats.ts'
 
-/** The first row of the screen: clock, frames, free memory, load, and the last key. */
+/** The top row of the screen: the time, frames per second, free memory, the processor's load, and the latest key. */
 export function StatusLine({ stats }: { stats: RetroStats }) {
   return (
     <div aria-hidden="true" className={styles.line}>

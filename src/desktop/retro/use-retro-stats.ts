@@ -9,7 +9,7 @@ export interface RetroStats {
   busy: number
   /** The last key pressed. */
   key: string
-  /** How many keys were pressed since the mode came on. */
+  /** How many keys were pressed since the text-mode display appeared. */
   keys: number
   clicks: number
   /** Bytes of the page's memory; 0 where the browser does not tell. */

@@ -1,4 +1,4 @@
-/** The vyk's face in four of the sixteen colours, with one letter for each dot. */
+/** The face of the vyk, the app's mascot. Each letter is a dot, in one of four colours. */
 const ROWS = [
   '  bb        bb  ',
   ' bbbb      bbbb ',

@@ -1,5 +1,4 @@
-// For a button in a bar that opens a panel above it. The panel closes when the user presses the button again, Escape, the back key, or
-// anything outside.
+// Remembers whether the panel of a button is open. The panel closes when the user presses Escape, the back key, or anything outside.
 import { type RefObject, useEffect, useRef, useState } from 'react'
 import { useBackKey } from '#ui/page/use-back-key.ts'
 

@@ -19,8 +19,8 @@ interface LiveWallProps {
 }
 
 /**
- * A moving wallpaper behind the elements that follow it. Its background, which is `base` in `LIVE_WALLS`, must be
- * painted by the element around it.
+ * A moving wallpaper behind the elements that follow it. The element around it must paint the background: `base` in
+ * `LIVE_WALLS`.
  */
 export function LiveWall({ id, dim = 0, sample = false, phone = false, className = styles.wall }: LiveWallProps) {
   const canvas = useRef<HTMLCanvasElement>(null)

@@ -1,4 +1,4 @@
-// Draws a moving wallpaper on a canvas: only as often as needed, and never while nobody sees it.
+// Draws a moving wallpaper on a canvas. The wallpaper stands still while nobody sees it.
 
 import { randomBytes } from '#common/random.ts'
 import { mulberry32 } from '#common/seeded.ts'

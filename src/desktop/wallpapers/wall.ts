@@ -13,18 +13,18 @@ export interface Sheet {
 }
 
 /**
- * In seconds: `step` is the time since the last frame, and `clock` is the wallpaper's own time, which stops while it
- * rests.
+ * `clock` is the wallpaper's own time, which stops while nobody sees the wallpaper. `step` is how far to move everything
+ * on. Both are in seconds.
  */
 export interface Moment {
   step: number
   clock: number
-  /** Whether only a single picture is drawn, which does not move. Leave out what only passes by, such as falling stars. */
+  /** Whether the picture stands still. If so, leave out what only passes by, such as falling stars. */
   still: boolean
 }
 
 /**
- * A moving wallpaper. Inside it, places are fractions of the canvas, sizes are in dots, and speeds are fractions of the canvas per second.
+ * A moving wallpaper. Most wallpapers give places as fractions of the canvas, sizes in dots, and speeds in fractions per second.
  */
 interface Wall {
   draw(sheet: Sheet, moment: Moment): void
@@ -59,7 +59,6 @@ export const chanceFrom = (draw: () => number): Chance => ({
   pick: (items) => items[Math.floor(draw() * items.length)] ?? items[0],
 })
 
-/** Returns a list of `count` things that `make` returned. */
 export const scatter = <Thing>(count: number, make: () => Thing): Thing[] => Array.from({ length: count }, make)
 
 type Pen = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D

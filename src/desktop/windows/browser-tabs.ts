@@ -32,8 +32,7 @@ export const withTabAt = (windows: Windows, tab: BrowserTab): Windows =>
   changed(windows, ({ tabs }) => ({ tabs: tabs.map((one) => (one.id === tab.id ? tab : one)) }))
 
 /**
- * Closes a tab. If that tab was shown, the next one is shown instead, or the last one if there is no next. The window closes with its last
- * tab.
+ * Closes a tab. If that tab was shown, shows the tab after it, or else the one before it. If no tab is left, closes the browser window.
  */
 export function withoutTab(windows: Windows, tabId: number): Windows {
   const open = browserWindow(windows)

@@ -10,7 +10,7 @@ interface Gesture<Place> {
   /** Shows the element at that place. */
   show: (place: Place) => void
   onEnd: (place: Place) => void
-  /** A press that moves fewer pixels than this is still a click. */
+  /** A press that moves fewer pixels than this counts as a click. */
   steady?: number
 }
 
@@ -23,8 +23,8 @@ export function followPointer<Place>(
 ): void {
   if (press.button !== 0) return
   press.preventDefault()
-  // Capture the pointer at once, or a page inside a window takes it away when it moves quickly. What was pressed still
-  // gets its clicks.
+  // Capture the pointer. Otherwise, a quick movement could lead it over a page inside a window, and that page would get
+  // the pointer's events. The pressed element still gets its clicks.
   if (press.target instanceof Element) press.target.setPointerCapture(press.pointerId)
   const start = { x: press.clientX, y: press.clientY }
   let place: Place | null = null

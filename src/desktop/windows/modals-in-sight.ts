@@ -1,6 +1,6 @@
 /**
- * Sets dialogs aside while their window is hidden. An open dialog takes all keys and presses of the page, so a hidden dialog would block
- * everything that the user sees. Each dialog comes back together with its window. `onAside` is called for each dialog that is set aside.
+ * Keeps dialogs in hidden windows from blocking the page. A modal dialog takes all keys and presses, even if the user can't see it. So it
+ * stops being modal while its window is hidden. Calls `onAside` each time that this happens to a dialog.
  */
 export function keepModalsInSight(root: HTMLElement, onAside: () => void): () => void {
   const aside = new WeakSet<HTMLDialogElement>()
@@ -8,7 +8,7 @@ export function keepModalsInSight(root: HTMLElement, onAside: () => void): () =>
     for (const dialog of root.querySelectorAll<HTMLDialogElement>('dialog[open]')) {
       const isInSight = dialog.closest('[hidden], [inert]') === null
       if (isInSight ? !aside.delete(dialog) : !dialog.matches(':modal')) continue
-      // The dialog is opened again before its `close` event is sent.
+      // The `close` event comes after the dialog is open again, so `Modal` does not take the dialog for closed.
       dialog.close()
       if (isInSight) {
         dialog.showModal()

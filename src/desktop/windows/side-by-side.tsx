@@ -23,8 +23,8 @@ interface SideBySideProps {
 }
 
 /**
- * Covers a window while the open ones are side by side. A tap opens the window if it is in the middle, or else moves it there. A swipe
- * moves a neighbouring window there.
+ * Covers each window while the open windows are side by side. A tap opens the window in the middle, or moves another one to the middle. A
+ * swipe moves a neighbouring window to the middle.
  */
 export function SideBySide({ title, step: place, onOpen, onClose }: SideBySideProps) {
   const from = useRef(0)

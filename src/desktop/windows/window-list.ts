@@ -1,4 +1,4 @@
-// What can be done with the list of open windows. Each function returns the next list, in which windows that did not
+// What can be done with open windows. Functions that change the list return a new one, in which windows that did not
 // change are the same objects.
 import type { DesktopWindow } from './window.ts'
 

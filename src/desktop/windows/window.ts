@@ -35,7 +35,7 @@ export interface BrowserTab {
   /** The address that was opened; null for a new tab, which shows the start page. */
   readonly url: string | null
   readonly title: string
-  /** The address to which the page has gone since. */
+  /** The address of the page now, if it has gone on from `url`. */
   readonly current?: string
   /** Where in the open page the user wants to go. */
   readonly at?: At
@@ -44,10 +44,7 @@ export interface BrowserTab {
 
 /** The functions with which all parts of the desktop open things. */
 export interface Opener {
-  /**
-   * Opens an app, a folder or a site. `asked` means that the user has already answered the question about a Twetch
-   * account.
-   */
+  /** Opens an app, a folder or a site. With `asked`, does not offer to link a Twetch account first. */
   launchEntry(entry: AppEntry, options?: { asked?: boolean; at?: string }): void
   /**
    * Opens the app, folder or site with this id, at a place in it if one is given. A small app that is not installed is looked for in the

@@ -46,9 +46,9 @@ export function syncBooks(wallet: MasterWallet): Promise<void> {
 }
 
 /**
- * Stores the address books now. Returns whether the book of the wallet that the user is on was stored in time: if not,
- * a new phone that only has the phrase would not find money at new keys. Also returns true if address books are turned
- * off, as waiting would not help then.
+ * Stores the address books now. Returns false if the book of the wallet that the user is on was not stored in time: a
+ * new phone that only has the phrase would then not find money at new keys. Returns true if address books are turned
+ * off, because waiting would not help.
  */
 export async function keepKeys(wallet: MasterWallet): Promise<boolean> {
   const source = wallet.identitySource()
@@ -69,7 +69,7 @@ async function syncAll(wallet: MasterWallet): Promise<void> {
       nextMs = BOOK_AGAIN_MS
     }
   }
-  // Plan the next sync even if nothing changes on this device: another one may have found new keys by then.
+  // Plan the next sync even if nothing changes on this device: another device may have found new keys by then.
   wallet.bookSoon(nextMs)
   if (grown.length === 0) return
   wallet.invalidateKeys()
@@ -188,8 +188,8 @@ export async function dropBooks(wallet: MasterWallet): Promise<void> {
 }
 
 /**
- * Returns the keys that other devices have found for a phrase that is being added; null if no such list could be read:
- * then the caller has to search the chain.
+ * Returns the keys that other devices have found for a phrase that is being added. Returns null if there is no list of
+ * them, or if it could not be read. The caller then has to search the whole chain.
  */
 export async function bookFor(
   wallet: MasterWallet,

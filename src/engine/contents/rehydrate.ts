@@ -76,7 +76,7 @@ function takePayments(wallet: MasterWallet, saved: WalletSnapshot): void {
     .filter(({ at }) => younger(at, OUR_PAYS_MS))
     .map((row) => ({ ...row, at: past(row.at) }))
   // An old version of the app saved this file, without the wallet's payments. So the next two reads of the chain check
-  // again where coins are missing.
+  // new coins one by one, at addresses where coins are missing.
   if (!Array.isArray(saved.ourPays) && saved.savedAt > 0) wallet.verifyShortNext = 2
 
   for (const [outpoint, id, amt, at] of rowsOf(saved.ownCoins, 'text', 'text', 'text', 'number'))

@@ -1,4 +1,5 @@
-// How the supply of a new coin is laid out: a ladder of steps with rising prices, and a part kept back for its pool.
+// How the supply of a new coin is divided: into a ladder of steps with rising prices, and a part kept back for a pool,
+// which trades the coin later.
 import { invalid } from '#common/errors.ts'
 import { amountOf } from '../../tokens/read-token.ts'
 

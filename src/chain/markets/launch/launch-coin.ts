@@ -1,5 +1,5 @@
-// Launches a coin in two transactions. The first makes the coin and its picture. The second lays the supply out on a
-// ladder of steps that pay into a pot, and tells the network.
+// Launches a coin in two transactions. The first makes the coin and its picture. The second puts the supply up for sale
+// in steps, called its ladder, and tells the network. Buyers pay into the launch's pot.
 import { Transaction } from '@bsv/sdk'
 import { isHex, toHex } from '#common/bytes.ts'
 import { pause } from '#common/clock.ts'

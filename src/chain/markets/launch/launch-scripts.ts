@@ -45,7 +45,7 @@ interface LaunchNotice {
   app?: string
 }
 
-/** The unsigned record that tells the network about a launch. In it, `v` is the index of an output of the ladder. */
+/** The unsigned record that tells the network about a launch. `v` is the index of an output in the same transaction. */
 export function launchRecord(notice: LaunchNotice) {
   const { token, sym, name, about, pot, arbiters, plan, pool, t = unixNow(), app = 'quenrix' } = notice
   const told = about?.trim().slice(0, 280)

@@ -54,7 +54,7 @@ export function Taskbar({ trays }: { trays?: ReactNode }) {
           value={launcher ? '' : search}
           // Don't open the launcher on focus: people who use the keyboard may only want to get past this field.
           onClick={() => {
-            // Leave this field, since the launcher has one of its own.
+            // Take the focus out of this field: the launcher has its own search field.
             start.current?.focus()
             openLauncher()
           }}

@@ -1,7 +1,7 @@
 import { formatUsd } from '#common/texts/money.ts'
 import type { PriceState } from '#ui/coins/bsv-price.ts'
 
-/** The price, where it is from, how it moved and whether it may be old; then what a press on the ticker does. */
+/** The text that appears when the mouse rests on the price. */
 export function tickerTitle({ usd, change24h, stale, source }: PriceState): string {
   const moved =
     change24h !== null &&

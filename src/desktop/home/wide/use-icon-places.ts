@@ -20,10 +20,7 @@ interface Kept {
   places: Places
   /** The icons that were placed by the desktop, and not by the user. */
   auto: ReadonlySet<string>
-  /**
-   * Set while icons are placed again because the desktop's height has changed. Each of these icons gets the place for its position in the
-   * list, so that gaps stay where the user has dragged icons away.
-   */
+  /** Set while the desktop places its icons again for a new height. Gaps then stay where the user has dragged icons away. */
   anew?: boolean
 }
 
@@ -32,7 +29,7 @@ const without = (places: Places, ids: ReadonlySet<string>): Places =>
 
 interface IconPlaces {
   places: Places
-  /** Stores places that the user chose; null removes one. */
+  /** Stores the places that the user chose. If an icon gets null instead, the desktop places that icon again. */
   settle: (changes: Readonly<Record<string, Place | null>>) => void
   /** Forgets all places, so that every icon is placed again. */
   tidy: () => void
@@ -95,7 +92,7 @@ export function useIconPlaces(icons: readonly AppEntry[], cell: number, height: 
   }
 }
 
-/** Stores the value `afterMs` after its last change, and at the latest when the desktop is closed. */
+/** Stores the value `afterMs` after its latest change, or earlier if React removes the component. */
 function useSaved<Value>(value: Value, write: (value: Value) => void, afterMs: number): void {
   const stored = useRef(value)
   const latest = useRef(value)

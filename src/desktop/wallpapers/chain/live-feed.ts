@@ -27,7 +27,6 @@ const Records = record({
 
 type FeedWall = Pick<LiveWallHandle, 'feed' | 'burst'>
 
-/** The feed that the chain wallpapers share. It exists only while one of them is shown. */
 interface Feed {
   shown: Set<FeedWall>
   /** The newest records seen, oldest first. */

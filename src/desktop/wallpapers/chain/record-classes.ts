@@ -57,7 +57,7 @@ const GAME_KIND_PREFIXES = [
 
 const isGame = (kind: string) => GAME_KIND_PREFIXES.some((prefix) => kind.startsWith(prefix))
 
-/** Returns a record's class, by its kind. For `morvik-assert` records, the `type` decides. */
+/** Returns a record's class, which depends on its `tag`. If the tag is `morvik-assert`, the `type` decides. */
 export function recordClassOf(tag = '', type = ''): number {
   const known = Object.hasOwn(CLASS_OF_KIND, tag) ? CLASS_OF_KIND[tag] : undefined
   return known ?? (isGame(tag === 'morvik-assert' ? type : tag) ? GAME : OTHER)

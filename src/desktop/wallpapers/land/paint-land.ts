@@ -19,7 +19,7 @@ interface LandPlan {
   height: number
   /** How many dots at the bottom are behind the bar. */
   floor: number
-  /** Where the small hill with the vyk is: 0 is the left edge, 1 the right one. */
+  /** Where the vyk lies: 0 is the left edge, 1 the right one. */
   seat: number
   seed?: number
 }
@@ -42,7 +42,7 @@ const mixed = (a: Colour, b: Colour, share: number): Colour => {
 /** Returns the colour of the evening mist: the look's own colours with some orange. */
 export const duskMist = (desk: Colour, accent: Colour): Colour => mixed(mixed(desk, accent, 0.46), EMBER, 0.2)
 
-/** Where one colour fades into another, each square of 4 by 4 dots changes dot by dot, in this order. */
+/** Where one colour fades into another, the dots in each square of 4 by 4 change colour in this order. */
 const ORDER = [0, 8, 2, 10, 12, 4, 14, 6, 3, 11, 1, 9, 15, 7, 13, 5]
 const isFilled = (x: number, y: number, share: number) => share * 16 > (ORDER[(y & 3) * 4 + (x & 3)] ?? 0) + 0.5
 
@@ -61,7 +61,7 @@ function softLine(seed: number, step: number): (x: number) => number {
   }
 }
 
-/** The dots of a picture, and a function that paints one of them. */
+/** Returns an empty picture, and a function that paints one dot of it. */
 function openPicture(width: number, height: number) {
   const pixels = new ImageData(width, height)
   const dots = new Uint32Array(pixels.data.buffer)

@@ -11,8 +11,8 @@ const OVERLAP = 1.7
 const ACROSS = 3 * CURTAINS
 const DOWN = 80
 /**
- * The curtains are painted this many times too bright on the small picture, and are made weaker again when that is enlarged. Very faint
- * colours would show steps.
+ * How many times too bright the curtains are on the small picture, because very faint colours would show steps. They are made weaker again
+ * when the picture is enlarged.
  */
 const BOOST = 4
 

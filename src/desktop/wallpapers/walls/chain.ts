@@ -82,10 +82,7 @@ function flySpark({ pen, width, height, unit }: Sheet, spark: Spark, step: numbe
   pen.stroke()
 }
 
-/**
- * Makes each thing older, and calls `live` for it, or removes it once its life is over. The last thing in the list then takes the free
- * place.
- */
+/** Makes each thing older. Removes those whose life is over, and calls `live` for the others. Their order may change. */
 function age<Thing extends { age: number; life: number }>(things: Thing[], step: number, live: (one: Thing) => void) {
   for (let i = things.length - 1; i >= 0; i--) {
     const one = things[i]

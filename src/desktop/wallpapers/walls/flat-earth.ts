@@ -23,10 +23,7 @@ interface Spot {
   y: number
 }
 
-/**
- * Returns where something is that circles over the disc. `angle` is in radians, and `far` is its distance from the middle in radii of the
- * disc.
- */
+/** Returns a place above the disc. `angle` is in radians, and `far` is the distance from the middle, in radii of the disc. */
 const above = (centre: Spot, radius: number, angle: number, far: number): Spot => ({
   x: centre.x + Math.cos(angle) * far * radius,
   y: centre.y + Math.sin(angle) * far * radius,

@@ -3,16 +3,14 @@
 import { type Sheet, scatter, TURN, type WallKind } from '../wall.ts'
 
 const SHAFTS = 6
-/**
- * The size of the small picture on which the shafts of light are drawn. It is then enlarged. Each shaft is drawn in several layers, each
- * narrower than the last, so that it has soft edges.
- */
+/** The size of the small picture on which the shafts of light are drawn. It is then enlarged. */
 const ACROSS = 160
 const DOWN = 60
+/** How wide each layer of a shaft is. Layers of different widths give the shaft soft edges. */
 const LAYERS = [1, 0.8, 0.6, 0.4, 0.2]
 /**
- * The shafts of light are painted this many times too bright on the small picture, and are made weaker again when that is enlarged. Very
- * faint colours would show steps.
+ * How many times too bright the shafts are on the small picture, because very faint colours would show steps. They are made weaker again
+ * when the picture is enlarged.
  */
 const BOOST = 3.5
 
