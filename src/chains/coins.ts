@@ -22,7 +22,7 @@ interface Coin {
   /** In the coin's smallest unit. */
   balance(accounts: ChainAccounts): Promise<bigint>
   preview(accounts: ChainAccounts, request: SendRequest): ReturnType<typeof preview>
-  send(accounts: ChainAccounts, request: SendRequest): Promise<Receipt>
+  send(accounts: ChainAccounts, request: SendRequest, isHeard?: () => boolean): Promise<Receipt>
   /** The coin that the fee is paid in, if it is not this coin itself. */
   feeIn?: ChainId
 }
@@ -32,7 +32,7 @@ const from = <Family extends keyof ChainAccounts, P extends Plan, Signed>(
   sender: Sender<ChainAccounts[Family], P, Signed>,
 ): Pick<Coin, 'preview' | 'send'> => ({
   preview: (accounts, request) => preview(sender, accounts[family], request),
-  send: (accounts, request) => send(sender, accounts[family], request),
+  send: (accounts, request, isHeard) => send(sender, accounts[family], request, isHeard),
 })
 
 const COINS: Readonly<Record<ChainId, Coin>> = {
@@ -99,17 +99,18 @@ export async function previewOnChain(
   }
 }
 
-/** Sends an amount as typed, or "all". */
+/** Sends an amount as typed, or "all". `isHeard` tells whether the payer can still see the outcome. */
 export async function sendOnChain(
   accounts: ChainAccounts,
   chain: string,
   to: string,
   amount: string,
   order?: string,
+  isHeard?: () => boolean,
 ): Promise<ChainReceipt> {
   if (!isChainId(chain)) throw new Failure('invalid', 'That is not a chain this wallet sends on.')
   const { send, feeIn = chain } = COINS[chain]
-  const sent = await send(accounts, { ...requestOf(chain, to, amount), order })
+  const sent = await send(accounts, { ...requestOf(chain, to, amount), order }, isHeard)
   return {
     chain,
     id: sent.id,

@@ -75,6 +75,8 @@ export class PeerPay {
     onSigned = (_txid: string, _to: Payee) => {},
     isExact = false,
   ): Promise<{ to: Payee; amount: number; before?: number }> {
+    // The user may lock the wallet while the payee is looked up.
+    const isHeard = hearing()
     const amount = Math.floor(sats)
     if (!(amount > 0)) throw new Failure('invalid', 'Choose an amount above zero.')
     const to = await this.resolve(who)
@@ -83,30 +85,31 @@ export class PeerPay {
     // Look at the other wallets first. This wallet may have a note of the same payment that never went out, while
     // another wallet has paid since.
     for (const other of this.#others()) {
-      const ended = await new PeerPay(other, this.#reader).#endBegun(order, amount)
+      const ended = await new PeerPay(other, this.#reader).#endBegun(order, amount, isHeard)
       if (ended) return { to, ...ended }
     }
     const people = { sender: await identityKeyOf(this.#wallet), ...order }
-    return { to, ...(await this.#pay(people, amount, (txid) => onSigned(txid, to))) }
+    return { to, ...(await this.#pay(people, amount, (txid) => onSigned(txid, to), undefined, isHeard)) }
   }
 
   /**
    * Finishes a payment that the user began with this wallet, and now asks for with another one. Returns null if there
    * is none, or if it never went out. Throws while that is uncertain.
    */
-  async #endBegun(order: Omit<People, 'sender'>, amount: number): Promise<Paid | null> {
+  async #endBegun(order: Omit<People, 'sender'>, amount: number, isHeard: () => boolean): Promise<Paid | null> {
     const left = begunPayment({ sender: await identityKeyOf(this.#wallet), ...order }, amount)
     if (!left) return null
-    if (left.deliveredAt) noteHeard(left)
-    else {
+    if (left.deliveredAt) {
+      if (isHeard()) noteHeard(left)
+    } else {
       const paid = await sentBefore(left)
       if (!paid) {
         leaveToAnother(sentAt(left))
         return null
       }
       keepPaid(paid)
-      await this.#tell(paid)
-      noteHeard(paid)
+      await this.#tell(paid, isHeard)
+      if (isHeard()) noteHeard(paid)
     }
     return { amount: draftIn(left).amount, before: sentAt(left) }
   }
@@ -121,14 +124,14 @@ export class PeerPay {
     amount: number,
     onKept: (txid: string) => void,
     returned?: ReturnedPayment,
+    isHeard = hearing(),
   ): Promise<Paid> {
-    const isHeard = hearing()
     // Open the message box before anything is paid. If that fails, the payee could not be told of the payment.
     await this.#box(hosts.mail)
     const before = begunPayment(people, amount)
     const draft = before ? draftIn(before) : await newDraft(this.#wallet, amount, returned)
     if (before?.deliveredAt) {
-      noteHeard(before)
+      if (isHeard()) noteHeard(before)
       return { amount: draft.amount, before: sentAt(before) }
     }
     return whileMaking(nonceOf(draft), async () => {
@@ -136,7 +139,8 @@ export class PeerPay {
       if (wentBefore) keepPaid(wentBefore)
       // As far as anybody knows, the earlier payment never went out. It is too old to be repeated, so make a new one.
       // That call doesn't find the earlier payment again, because `whileMaking` hides it.
-      else if (before && !before.returns && isPastWish(sentAt(before))) return this.#pay(people, amount, onKept)
+      else if (before && !before.returns && isPastWish(sentAt(before)))
+        return this.#pay(people, amount, onKept, undefined, isHeard)
       const payment = wentBefore ?? (await this.#payOut(people, draft, before, onKept))
       await this.#tell(payment, isHeard)
       if (before && isHeard()) noteHeard(payment)
@@ -148,7 +152,7 @@ export class PeerPay {
    * Tells the payee. If the wallet was locked in the meantime, keeps a note of the payment, so that a payer who asks
    * for it again does not pay twice.
    */
-  async #tell(payment: UndeliveredPayment, isHeard = () => true): Promise<void> {
+  async #tell(payment: UndeliveredPayment, isHeard: () => boolean): Promise<void> {
     try {
       await this.#deliver(payment).catch(() => this.#deliver(payment))
       if (!isHeard()) keepUnheard({ ...payment, deliveredAt: now() })

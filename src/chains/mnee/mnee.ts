@@ -71,10 +71,13 @@ export class Mnee {
    */
   async send(key: Uint8Array, to: string, dollars: number): Promise<Sent> {
     const wish = [to.trim(), dollars]
-    const sent = await this.#slow.pay(wish, () => this.sendMany(key, [{ address: to, dollars }]))
+    // The user may lock the wallet while an earlier transfer is looked for.
+    const isHeard = hearing()
+    const pay = () => this.sendMany(key, [{ address: to, dollars }], isHeard)
+    const sent = await this.#slow.pay(wish, pay, isHeard)
     if (sent.ticketId && !sent.txid) {
       noteOnItsWay(noteOf(sent))
-      this.#slow.note(wish, (before) => this.#endOf(sent, before))
+      this.#slow.note(wish, (before, isHeard) => this.#endOf(sent, before, isHeard))
     }
     return sent
   }
@@ -83,17 +86,21 @@ export class Mnee {
    * Returns what became of a slow transfer. Returns null if it was not sent after all, or if the payer has decided to
    * pay again. Throws while nobody knows.
    */
-  async #endOf(sent: Sent, { at, isTold }: Before): Promise<Sent | null> {
+  async #endOf(sent: Sent, { at, isTold }: Before, isHeard: () => boolean): Promise<Sent | null> {
     const ticket = await this.wait(sent.ticketId).catch((cause) => (SAYS_SPENT.test(messageOf(cause)) ? SENDING : null))
     if (ticket?.txid) {
-      noteArrived(noteOf(sent))
+      if (isHeard()) noteArrived(noteOf(sent))
       return { ...sent, txid: ticket.txid, status: ticket.status, before: at }
     }
     if (!ticket || isTold) return null
     throw nobodyKnows()
   }
 
-  async sendMany(key: Uint8Array, payments: readonly { address: string; dollars: number }[]): Promise<Sent> {
+  async sendMany(
+    key: Uint8Array,
+    payments: readonly { address: string; dollars: number }[],
+    isHeard = hearing(),
+  ): Promise<Sent> {
     if (payments.length < 1 || payments.length > PAYEES_MAX)
       throw new Failure('invalid', 'Send MNEE to 1 to 20 addresses at once.')
     const payees = payments.map(({ address, dollars }) => ({ address: address.trim(), amount: mneeToAtomic(dollars) }))
@@ -101,7 +108,6 @@ export class Mnee {
     if (!payees.every(({ amount }) => amount >= 1))
       throw new Failure('invalid', 'Choose an amount: at least 0.00001 MNEE.')
 
-    const isHeard = hearing()
     const note = noteOf(receiptOf({ payees, fee: 0 }))
     const wish = wishOf(payees)
     const cut = takeOver(note, (written) => {
@@ -120,7 +126,7 @@ export class Mnee {
         throw failure
       })
     }
-    return this.#unsure.pay([wish], () => payUnlessCutShort(note, WHERE_TO_LOOK, pay, isHeard))
+    return this.#unsure.pay([wish], () => payUnlessCutShort(note, WHERE_TO_LOOK, pay, isHeard), isHeard)
   }
 
   /**
@@ -129,8 +135,8 @@ export class Mnee {
    */
   #noteUnsure(transfer: Transfer, at?: number): void {
     const { tx, payees } = transfer
-    const end = (before: Before) =>
-      payUnlessCutShort(noteOf(receiptOf(transfer)), WHERE_TO_LOOK, async (noteTrace) => {
+    const end = (before: Before, isHeard: () => boolean) => {
+      const pay = async (noteTrace: NoteTrace) => {
         await noteTrace(writeTransfer(transfer))
         const handOver = async () => {
           if (!isReplaced(coinsOf(tx), tx)) return this.#deliver(transfer, noteTrace)
@@ -142,7 +148,9 @@ export class Mnee {
           throw isOpen ? nobodyKnows() : new Failure('refused', 'A later payment took its coins.')
         }
         return findOrHandOver({ find: () => this.#find(transfer), handOver }, before)
-      })
+      }
+      return payUnlessCutShort(noteOf(receiptOf(transfer)), WHERE_TO_LOOK, pay, isHeard)
+    }
     this.#unsure.note([wishOf(payees)], end, at)
   }
 

@@ -107,8 +107,8 @@ export class Paymail {
     to: string,
     sats: number,
     { note, from, isExact }: { note?: string; from?: string; isExact?: boolean } = {},
+    isHeard = hearing(),
   ): Promise<PaymailSent> {
-    const isHeard = hearing()
     const payer = await identityKeyOf(this.#wallet)
     const wish = `${Math.floor(sats)} ${splitPaymail(to).paymail}${isExact ? ' exact' : ''}`
     // Look at the other wallets first. This wallet may have a note of the same payment that never went out, while
@@ -124,7 +124,7 @@ export class Paymail {
       const raw = elsewhere?.rawTx ?? (before ? await sentBefore(before) : null)
       // As far as anybody knows, the earlier payment never went out. It is too old to be repeated, so make a new one.
       // That call doesn't find the earlier payment again, because `whileMaking` hides it.
-      if (before && raw === null && isPastWish(before.at)) return this.send(to, sats, { note, from, isExact })
+      if (before && raw === null && isPastWish(before.at)) return this.send(to, sats, { note, from, isExact }, isHeard)
       const paid =
         before && raw !== null
           ? { payment: before, made: { rawTx: raw } }

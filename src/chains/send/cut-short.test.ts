@@ -59,7 +59,10 @@ test('whoever locked the wallet before they heard that it went is told to look b
   expect(await press()).toBe('paid')
 })
 
-test('a payment that still waited for its turn as its payer locked the wallet is known to the next run', async () => {
+test.each([
+  ['a payment', false],
+  ['another try at a payment without an answer', true],
+])('%s that still waited for its turn as its payer locked the wallet is known to the next run', async (_, isAgain) => {
   localStorage.clear()
   // Let every timer end at once.
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }).setTimerTickMode('nextTimerAsync')
@@ -68,19 +71,21 @@ test('a payment that still waited for its turn as its payer locked the wallet is
     plan: async ({ address }, { amount }) => ({ to: address, amount: BigInt(amount), fee: 1n }),
     sign: async (_, { amount }) => amount,
     takes: () => [],
-    post: async (payment) => `payment of ${payment}`,
+    post: vi.fn(async (payment: bigint) => `payment of ${payment}`),
     find: async () => null,
   }
   const pay = (amount: bigint) => send(coin, { address: 'Ann' }, { to: 'Ann', amount })
+  if (isAgain) {
+    vi.mocked(coin.post).mockRejectedValueOnce(new Failure('outcome-unknown', 'No answer.'))
+    await expect(pay(6n)).rejects.toThrow()
+  }
   const both = Promise.all([pay(5n), pay(6n)])
   announce('quenrix:locking')
   await both
   await vi.advanceTimersByTimeAsync(5_000)
   vi.useRealTimers()
-  expect(JSON.parse(localStorage.getItem('quenrix.chains.begun.v1') ?? '')).toMatchObject([
-    { amount: '6' },
-    { amount: '5' },
-  ])
+  const begun: { amount: string }[] = JSON.parse(localStorage.getItem('quenrix.chains.begun.v1') ?? '')
+  expect(new Set(begun.map(({ amount }) => amount))).toEqual(new Set(['5', '6']))
 })
 
 test('whoever had the app in the background when it went, and found it ended, is told to look', async () => {

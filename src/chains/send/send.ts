@@ -35,10 +35,10 @@ export function send<Key extends Account, P extends Plan, Signed>(
   sender: Sender<Key, P, Signed>,
   key: Key,
   request: SendRequest,
+  // Ask now: the user may lock the wallet while this payment waits for its turn.
+  isHeard = hearing(),
 ): Promise<Receipt> {
   const before = last.get(sender.network)
-  // The user may lock the wallet while this payment waits for its turn.
-  const isHeard = hearing()
   const pay = () => sendNow(sender, key, request, isHeard)
   const sending = before ? before.then(pay, pay) : pay()
   last.set(sender.network, sending)
@@ -80,7 +80,7 @@ async function sendNow<Key extends Account, P extends Plan, Signed>(
   const to = request.to.trim()
   const { order } = request
   const wish = wishOf(sender, key, request)
-  return unsure.pay(wish, async () => {
+  const make = async (): Promise<Receipt> => {
     const plan = await sender.plan(key, { ...request, to })
     const receipt = { to: plan.to, amount: plan.amount, fee: plan.fee, order }
     const pay = async (noteTrace: (trace: string) => Promise<void>): Promise<Receipt> => {
@@ -96,7 +96,8 @@ async function sendNow<Key extends Account, P extends Plan, Signed>(
       return { ...receipt, id }
     }
     return payOnce(sender, receipt, pay, isHeard)
-  })
+  }
+  return unsure.pay(wish, make, isHeard)
 }
 
 type OrderPlan = Plan & Pick<SendRequest, 'order'>
@@ -105,7 +106,7 @@ const payOnce = <Result>(
   sender: Network,
   plan: OrderPlan,
   pay: (noteTrace: (trace: string) => Promise<void>) => Promise<Result>,
-  isHeard?: () => boolean,
+  isHeard: () => boolean,
 ): Promise<Result | Receipt> => {
   const { to, amount, order } = plan
   const find = async (trace: string, before: number): Promise<Receipt | null> => {
@@ -147,12 +148,13 @@ function noteUnsure<Key, P extends Plan, Signed>(
       return { ...plan, id: await handOver(sender, signed).catch(orUnknown) }
     },
   }
-  unsure.note(wish, (before) =>
-    payOnce(sender, plan, async (noteTrace) => {
+  unsure.note(wish, (before, isHeard) => {
+    const pay = async (noteTrace: (trace: string) => Promise<void>) => {
       if (sender.traceOf) await noteTrace(sender.traceOf(signed))
       return findOrHandOver(ways, before)
-    }),
-  )
+    }
+    return payOnce(sender, plan, pay, isHeard)
+  })
 }
 
 const LAG_MS = 6_000

@@ -1,32 +1,34 @@
-// Payments that may or may not have gone out: nobody could say. If the user asks for the same again, they mean that
-// payment. So it is looked for, and the very same one is handed over again if it is missing. That pays only once,
-// however often it is done.
+// Payments that may or may not have gone out. If the user asks for the same payment again, the wallet first looks for
+// the earlier one. If the network does not have it, the wallet hands over the very same payment again. However often
+// that happens, it pays only once.
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf } from '#common/errors.ts'
+import { hearing } from '#common/paying/hearing.ts'
 import { isPastWish, UNSAID_MS } from '#common/paying/same-wish.ts'
 
 export interface Before {
   /** When the payment was first tried. */
   at: number
   /**
-   * Whether the payer was told, long after the first try, that still nobody knows. If they then ask again, they have
-   * decided to pay again.
+   * Whether the payer was told, long after the first try, that nobody knows whether the payment went out. If they then
+   * ask again, they have decided to pay again.
    */
   isTold: boolean
 }
 
 interface Unsure<Sent> extends Before {
-  /** What is asked for, in parts. If all parts are equal, it is the same payment. */
+  /** What is asked for, in parts. Two payments count as the same if all their parts are equal. */
   wish: readonly unknown[]
-  end: (before: Before) => Promise<Sent | null>
+  /** `isHeard` tells whether the payer can still see the outcome. */
+  end: (before: Before, isHeard: () => boolean) => Promise<Sent | null>
 }
 
 export class UnsurePayments<Sent> {
   #open: readonly Unsure<Sent>[] = []
 
-  /** Pays, unless the same payment went out earlier, or goes out now that it is handed over again. */
-  async pay(wish: readonly unknown[], pay: () => Promise<Sent>): Promise<Sent> {
-    const sent = (await this.#again(wish)) ?? (await pay())
+  /** Makes a payment. If the same one was tried before, and went out then or goes out now, returns that one instead. */
+  async pay(wish: readonly unknown[], pay: () => Promise<Sent>, isHeard = hearing()): Promise<Sent> {
+    const sent = (await this.#again(wish, isHeard)) ?? (await pay())
     this.#forget(wish)
     return sent
   }
@@ -37,18 +39,18 @@ export class UnsurePayments<Sent> {
   }
 
   /**
-   * Notes a payment. `end` settles it, and returns null if it never went out, or if the payer has decided to pay again.
-   * `at` is when the payment was first tried.
+   * Notes a payment that may have gone out. `end` finds it or hands it over again. `end` returns null if the payment
+   * never went out, or if the payer has decided to pay again. `at` is when the payment was first tried.
    */
   note(wish: readonly unknown[], end: Unsure<Sent>['end'], at = now()): void {
     this.#forget(wish)
     this.#open = [...this.#open, { wish, at, isTold: false, end }]
   }
 
-  async #again(wish: readonly unknown[]): Promise<Sent | null> {
+  async #again(wish: readonly unknown[], isHeard: () => boolean): Promise<Sent | null> {
     const before = this.#find(wish)
     if (!before) return null
-    return before.end(before).catch((failure: unknown) => {
+    return before.end(before, isHeard).catch((failure: unknown) => {
       // If the first try was long ago, there may never be an answer. The payer hears this failure, and if they ask once
       // more, they have decided to pay again.
       before.isTold = timeSince(before.at) > UNSAID_MS

@@ -4,6 +4,7 @@ import { addressProofText, personalSign, solanaSignMessage } from '#chains/keys/
 import { type ChainAccounts, chainKeysOf, prepareChainKeys } from '#chains/keys/chain-keys.ts'
 import { networkNow, now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
+import { hearing } from '#common/paying/hearing.ts'
 import type {
   ChainAddresses,
   ChainBalances,
@@ -19,7 +20,7 @@ import type { MasterWallet } from '../master-wallet.ts'
 type KeysOfActive =
   { source: WalletSource; keys: ChainAccounts } | { source: WalletSource | null; keys: null; why: string }
 
-/** Returns the keys for other chains of the wallet that the user is on, or the reason why it has none. */
+/** For the wallet that the user is on, returns its keys for other chains, or the reason why it has none. */
 export function chainKeysOfActive(wallet: MasterWallet): KeysOfActive {
   const source = wallet.identitySource()
   if (!source) return { source, keys: null, why: 'There is no wallet to make those addresses from yet.' }
@@ -34,7 +35,7 @@ export function chainKeysOfActive(wallet: MasterWallet): KeysOfActive {
   return { source, keys }
 }
 
-/** Prepares the keys for other chains in the background, because that takes a slow phone a third of a second. */
+/** Prepares the keys for other chains in the background. Otherwise, a slow phone would freeze for a third of a second. */
 export async function prepareChains(wallet: MasterWallet): Promise<void> {
   const source = wallet.identitySource()
   if (source?.kind === 'mnemonic' && !wallet.chainKeysKept.has(source.id))
@@ -99,9 +100,10 @@ export async function chainSend(
   order?: string,
 ): Promise<ChainReceipt> {
   const keys = keysOf(wallet)
-  // First have the notes copied to the network. If this payment is for an order, the order's only note would otherwise
-  // be lost with the phone.
+  const isHeard = hearing()
+  // First copy the notes about payments to the network. If this payment is for an order, the only note about that order
+  // would otherwise be lost with the phone.
   await wallet.beforeSending?.()
   ensureOpen(wallet)
-  return sendOnChain(keys, chain, to.trim(), amount, order)
+  return sendOnChain(keys, chain, to.trim(), amount, order, isHeard)
 }

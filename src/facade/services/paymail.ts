@@ -1,5 +1,6 @@
 // The `paymail` group: payments to and from addresses like sam@example.com. Each export is a member.
 import { unsureTxidOf } from '#common/errors.ts'
+import { hearing } from '#common/paying/hearing.ts'
 import type { PaymailFailed, PaymailTaken, TypedIn } from '#common/types/facade-services.ts'
 import { payPerson } from '#engine/payments/sending/behind-lock.ts'
 import { requireWallet } from '../session.ts'
@@ -33,10 +34,11 @@ export const send = async (reader: string | undefined, to: string, satoshis: num
 
 async function pay(reader: string | undefined, to: string, satoshis: number, { isExact }: TypedIn) {
   const client = paymailFor(reader)
+  const isHeard = hearing()
   const [from] = await mine(reader).catch(() => [])
   const paid = (txid: string, name: string) => keepPayee({ txid, name, address: null })
   try {
-    const sent = await client.send(String(to ?? ''), Number(satoshis), { isExact, ...(from && { from }) })
+    const sent = await client.send(String(to ?? ''), Number(satoshis), { isExact, ...(from && { from }) }, isHeard)
     paid(sent.txid, sent.to)
     return sent
   } catch (error) {
