@@ -67,3 +67,12 @@ test.each([
   await done
   expect(asked).toEqual(['a'])
 })
+
+test.each([
+  ['turned it away unread', 429, 429, 'busy'],
+  ['turned it away unread, or may have taken it', 502, 429, 'outcome-unknown'],
+])('a payment to endpoints that all %s ends as it should', async (_, first, second, code) => {
+  restore()
+  restore = useRequest(async () => new Response('', { status: asked.push('') === 1 ? first : second }))
+  await expect(submit(network, 'send', [])).rejects.toMatchObject({ code })
+})

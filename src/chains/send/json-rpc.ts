@@ -117,10 +117,14 @@ const HAS_IT = /already ?(known|imported|been processed)|known transaction/i
 
 /**
  * Hands over a signed transaction. If an earlier endpoint may have taken it, a refusal proves nothing, and the outcome is
- * unknown: "nonce too low" from the second endpoint can mean that the first one has the transaction.
+ * unknown: "nonce too low" from the second endpoint can mean that the first one has the transaction. Fails with the code
+ * "busy" if all endpoints turned it away unread.
  */
 export async function submit(network: RpcNetwork, method: string, params: readonly unknown[]): Promise<void> {
   const { refusal, silence, lost } = await callInTurn(network, method, params)
   if (refusal !== undefined) throw new Failure(lost || HAS_IT.test(refusal) ? 'outcome-unknown' : 'refused', refusal)
-  if (silence !== undefined) throw new Failure('outcome-unknown', silence)
+  if (silence !== undefined) throw lost ? new Failure('outcome-unknown', silence) : turnedAway(network)
 }
+
+export const turnedAway = ({ name }: RpcNetwork): Failure =>
+  new Failure('busy', `${name} takes no payments just now, so nothing was sent. Try again in a minute.`)

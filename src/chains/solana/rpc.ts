@@ -3,7 +3,7 @@ import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
 import type { SolanaKey } from '../keys/chain-keys.ts'
-import { call, callEach, type RpcNetwork, submit } from '../send/json-rpc.ts'
+import { call, callEach, type RpcNetwork, submit, turnedAway } from '../send/json-rpc.ts'
 import { solanaAddressBytes } from './address.ts'
 import { type SignedSolana, signMessage } from './message.ts'
 
@@ -49,18 +49,25 @@ export async function signSolana(key: SolanaKey, messageAt: (blockhash: string) 
 const IS_BEHIND = /blockhash not found/i
 
 const LOOK_MS = 2_000
-/** How many looks to take. By the end of them, the last block that may take the transaction is final. */
+/** How many times to look for a transaction. By then, the last block that may take the transaction is final. */
 const LOOKS_MAX = 90
 /** A look that fails counts as this many, because it may have taken long. */
 const SILENT_LOOKS = 10
 
 /**
- * Hands the transaction over again and again, until a block has it, no block can take it any more, or all looks are
- * used up. Nodes only pass it on, and drop many transactions when the chain is busy. The same transaction is never paid
- * twice.
+ * Hands the transaction over again and again, until a block has it or no block can take it any more. Gives up after
+ * `LOOKS_MAX` looks. Nodes only pass transactions on, and drop many when the chain is busy. This is safe: the chain
+ * takes the same transaction only once.
  */
 export async function postSolana(signed: DatedSolana): Promise<string> {
-  await handOver(signed).catch((error: unknown) => {
+  /** Whether all nodes have turned the transaction away unread so far. */
+  let isUnread = true
+  const give = async () => {
+    const failure = await handOver(signed).catch((error: unknown) => error)
+    isUnread &&= codeOf(failure) === 'busy'
+    if (failure) throw failure
+  }
+  await give().catch((error: unknown) => {
     if (codeOf(error) === 'refused' && !IS_BEHIND.test(messageOf(error))) throw error
   })
   let looks = 0
@@ -68,8 +75,7 @@ export async function postSolana(signed: DatedSolana): Promise<string> {
     const found = await lookFor(signed).catch(() => undefined)
     looks += found ? 1 : SILENT_LOOKS
     const status = found?.status
-    // Only these two states count. Otherwise, the chain may still give up the block, and a later block may take the
-    // transaction.
+    // Don't count the state "processed": the chain may still drop that block, and a later one may take the transaction.
     if (['confirmed', 'finalized'].includes(String(pick(status, 'confirmationStatus')))) {
       if (pick(status, 'err')) throw new Failure('refused', 'it failed there, and only the fee is gone.')
       return signed.signature
@@ -77,11 +83,11 @@ export async function postSolana(signed: DatedSolana): Promise<string> {
     if (found?.status === null) {
       if (found.isOver)
         throw new Failure('refused', 'no block had room for it in time, so nothing was sent. Try again.')
-      await handOver(signed).catch(() => {})
+      await give().catch(() => {})
     }
     await pause(LOOK_MS)
   }
-  throw new Failure('outcome-unknown', 'Solana did not say what became of it.')
+  throw isUnread ? turnedAway(solana) : new Failure('outcome-unknown', 'Solana did not say what became of it.')
 }
 
 const handOver = ({ base64 }: SignedSolana): Promise<void> =>
@@ -95,8 +101,8 @@ interface Found {
 }
 
 /**
- * For this many blocks after a transaction's last chance, every node still knows what became of it. Even nodes without
- * any history remember the last 300 blocks, and a transaction has its chance in 150 of these.
+ * For this many blocks after the last one that could take a transaction, every node still knows what became of it: even
+ * nodes without any history remember 300 blocks, and only 150 blocks in a row can take a transaction.
  */
 const KNOWN_FOR = 100
 
@@ -112,9 +118,8 @@ function statusOf(answers: readonly unknown[]): unknown {
 }
 
 /**
- * What the chain knows of a transaction. Searches older blocks only if necessary, since some nodes keep none. The
- * transaction only counts as lost if every node that answers says so: a single node may keep no payments, and the payer
- * would pay again.
+ * What the chain knows of a transaction. Asks all nodes before the transaction counts as lost: a single node may have
+ * forgotten it, and the payer would pay twice. Searches older blocks only if necessary, because some nodes keep none.
  */
 async function lookFor({ signature, lastBlock }: DatedSolana): Promise<Found> {
   const question = (searchTransactionHistory: boolean) => [[signature], { searchTransactionHistory }]

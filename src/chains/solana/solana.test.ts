@@ -1,7 +1,9 @@
 import { base58 } from '@scure/base'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { utf8 } from '#common/bytes.ts'
+import { useRequest } from '#common/request.ts'
 import { addressBytes, derivedAddress, onCurve, solanaAddressBytes } from './address.ts'
+import { postSolana } from './rpc.ts'
 
 test.each([
   // The examples in Solana's own tests.
@@ -18,4 +20,16 @@ test('addresses', () => {
   expect(wallet && onCurve(wallet)).toBe(true)
   for (const text of ['', '0x52908400098527886E0F7030069857D2E4169EE7', 'HAgk14JpMQLgt6rVgv7cBQFJWFto5Dqxi472uT3D'])
     expect(solanaAddressBytes(text)).toBeNull()
+})
+
+test.each([
+  ['no node took', 429, 'busy'],
+  ['a node may have taken', 502, 'outcome-unknown'],
+])('SOL that %s, while nobody says more, is told as that', async (_, status, code) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }).setTimerTickMode('nextTimerAsync')
+  const restore = useRequest(async () => new Response('', { status }))
+  const signed = { base64: 'signed', signature: 'signature', lastBlock: 1 }
+  await expect(postSolana(signed)).rejects.toMatchObject({ code })
+  restore()
+  vi.useRealTimers()
 })
