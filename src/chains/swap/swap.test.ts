@@ -85,6 +85,17 @@ test('an amount travels as the number that was typed', async () => {
   expect(sent).toContain('"amount":0.123456789012345678}')
 })
 
+test.each([
+  [{ receive_min: 0, receive_about: 3.5 }, '3.5'],
+  [{ receive_min: 0 }, null],
+  [{ receive_min: '-5' }, null],
+])('a quote of %j brings %s', async (said, receive) => {
+  answer = () => Response.json(said)
+  const quote = zortaSwapQuote('SOL', 'BSV', '1')
+  if (receive) expect(await quote).toMatchObject({ receive, guaranteed: false })
+  else await expect(quote).rejects.toThrow('Zorta gave no quote')
+})
+
 test('quotes', async () => {
   answer = () => Response.json({ receive_about: 3.5, price_impact_pct: 2, needs_acceptance: true })
   expect(await zortaSwapQuote('SOL', 'BSV', '1')).toMatchObject({
@@ -183,7 +194,7 @@ test('the last thirty swaps are kept, without the secrets of their orders', asyn
   expect([stored[0]?.id, stored.at(-1)?.id]).toEqual(['s2', 's5'])
   expect(JSON.stringify(stored)).not.toContain('hush')
   expect(openZortaSwapFor('1Me')?.id).toBe('s30')
-  // An old swap that ended badly is shown until another one begins.
+  // If an older version saved a swap that ended badly, that swap is shown until another one begins.
   keepZortaSwap({ ...entry(31), paidTxid: 'paid', status: 'expired' })
   expect(openZortaSwapFor('1Me')?.id).toBe('s31')
   keepZortaSwap({ ...entry(32), paidTxid: 'paid', status: 'completed', done: true })

@@ -1,4 +1,4 @@
-// A swap: an amount of one coin is given for as much of the other as it buys.
+// A swap at our partner Zorta: the user names the amount to give, and gets as much of the other coin as it buys.
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { exactDecimal, jsonDecimal } from './exact-decimal.ts'
@@ -13,15 +13,19 @@ export interface ZortaSwapQuote {
   receive: string
   /** Whether `receive` is the least that will come. If not, it is an estimate. */
   guaranteed: boolean
-  /** How far an order of this size moves the price. */
+  /** How far an order of this size moves the price, in percent; null if the partner does not say. */
   impactPct: number | null
   needsAcceptance: boolean
 }
 
 export async function zortaSwapQuote(from: ZortaAsset, to: ZortaAsset, amount: string): Promise<ZortaSwapQuote> {
   const { j, raw } = await zortaRequest(`/pay/swap-quote?${queryOf({ from_asset: from, to_asset: to, amount })}`)
-  const least = jsonDecimal(raw, 'receive_min')
-  const receive = least ?? jsonDecimal(raw, 'receive_about')
+  const amountAt = (key: string) => {
+    const amount = jsonDecimal(raw, key)
+    return Number(amount) > 0 ? amount : null
+  }
+  const least = amountAt('receive_min')
+  const receive = least ?? amountAt('receive_about')
   if (receive === null) throw new Failure('refused', 'Zorta gave no quote for that.')
   return { from, to, amount, receive, guaranteed: least !== null, ...impactIn(j) }
 }
@@ -33,7 +37,7 @@ interface SwapRequest {
   amount: string
   fromAddress: string
   toAddress: string
-  /** The move of the price that the user accepted. */
+  /** The largest move of the price that the user accepted, in percent. */
   acceptedImpactPct?: number | null
 }
 

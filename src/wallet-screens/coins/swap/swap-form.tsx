@@ -145,8 +145,7 @@ export function SwapForm(props: SwapFormProps) {
           onClick={() =>
             quote &&
             look({
-              // The number of satoshis on the BSV side of the swap.
-              satoshis: Number(wholeUnits(toBsv ? quote.receive : amount, 8)),
+              satoshis: worthInSats(props, quote),
               question: `${dealOf(quote)}?`,
               yes: 'Swap now',
               go: () => onSwap({ quote, accepted }),
@@ -176,6 +175,16 @@ export function SwapForm(props: SwapFormProps) {
       </p>
     </div>
   )
+}
+
+/**
+ * What a swap is worth in satoshis; null if the coin's price is unknown. For a swap to BSV, takes the dearer side: a
+ * partner who gives too little for the coin must not make the swap look small.
+ */
+function worthInSats({ rate, usd = 0 }: SwapFormProps, { from, amount, receive }: ZortaSwapQuote): number | null {
+  if (from === 'BSV') return Number(wholeUnits(amount, 8))
+  const paid = Number(amount) * usd * rate
+  return paid > 0 ? Math.max(paid, Number(wholeUnits(receive, 8))) : null
 }
 
 /** Why the wallet can't pay this amount; null if it can, or if the balance is unknown. */
