@@ -1,4 +1,4 @@
-// The user's last swaps on this device, so that one can be followed after the screen was closed.
+// The newest swaps on this device. They are kept so that the user can follow a swap after closing its screen.
 import { pick } from '#common/json.ts'
 import { readStoredJson, writeNote } from '#common/storage/storage.ts'
 import type { ZortaSwap } from './order.ts'
@@ -16,23 +16,28 @@ export interface KeptZortaSwap extends Omit<ZortaSwap, 'secret'> {
   /** The last known status. */
   status: ZortaStatus
   payoutTxid: string | null
-  /** The least that the partner promised to pay, in coins, as decimal text. */
+  /**
+   * The amount that the user typed. The partner may ask for a little more or less (`amount`). Missing if an older version
+   * saved the swap.
+   */
+  typed?: string
+  /** The least that the partner promised to pay, in coins, as decimal text. Missing if it only gave an estimate. */
   least?: string
   /**
-   * Set once the status is final. If the swap went well while its dialog was closed, this waits until a dialog has told
-   * the user.
+   * Whether the swap is over. If it went well while its dialog was closed, this stays false until a dialog has told the
+   * user.
    */
   done: boolean
   /** The satoshis that the payout brought. Only set if that is clearly less than was promised. */
   came?: number
   /**
-   * Whether the user has read that the swap ended badly. Missing if it did not, if the app cancelled it unpaid, or if
-   * an older version saved it.
+   * Whether the user has read that the swap ended badly. Missing if the swap went well or is not over, if the app
+   * cancelled it unpaid, or if an older version saved it.
    */
   isRead?: boolean
 }
 
-/** The swaps if the device had no room to store them. Then only this page knows them. */
+/** All swaps, if the device had no room to store them and only this page knows them. Otherwise null. */
 let unstored: readonly KeptZortaSwap[] | null = null
 
 /** Returns false if the device is full. The latest swaps would then be lost when the app ends. */
@@ -50,7 +55,7 @@ export function keptSwaps(): readonly KeptZortaSwap[] {
     .slice(-MOST)
 }
 
-/** Keeps a swap as it stands now; the secret of its order is left out. */
+/** Stores a swap, in place of its earlier state. Leaves out the secret of its order. */
 export function keepZortaSwap(entry: KeptZortaSwap & { secret?: string | null }): void {
   const { secret: _, ...swap } = entry
   const kept = [...keptSwaps().filter(({ id }) => id !== swap.id), swap].slice(-MOST)
@@ -77,8 +82,8 @@ const swapsAt = (address: string): KeptZortaSwap[] =>
     .toSorted((one, other) => other.createdAt - one.createdAt)
 
 /**
- * The swaps that ended badly, until the user has read that. An old swap without `isRead` only counts if it is the
- * newest one.
+ * The swaps that ended badly, until the user has read that. A swap without `isRead` only counts if it is the newest one
+ * at the address.
  */
 export const owedSwapsFor = (address: string): KeptZortaSwap[] =>
   swapsAt(address).filter((swap, place) => isOwed(swap) && (place === 0 || swap.isRead === false))

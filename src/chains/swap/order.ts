@@ -1,5 +1,5 @@
-// An order at the partner, and the checks on every new order before anything is paid.
-import { networkNow, now, unixNow } from '#common/clock.ts'
+// An order at our partner Zorta, and the checks on every new order before anything is paid.
+import { networkNow, now, timeSince, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { placesOf } from './exact-decimal.ts'
@@ -7,8 +7,8 @@ import { ZORTA_DECIMALS, type ZortaAnswer, type ZortaAsset, zortaRequest } from 
 
 const LIFETIME_S = 1_800
 /**
- * How long a new order must last: a payment may take that long to arrive, and what arrives after the order's end may
- * never be paid out.
+ * How long an order must still last when it is paid. The payment may take that long to arrive, and if it arrives after
+ * the order's end, the partner may never pay out.
  */
 const LEAST_LIFETIME_MS = 120_000
 
@@ -21,12 +21,12 @@ interface OrderBase {
   payTo: string
   /** How much to pay, as exact decimal text. */
   amount: string
-  /** This wallet's addresses: the one that pays, and the one that receives. */
+  /** The payer's address, to which the partner may send the coin back. `toAddress` gets the other coin. */
   fromAddress: string
   toAddress: string
   /** Unix seconds. */
   expiresAt: number
-  /** Milliseconds. */
+  /** Unix milliseconds, by this device's own clock. */
   createdAt: number
 }
 
@@ -45,12 +45,15 @@ export interface ZortaCheckout extends OrderBase {
 
 type ZortaOrder = ZortaSwap | ZortaCheckout
 
+/** Whether a payment that leaves now should arrive before the order ends. `expiresAt` is in Unix seconds. */
+const isInTime = (expiresAt: number): boolean => expiresAt * 1000 >= networkNow() + LEAST_LIFETIME_MS
+
 const textIn = (answer: unknown, field: string): string => {
   const value = pick(answer, field)
   return typeof value === 'string' ? value.trim() : ''
 }
 
-/** Reads the order that was started; throws if it must not be paid. */
+/** Reads a new order from the partner's answer. Throws if the order must not be paid. */
 export function startedOrder(
   { j }: ZortaAnswer,
   amount: string | null,
@@ -64,7 +67,7 @@ export function startedOrder(
   if (paid && paid !== toAddress)
     throw new Failure('refused', "Zorta would pay another address than this wallet's, so nothing was paid.")
   const expires = Number(pick(j, 'expires_at'))
-  if (expires > 0 && expires * 1000 < networkNow() + LEAST_LIFETIME_MS)
+  if (expires > 0 && !isInTime(expires))
     throw new Failure('refused', "Zorta's order ends before a payment could arrive, so nothing was paid.")
   return {
     id,
@@ -102,7 +105,21 @@ export const unheardPayment = ({ amount }: Pick<OrderBase, 'amount'>, asset: Zor
     `Your ${amount} ${asset} may have gone out, so nothing was paid now. Try again in a few minutes.`,
   )
 
-/** Cancels an order that was not paid; without its secret, nobody can. */
+/**
+ * Whether to pay an order again if the partner has seen no payment for it. Returns false if the order is over, so that
+ * a new one is needed. Throws if the order is about to end, or if the earlier payment may still arrive: with a new
+ * order, the user could then pay twice.
+ */
+export function canPayAgain(
+  { amount, createdAt, expiresAt }: Pick<OrderBase, 'amount' | 'createdAt' | 'expiresAt'>,
+  asset: ZortaAsset,
+): boolean {
+  if (isInTime(expiresAt)) return true
+  if (networkNow() < expiresAt * 1000 || timeSince(createdAt) < SEEN_MS) throw unheardPayment({ amount }, asset)
+  return false
+}
+
+/** Cancels an order that was not paid. Does nothing if the order's secret is not known. */
 export async function cancelOrder({ id, secret }: ZortaOrder): Promise<void> {
   if (secret) await zortaRequest(`/pay/${encodeURIComponent(id)}/cancel`, { body: JSON.stringify({ secret }) })
 }

@@ -2,7 +2,7 @@
 import { fromUnits, toUnits } from '#chains/amounts.ts'
 import type { ZortaAsset } from '#chains/swap/zorta.ts'
 import { parseJson, pick } from '#common/json.ts'
-import { type Kind, screenOf, type Town, typedInDollars, type Wish } from './town.testing.ts'
+import { type Kind, screenOf, type Town, type Wish } from './town.testing.ts'
 
 const SOL_DECIMALS = 9
 const BSV_DECIMALS = 8
@@ -10,8 +10,8 @@ const BSV_DECIMALS = 8
 interface Swapped {
   from: ZortaAsset
   to: ZortaAsset
-  /** Returns the amount of `from` that the user would type now. */
-  amount: () => string
+  /** How much of `from` the user types. */
+  amount: string
 }
 
 function swap({ network }: Town, { from, to, amount }: Swapped): Pick<Wish, 'look' | 'press' | 'came' | 'later'> {
@@ -21,7 +21,7 @@ function swap({ network }: Town, { from, to, amount }: Swapped): Pick<Wish, 'loo
       import('#chains/swap/swap.ts'),
       window.quenrix.chains.accounts(),
     ])
-    return { quote: await zortaSwapQuote(from, to, amount()), address: sol ?? '', sourceId }
+    return { quote: await zortaSwapQuote(from, to, amount), address: sol ?? '', sourceId }
   })
   const stateOf = async (id: string) =>
     pick(parseJson(await (await fetch(`${network.hosts.swapPartner}/pay/${id}`)).text()), 'status')
@@ -62,14 +62,10 @@ function swap({ network }: Town, { from, to, amount }: Swapped): Pick<Wish, 'loo
 
 export const SWAPS = {
   'swaps BSV into SOL': (town, id) => {
-    let satoshis = 0
-    const sums = new Set<number>()
-    const amount = () => {
-      satoshis = typedInDollars(town.network, 100_000 + id)
-      sums.add(satoshis)
-      return fromUnits(BigInt(satoshis), BSV_DECIMALS)
-    }
-    return { ...swap(town, { from: 'BSV', to: 'SOL', amount }), cost: () => satoshis, costs: sums }
+    // The swap screen takes no dollars, so the amount stays the same when the price moves.
+    const satoshis = 100_000 + id
+    const amount = fromUnits(BigInt(satoshis), BSV_DECIMALS)
+    return { ...swap(town, { from: 'BSV', to: 'SOL', amount }), cost: () => satoshis }
   },
 
   'swaps SOL into BSV': async (town, id) => {
@@ -80,7 +76,7 @@ export const SWAPS = {
     sol.pay(own, 1_000_000_000n)
     const held = sol.balance(own)
     return {
-      ...swap(town, { from: 'SOL', to: 'BSV', amount: () => amount }),
+      ...swap(town, { from: 'SOL', to: 'BSV', amount }),
       cost: () => lamports,
       handOver: 'solana',
       // Without the fees.

@@ -1,6 +1,6 @@
 // Buys BSV with another coin: makes an order at our partner Zorta, pays for it, and waits until the BSV has arrived.
 import { type ZortaBsvQuote, zortaCancelCheckout, zortaStartCheckout } from '#chains/swap/checkout.ts'
-import { SEEN_MS, unheardPayment, type ZortaCheckout } from '#chains/swap/order.ts'
+import { canPayAgain, SEEN_MS, unheardPayment, type ZortaCheckout } from '#chains/swap/order.ts'
 import { payoutArrived } from '#chains/swap/payout.ts'
 import {
   NO_PAYOUT_YET,
@@ -80,7 +80,7 @@ async function leftOrder(
   const { status } = await zortaPaymentStatus(left.id)
   const hasEnded = status !== 'completed' && ZORTA_FINAL_STATUSES.includes(status)
   const isUnsure = isUnheard(left, status)
-  if (isUnsure && networkNow() < left.expiresAt * 1000) {
+  if (isUnsure && canPayAgain(left, asset)) {
     signal.throwIfAborted()
     // This is safe: the wallet recognises the payment by the order's id, and sends it only once.
     await payInto(left, coin, signer?.address)

@@ -8,6 +8,7 @@ import {
   keptSwaps,
 } from '#chains/swap/kept-swaps.ts'
 import { keepHeard } from '#chains/swap/look.ts'
+import { canPayAgain } from '#chains/swap/order.ts'
 import { type ZortaStatus, zortaSwapStatus } from '#chains/swap/status.ts'
 import {
   type ZortaSwapQuote,
@@ -17,14 +18,14 @@ import {
   zortaTellBsvSent,
 } from '#chains/swap/swap.ts'
 import { ZORTA_ASSET_OF_CHAIN, type ZortaChain } from '#chains/swap/zorta.ts'
-import { networkNow, timeSince } from '#common/clock.ts'
+import { timeSince } from '#common/clock.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
 import { hearing } from '#common/paying/hearing.ts'
 import { isSameMoney } from '#common/paying/moved-price.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import { wholeUnits } from '#common/texts/token-amount.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
-import { payKept } from '#people/paying/pay-kept.ts'
+import { type KeptPaid, payKept } from '#people/paying/pay-kept.ts'
 import { checkStillInFront, currentSigner } from '#people/signer.ts'
 
 export const isZortaChain = (chain: string): chain is ZortaChain => Object.hasOwn(ZORTA_ASSET_OF_CHAIN, chain)
@@ -75,11 +76,11 @@ async function start(choice: SwapChoice, tell: (swap: KeptZortaSwap) => void): P
     if (!isHeard()) throw new Failure('locked', 'Your wallet was locked, so nothing was paid.')
     await checkStillInFront(signer?.address)
     if (!before && !areSwapsStored()) throw noRoomFor('your swap')
-    const paidTxid = await pay(order)
+    const { txid: paidTxid, isFromBefore } = await pay(order)
     // Only change the payment's id. Other parts of the stored order may be newer than `order`.
     const swap = changeZortaSwap(order.id, { paidTxid }) ?? { ...order, paidTxid }
     tell(swap)
-    return { swap, isFromBefore: false }
+    return { swap, isFromBefore }
   } catch (error) {
     const { secret } = order
     // Cancel the order if this press created it. An earlier press may have paid for an older order.
@@ -102,22 +103,21 @@ const SAME_SWAP_MS = 3_600_000
  * new order could make the user pay twice.
  */
 async function unheardOrder({ address, quote }: SwapChoice): Promise<KeptZortaSwap | null> {
-  const isSame = ({ from, to, fromAddress, toAddress, amount }: KeptZortaSwap) =>
+  const isSame = ({ from, to, fromAddress, toAddress, amount, typed }: KeptZortaSwap) =>
     from === quote.from &&
     to === quote.to &&
     (from === 'BSV' ? toAddress : fromAddress) === address &&
-    isSameMoney(Number(amount), Number(quote.amount))
+    (typed === undefined ? isSameMoney(Number(amount), Number(quote.amount)) : typed === quote.amount)
   const isUnheard = ({ done, paidTxid, status, createdAt }: KeptZortaSwap) =>
     !done && !paidTxid && status === 'waiting' && timeSince(createdAt) < SAME_SWAP_MS
   const unheard = keptSwaps().findLast((swap) => isUnheard(swap) && isSame(swap))
   if (!unheard) return null
-  const { id, expiresAt } = unheard
-  const heard = await zortaSwapStatus(id)
+  const heard = await zortaSwapStatus(unheard.id)
   const { status } = heard
-  const swap = keepHeard(id, heard)
+  const swap = keepHeard(unheard.id, heard)
   if (ENDED.includes(status)) return null
   if (status !== 'waiting') return swap
-  return networkNow() < expiresAt * 1000 ? swap : null
+  return canPayAgain(unheard, unheard.from) ? swap : null
 }
 
 async function newOrder({ coin, address, sourceId, quote, accepted }: SwapChoice) {
@@ -134,6 +134,7 @@ async function newOrder({ coin, address, sourceId, quote, accepted }: SwapChoice
   })
   const kept = {
     ...order,
+    typed: amount,
     ...(guaranteed && { least: receive }),
     chain: coin.id,
     paidTxid: null,
@@ -160,10 +161,12 @@ async function checkPrice({ from, to, amount, receive: seen }: ZortaSwapQuote): 
 
 const satsOf = (bsv: string): number => Number(wholeUnits(bsv, 8))
 
-/** Pays for the order, and returns the id of the transaction. */
-async function pay({ id, from, payTo, amount, chain }: KeptZortaSwap): Promise<string> {
-  if (from !== 'BSV') return (await window.quenrix.chains.send(chain, payTo, amount, id)).id
-  const { txid } = await payKept({ to: payTo, satoshis: satsOf(amount), noCover: true })
-  void zortaTellBsvSent(id, txid)
-  return txid
+async function pay({ id, from, payTo, amount, chain }: KeptZortaSwap): Promise<KeptPaid> {
+  if (from !== 'BSV') {
+    const { id: txid, before } = await window.quenrix.chains.send(chain, payTo, amount, id)
+    return { txid, isFromBefore: before !== undefined }
+  }
+  const paid = await payKept({ to: payTo, satoshis: satsOf(amount), noCover: true })
+  void zortaTellBsvSent(id, paid.txid)
+  return paid
 }

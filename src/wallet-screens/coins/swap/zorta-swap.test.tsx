@@ -6,7 +6,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { chainById } from '#chains/catalogue/coins.ts'
 import { type KeptZortaSwap, keepZortaSwap, openZortaSwapFor, ZORTA_SWAPS_KEY } from '#chains/swap/kept-swaps.ts'
 import { zortaSwapQuote } from '#chains/swap/swap.ts'
-import { Failure } from '#common/errors.ts'
+import { Failure, messageOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { type FacadeAnswers, type FakeFacade, fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY, MAIN_ID, sampleState } from '../../../../test/samples.ts'
@@ -216,6 +216,18 @@ test('a swap that is pressed again while it is under way is one order, paid once
   expect(facade.argsOf('chains.send')).toHaveLength(1)
 })
 
+test('who would give much for next to nothing is asked first', async () => {
+  quote = { receive_min: 0.0001 }
+  services.answers['/api/price'] = { usd: 50, at: Date.now() / 1000 }
+  const { facade } = show({})
+  // The price of BSV is read again.
+  window.dispatchEvent(new Event('online'))
+  type('SOL to pay', '1.5')
+  fireEvent.click(await screen.findByRole('button', { name: /^Swap 1.5 SOL/ }))
+  expect(await screen.findByRole('button', { name: 'Swap now' })).toBeTruthy()
+  expect(facade.argsOf('chains.send')).toEqual([])
+})
+
 test('an accepted price impact stays accepted while it reads the same', async () => {
   vi.useFakeTimers()
   show({})
@@ -347,6 +359,50 @@ test('SOL that may have gone out is paid into the same order, however late, unti
   expect(services.posted('/pay/create')).toHaveLength(1)
   const [first, ...others] = facade.argsOf('chains.send')
   expect(others).toEqual([first])
+})
+
+/** Presses Swap for an amount of SOL, as if the form were open. */
+async function pressFor(amount: string) {
+  const quote = await zortaSwapQuote('SOL', 'BSV', amount)
+  if (!SOL) throw new Error('no SOL')
+  const choice = { coin: { ...SOL, id: 'sol' }, address: `sol ${address}`, sourceId: MAIN_ID, quote } as const
+  return startSwap({ ...choice, accepted: true }, () => {})
+}
+
+test('who swaps nearly as much again gets an order of their own for that, not the earlier one', async () => {
+  show({ chains: { send: new Failure('outcome-unknown', 'Nobody knows whether it went.') } })
+  // The partner may ask for a little more than was typed.
+  services.answers['/pay/create'] = () => ({ ...ORDER, payment_id: `p${address}`, amount: 1.505 })
+  for (const amount of ['1.5', '1.5', '1.54']) await expect(pressFor(amount)).rejects.toThrow('Nobody knows')
+  expect(services.posted('/pay/create')).toMatchObject([{ amount: 1.5 }, { amount: 1.54 }])
+})
+
+test('who swaps again what had gone out is told so', async () => {
+  const { facade } = show({ chains: { send: new Failure('outcome-unknown', 'Nobody knows whether it went.') } })
+  await expect(pressFor('1.5')).rejects.toThrow('Nobody knows')
+  facade.set({ chains: { send: { chain: 'sol', id: 'signature', to: 'zorta', amount: '1.5', fee: '0', before: 1 } } })
+  expect(await pressFor('1.5')).toMatchObject({ swap: { paidTxid: 'signature' }, isFromBefore: true })
+})
+
+test('nothing is paid into an order that ends before the money could arrive', async () => {
+  const { facade } = show({ chains: { send: new Failure('outcome-unknown', 'Nobody knows whether it went.') } })
+  const start = Date.now()
+  const clock = vi.spyOn(Date, 'now')
+  const pressAt = (seconds: number) => {
+    clock.mockReturnValue(start + seconds * 1000)
+    return pressFor('1.5').catch(messageOf)
+  }
+  services.answers['/pay/create'] = () => ({
+    ...ORDER,
+    payment_id: `p${address}`,
+    amount: 1.5,
+    expires_at: Date.now() / 1000 + 200,
+  })
+  await pressAt(0)
+  expect(await pressAt(100)).toMatch(/may have gone out, so nothing was paid now/)
+  expect(facade.argsOf('chains.send')).toHaveLength(1)
+  await pressAt(301)
+  expect(services.posted('/pay/create')).toHaveLength(2)
 })
 
 test('who comes from paying BSV goes on paying BSV, and what is not held cannot be swapped', async () => {
