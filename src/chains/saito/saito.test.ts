@@ -62,10 +62,12 @@ describe('slips for a payment', () => {
     expect([inputs.length, change]).toEqual([2, 29_800_000_000n])
   })
 
-  test('too much names what waits', () =>
+  test('too much names what one payment can send, and what waits', () => {
     expect(() => choose(10n ** 15n, 250_000_000n)).toThrow(
-      '(it can send 45150 SAITO). 2.5 SAITO more is being carried forward',
-    ))
+      '(it can send 44069 SAITO). 1081 SAITO more can go in another payment. 2.5 SAITO more is being carried forward',
+    )
+    expect(choose(44_069n * 100_000_000n).change).toBe(0n)
+  })
 })
 
 test('what is signed is hashed with BLAKE3', () => {

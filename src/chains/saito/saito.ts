@@ -33,6 +33,9 @@ export function chooseSlips(
 ): Pick<SaitoPlan, 'amount' | 'inputs' | 'change'> {
   const free = withoutSpent(spendable)
   const largestFirst = free.toSorted((a, b) => Number(b.amount - a.amount)).slice(0, MOST_INPUTS)
+  const most = slipTotal(largestFirst)
+  const rest = slipTotal(free) - most
+  const others = rest ? ` ${amountText(rest)} SAITO more can go in another payment.` : ''
   const carried = waiting
     ? ` ${amountText(waiting)} SAITO more is being carried forward to a new block by Saito; it can be sent in a few minutes.`
     : ''
@@ -40,13 +43,12 @@ export function chooseSlips(
     free.length < spendable.length
       ? ' The change from your last payments can be sent once they are in a block, in a few minutes.'
       : ''
-  const note = carried + change
-  const most = slipTotal(largestFirst)
+  const note = others + carried + change
   const amount = amountOf(request, most, `This wallet holds no SAITO it can send just now.${note}`)
   if (amount > most)
     throw new Failure(
       'short-of-coins',
-      `That is more SAITO than this wallet can send (it can send ${amountText(slipTotal(free))} SAITO).${note}`,
+      `That is more SAITO than this wallet can send (it can send ${amountText(most)} SAITO).${note}`,
     )
   const inputs: Slip[] = []
   let sum = 0n
