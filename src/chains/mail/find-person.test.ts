@@ -52,6 +52,12 @@ test.each([
   await expect(findPerson('ann', { reader: 'https://reader.example', fetcher })).rejects.toMatchObject({ code: 'busy' })
 })
 
+test('a domain whose server is down may still take mail', async () => {
+  const fetcher: Request = async () => new Response('', { status: 502 })
+  const found = findPerson('ann@mail.example', { reader: 'https://reader.example', fetcher })
+  await expect(found).rejects.toMatchObject({ code: 'busy', message: expect.stringContaining('Try again') })
+})
+
 test('an answer made to hold the page does not', async () => {
   const messageBox = `https://box.example/${'/'.repeat(60_000)}x`
   const fetcher: Request = async () => Response.json({ identityKey: `02${'ab'.repeat(32)}`, messageBox })

@@ -3,7 +3,7 @@
 import { partsOfName } from '#common/addresses/called-as.ts'
 import { isPublicAddress, isPublicHost, withoutEndSlashes } from '#common/addresses/public-host.ts'
 import { deadline } from '#common/clock.ts'
-import { Failure, NO_NETWORK } from '#common/errors.ts'
+import { Failure, messageOf, NO_NETWORK } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { jsonOf, pick } from '#common/json.ts'
 import { type Request, request } from '#common/request.ts'
@@ -62,7 +62,11 @@ async function lookupAddress(domain: string, lookup: Lookup): Promise<string> {
   const host = domain.endsWith('.vyk') ? await hostOfName(domain, lookup) : domain
   if (hosts.mailDomains.includes(host)) return ours
   if (!isPublicHost(host)) throw new Failure('invalid', `${domain} points somewhere mail cannot go.`)
-  const { ok, json } = await ask(`https://${host}/.well-known/vykmail`, lookup.fetcher).catch(() => NO_ANSWER)
+  const { ok, json } = await ask(`https://${host}/.well-known/vykmail`, lookup.fetcher).catch((failure: unknown) => {
+    // A host without this file may seem silent, because browsers can hide its answer from the app.
+    if (messageOf(failure) === NO_NETWORK) return NO_ANSWER
+    throw failure
+  })
   const address = pick(json, 'lookup')
   if (!ok || typeof address !== 'string' || !address.includes('{local}') || !isPublicAddress(address))
     throw new Failure('not-found', `${domain} does not take Vyk Mail.`)
