@@ -5,11 +5,14 @@ import { useRequest as answerRequests } from '#common/request.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY, sampleState } from '../../../test/samples.ts'
 import Coins from './coins.tsx'
+import { QuickSwap } from './list/quick-swap.tsx'
 import { readHoldings, readMakers } from './reading/holdings.ts'
-import { readMarket } from './reading/markets.ts'
+import { readMarket, readMarkets } from './reading/markets.ts'
+import type { MarketCoinRow } from './reading/records.ts'
 
 afterEach(cleanup)
 
+const noop = () => {}
 const tokenOf = (digit: string) => `${digit.repeat(64)}_0`
 
 test('a coin that somebody asked for opens at once, and a later one in its place', async () => {
@@ -37,6 +40,38 @@ test('the amounts of a pool may come as numbers, and a ticker turns no price bes
   const { pool, coin } = await readMarket(tokenOf('a'))
   expect(pool).toMatchObject({ open: true, bsv: '5000', coins: '70' })
   expect(coin.symbol).toBe('X Y')
+  putBack()
+})
+
+test('a coin whose candles are of no day still opens', async () => {
+  const candle = { o: 1, h: 1, l: 1, c: 1 }
+  const answer = { coin: { token: tokenOf('a'), symbol: 'TACO' }, candles: [{ ...candle, t: 1e15 }] }
+  const putBack = answerRequests(async () => Response.json(answer))
+  fakeFacade({ wallet: { signer: { ...IDENTITY, via: 'quenrix' }, identityAddress: IDENTITY, state: sampleState() } })
+  render(<Coins at={{ place: tokenOf('a') }} />)
+  expect(await screen.findByRole('heading', { name: 'TACO' })).toBeTruthy()
+  putBack()
+})
+
+test('a coin that the list no longer names can still be swapped, and so can another one', async () => {
+  const rowOf = (digit: string, symbol: string) => ({ token: tokenOf(digit), symbol, volume24h: Number(digit) })
+  const markets = { coins: [rowOf('9', 'TACO'), rowOf('1', 'SALSA')] }
+  const putBack = answerRequests(async (url) => {
+    const [, token] = /\/api\/market\/(\w+)/.exec(url) ?? []
+    return Response.json(token ? { coin: { token, symbol: 'TACO' }, route: 'pool' } : markets)
+  })
+  fakeFacade({ wallet: { signer: { ...IDENTITY, via: 'quenrix' }, identityAddress: IDENTITY, state: sampleState() } })
+  const panel = (rows: MarketCoinRow[]) => (
+    <QuickSwap rows={rows} rate={0} held={() => 0n} onOpen={noop} onTraded={noop} tell={noop} readList={noop} />
+  )
+  const { rerender } = render(panel(await readMarkets()))
+  await screen.findByRole('region', { name: 'Buy and sell $TACO' })
+  markets.coins.shift()
+  rerender(panel(await readMarkets()))
+  expect(screen.getByRole('region', { name: 'Buy and sell $TACO' })).toBeTruthy()
+  const choice = screen.getByLabelText<HTMLSelectElement>('Which coin')
+  expect([...choice.options].map(({ text }) => text.split(' ')[0])).toEqual(['$TACO', '$SALSA'])
+  expect(choice.value).toBe(tokenOf('9'))
   putBack()
 })
 

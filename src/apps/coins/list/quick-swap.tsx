@@ -41,7 +41,9 @@ export function QuickSwap({ rows, rate, held, onOpen, onTraded, tell, readList }
   // Choose the busiest coin once. If another coin is the busiest later, the panel must not switch to it.
   const first = chosen ? undefined : busiestCoin(rows ?? [])
   if (first) setChosen(first.token)
-  const coin = rows?.find(({ token }) => token === chosen)
+  const row = rows?.find(({ token }) => token === chosen)
+  // The next list may leave the coin out, while the user is about to swap it.
+  const coin = row ?? (rows && market.data?.coin)
 
   if (!coin) return <Card className={styles.swap}>{rows?.length === 0 ? 'No coins yet.' : 'Reading the coin…'}</Card>
   const traded = () => {
@@ -68,7 +70,10 @@ export function QuickSwap({ rows, rate, held, onOpen, onTraded, tell, readList }
       <div className={open ? styles.swapBody : `${styles.swapBody} ${styles.folded}`}>
         <Select
           label="Which coin"
-          options={(rows ?? []).map(({ token, symbol, name }) => [token, `$${symbol} · ${name}`])}
+          options={[...(row ? [] : [coin]), ...(rows ?? [])].map(({ token, symbol, name }) => [
+            token,
+            `$${symbol} · ${name}`,
+          ])}
           value={coin.token}
           onChange={setChosen}
         />

@@ -15,6 +15,7 @@ import {
   type Read,
   record,
   text,
+  unixTime,
   words,
   yes,
 } from '#common/shape.ts'
@@ -47,7 +48,7 @@ export const MarketCoinRow = record({
 export type MarketCoinRow = Read<typeof MarketCoinRow>
 
 const PriceCandle = record({
-  t: number,
+  t: unixTime,
   o: number,
   h: number,
   l: number,
