@@ -9,13 +9,13 @@ export interface TwetchOfWallet {
   /** Compares Twetch's balance of the account with the chain's. */
   twetchStanding(sourceId: string): Promise<TwetchStanding>
   /**
-   * If Twetch's balance of the account is wrong or unknown, makes Twetch read the chain again, and tells it about
-   * payments that it still misses.
+   * Makes Twetch read the chain again if its balance of the account is wrong or unknown. If that does not help, tells
+   * Twetch about the account's latest payments.
    */
   syncTwetch(sourceId: string): Promise<TwetchSync>
   /** Asks Twetch which user has this wallet's key. */
   twetchLookup(sourceId: string): Promise<{ info: TwetchNotes; state: WalletState }>
-  /** Adds collectibles that Twetch lists for the account and the wallet lacks. */
+  /** Adds collectibles that Twetch lists for the account, if the wallet lacks them. */
   twetchTokens(sourceId: string): Promise<WithState<{ added: number }>>
   noteTwetchLink(link: Partial<TwetchLink> & { identity?: string; un?: true }): Promise<true>
   /** Returns a proof that the account and the user's present identity belong together. */
@@ -30,7 +30,7 @@ export interface TwetchOfWallet {
   twetchMarket(kind: 'token', collectionId: string, number: number): Promise<MarketTokenDetail | null>
   twetchMarket(kind: 'nftAddress', userId: number): Promise<{ address: string; derived: boolean } | null>
   twetchMarket(kind: 'profile', userId: number): Promise<TwetchProfile | null>
-  /** Sigils at anybody's address. */
+  /** Returns the Sigils (collectibles) at any address, not only the user's own. */
   twetchMarket(kind: 'viewOnly', address: string): Promise<SigilSeen[]>
 }
 
@@ -47,7 +47,7 @@ export interface TwetchWallet {
 export interface TwetchStanding {
   sourceId: string
   userId: number
-  /** null when Twetch did not answer. */
+  /** null if Twetch did not say. */
   twetchSats: number | null
   twetchCoins: number | null
   chainSats: number

@@ -26,31 +26,35 @@ interface ReadingOfWallet {
   state(): Promise<WalletState>
   /** Returns the present fee rate in satoshis per 1,000 bytes. */
   feeRate(): Promise<number>
-  /** Returns the latest lines of the history, 40 by default. If no wallets are given, those of all wallets. */
+  /** Returns the latest lines of the history, 40 by default. Includes all wallets if `sourceIds` is missing. */
   activity(sourceIds?: string[] | null, count?: number): Promise<ActivityEntry[]>
   activityPage(sourceIds?: string[] | null, options?: ActivityOptions): Promise<ActivityPage>
   /**
-   * Returns the pieces of a large collection that `state` leaves out. Use "Unnamed" for pieces without a collection.
+   * Returns pieces that `state` leaves out because their collection is large. For pieces without a collection, pass
+   * "Unnamed".
    */
   ordinalsPage(collection: string, offset?: number, limit?: number): Promise<Piece[]>
   /** Returns the balance of an address on the chain, and how much of it the wallet has read. */
   explainAddress(address: string): Promise<AddressExplained>
   readingNow(): Promise<ReadingStatus | null>
-  /** Reads the given wallets again, or all of them. */
+  /**
+   * Reads the given wallets again. If `sourceIds` is missing, reads all of them, and resolves once the money is read:
+   * collectibles and tokens follow later.
+   */
   refresh(sourceIds?: string[], options?: RefreshOptions): Promise<WalletState>
-  /** Searches the transactions of the wallets for Sigils that the indexer missed. */
+  /** Searches the transactions of the wallets for Sigils (collectibles) that the indexer missed. */
   deepScan(sourceIds?: string[]): Promise<WithState<DeepScan>>
-  /** Looks at outputs that nobody could identify yet, 8 by default. */
+  /** Tries to find out what some of the unknown outputs are, 8 by default, and returns those. */
   identifyUnknown(count?: number): Promise<UnknownOutput[]>
   runTokens(): Promise<RunToken[]>
-  /** Transactions that brought the wallet coins, such as change, and are still waiting for a block. */
+  /** Transactions that paid something to the wallet, such as change, and are not in a block yet. */
   stuck(): Promise<{ txid: string; satoshis: number; outputs: number }[]>
 }
 
 export interface ActivityOptions {
   /** 50 by default, 200 at most. */
   limit?: number
-  /** Only return lines that are older than this. It is the `cursor` of the previous page. */
+  /** The `cursor` of the previous page. Only older lines are returned. */
   before?: string | null
   /** Wait until the histories of all addresses have been read. */
   settle?: boolean
@@ -60,8 +64,8 @@ export interface RefreshOptions {
   /** The user has pressed a button for this, so show it as a resync. */
   pressed?: boolean
   /**
-   * "all" reads the coins of every address again. "moved" only reads them where the balance has changed. If only some
-   * wallets are read, all their coins are read either way.
+   * Only matters if all wallets are read. "all" reads the coins of every address. "moved", the default, mostly reads
+   * those of addresses whose balance has changed.
    */
   coins?: 'all' | 'moved'
   /** An address to which an asset has just been sent. It is read even if its balance in BSV has not changed. */
@@ -89,7 +93,7 @@ export interface DeepScan {
   added: number
   /** Transactions read. */
   scanned: number
-  /** Addresses of which the service may not have returned all transactions. */
+  /** Addresses at which some Sigils may have been missed. */
   truncated: string[]
 }
 
@@ -116,15 +120,12 @@ export interface RunToken {
 }
 
 interface SourcesOfWallet {
-  /**
-   * Which identities a phrase would give, and whether they were used; null if it is not a phrase. If the chain does not
-   * answer, `used` is false.
-   */
+  /** Which identities a phrase would give, and whether they were used. Returns null if the phrase is not valid. */
   probePhrase(phrase: string, passphrase?: string): Promise<PhraseProbe | null>
   markAsQuenrix(sourceId: string): Promise<WalletState>
   /**
-   * Adds a wallet from its phrase. `kind` is true for a Quenrix wallet of the user's, "yours" or "twetch" for a phrase
-   * from that app, and false for any other phrase.
+   * Adds a wallet from its phrase. `kind` says which app the phrase comes from: true for Quenrix, "yours" or "twetch"
+   * for those apps, and false for any other.
    */
   addMnemonic(
     phrase: string,
@@ -136,7 +137,10 @@ interface SourcesOfWallet {
   addWatch(addresses: string, label?: string): Promise<WalletState>
   /** Adds a wallet from private keys. Separate them by spaces, lines or commas. */
   addWif(keys: string, label?: string): Promise<WalletState>
-  /** Finds identities of the Yours wallet that were made from phrases in this app. */
+  /**
+   * Finds phrases in this app that were also used in the Yours wallet, which makes another identity from them.
+   * `addYoursFrom` adds that identity.
+   */
   yoursHidden(skipIds?: string[]): Promise<HiddenYours>
   addYoursFrom(sourceId: string, label?: string): Promise<{ state: WalletState; sourceId: string }>
   addYours(keyExport: string, label?: string): Promise<WalletState>
@@ -145,13 +149,13 @@ interface SourcesOfWallet {
   /** A new phrase of 12 words. */
   newSeed(): Promise<string>
   createNative(label?: string): Promise<{ state: WalletState; recoveryPhrase: string }>
-  /** Moves a wallet's coins to the identity wallet. */
+  /** Moves a wallet's coins to the wallet that the user is on. */
   migrate(sourceId: string): Promise<WithState<{ txid: string | null; satoshisMoved: number; leftBehind: string[] }>>
-  /** Moves a wallet's pieces to the identity wallet. */
+  /** Moves a wallet's pieces to the wallet that the user is on. */
   migrateAssets(sourceId: string): Promise<WithState<PiecesMoved>>
   removeSource(sourceId: string): Promise<WalletState>
   renameSource(sourceId: string, label: string): Promise<WalletState>
-  /** Saves one wallet to a file that is encrypted with the password. */
+  /** Shares one wallet as a file, encrypted with the wallet's password. */
   backupSource(sourceId: string, password: string): Promise<SavedFile>
   /**
    * Backs up the given wallets; all of them if no ids are given. "words" and "keys" return a text, the other ways offer
@@ -165,8 +169,8 @@ interface SourcesOfWallet {
   /** Searches the chain again for all addresses that a phrase has used. */
   rescan(sourceId: string): Promise<WalletState>
   /**
-   * The path at which a wallet's phrase makes this address; null if it is not found. Searches 2,000 keys of each path
-   * by default.
+   * Returns the path at which a wallet's phrase makes this address; null if it was not found. By default, the search of
+   * each path ends at index 2,000.
    */
   locateAddress(sourceId: string, address: string, maxIndex?: number): Promise<FoundPath | null>
   adoptPath(
@@ -217,13 +221,12 @@ export type ScriptsPaid = Pick<ScriptPayment, 'txid' | 'fee' | 'rawTx' | 'before
 
 interface PaymentsOfWallet {
   /**
-   * Returns an address at which the user can be paid: that of the identity wallet if no other is given. `fresh` asks
-   * for an address that holds nothing yet, instead of the wallet's fixed one. Wallets made from private keys or by
-   * Yours always return the fixed one.
+   * Returns an address at which somebody can pay the user. By default, it belongs to the wallet that the user is on.
+   * `fresh` asks for an address that holds no coins. Wallets from private keys or from Yours ignore `fresh`.
    */
   receiveAddress(sourceId?: string | null, options?: { fresh?: boolean }): Promise<ReceiveTarget>
   /**
-   * Sends BSV. If there is too little, the app offers to exchange another coin for some first, unless `noCover` or
+   * Sends BSV. If the wallet has too little, the app first offers to exchange another coin for BSV, unless `noCover` or
    * `sweep` is set.
    */
   send(request: SendRequest & { noCover?: boolean }): Promise<WithState<SendResult>>
@@ -233,7 +236,7 @@ interface PaymentsOfWallet {
   boost(txid: string, times?: number): Promise<WithState<{ txid: string; childFee: number; effectiveRate: number }>>
   /** Signs a payment without sending it, so that it can be passed on by radio. Its coins are reserved. */
   radioPrepare(to: string, satoshis: number): Promise<HeldPayment>
-  /** Returns the signed payments that were neither sent nor cancelled and are not on the chain, newest first. */
+  /** Returns the payments from `radioPrepare` that wait to be sent or cancelled, newest first. */
   radioKept(): Promise<KeptPayment[]>
   radioCommit(reference: string): Promise<{ txid: string; rawTx: string }>
   radioDiscard(reference: string): Promise<boolean>
@@ -249,32 +252,33 @@ export interface ClickRun {
   failed: number
   fee: number
   tipped: number
-  /** How many coins are left that were prepared for clicks. The next call uses them. */
+  /** How many of the coins prepared for clicks are left for the next call. */
   left: number
   /** Why clicks failed; missing if none did. */
   error?: string
 }
 
 interface IdentityOfWallet {
-  /** Chooses the wallet whose identity the user has from now on. */
+  /** Changes the wallet that the user is on: it signs for them, and pays. */
   setIdentity(sourceId: string): Promise<WalletState>
   identities(): Promise<Identity[]>
   identityAddress(): Promise<{ pub: string; address: string }>
   signer(): Promise<{ pub: string; address: string; via: 'quenrix' }>
   identityPub(): Promise<string>
   /**
-   * Signs a record with the user's identity, which adds `pub` and `sig`. Set its time `t` yourself, in Unix seconds.
+   * Returns the record with `pub` and `sig`, signed as the user's identity. Set the record's time `t` beforehand, in
+   * Unix seconds.
    */
   signRecord<Fields extends { p: string }>(record: Fields): Promise<SignedRecord<Fields>>
   /**
-   * Returns signatures that prove which of these addresses are the user's, by address. Leaves out the identity's own
-   * address, and all after the first 32. `t` must be the present time in Unix seconds.
+   * Returns a signature for each of these addresses that is the user's, as a proof for others. Leaves out the
+   * identity's own address, and all addresses after the first 32. `t` must be the present time in Unix seconds.
    */
   proveAddresses(addresses: string[], t: number): Promise<Record<string, string>>
   /** Signs a hash with the user's key for an escrow. The hash is a list of 32 bytes. */
   escrowSign(request: { hash: number[]; keyID: string }): Promise<{ sig: string; pub: string; escrowPub: string }>
   seatSign(request: { hash: number[]; seat: 0 | 1 | 2 }): Promise<{ sig: string; seatPub: string }>
-  /** Adds the address of a key that an app made from the user's identity to those that the wallet reads. */
+  /** Lets the wallet find money at a key that an app derived from the user's identity. */
   rememberDerivedKey(
     protocolID: [level: 0 | 1 | 2, name: string],
     keyID: string,
@@ -290,7 +294,8 @@ export interface Identity {
 }
 
 /**
- * Encrypts texts for other people or for the user alone, and decrypts them. A box is an encrypted text in Base64;
+ * Encrypts and decrypts texts, for other people or for the user alone. In the names, `dm` and `varnok` stand for the
+ * chat, `oramel` for the assistant, and `kit` for private code repositories. A box is an encrypted text in Base64;
  * public keys are hex.
  */
 interface SealsOfWallet {
@@ -299,21 +304,29 @@ interface SealsOfWallet {
   oramelSeal(text: string): Promise<string>
   oramelOpen(box: string): Promise<string>
   varnokSeal(text: string, pub: string, room: string): Promise<SealedBox>
-  /** Returns the id of the room that the user shares with one other person. Both get the same. */
+  /**
+   * Returns the id of a conversation between the user and one other person. Both get the same id, and nobody else can
+   * work it out.
+   */
   varnokRoomId(pub: string, room: string): Promise<string>
   varnokOpen(box: string, pub: string, room: string): Promise<string>
-  /** Returns the tag by which a member of a room finds the copy of the room's key that was encrypted for them. */
+  /**
+   * Each member of a room gets an encrypted copy of the room's key. Returns the tag by which a member finds their copy.
+   */
   varnokTag(pub: string, roomKey: string): Promise<string>
   varnokSelf(text: string): Promise<SealedBox>
   varnokSelfId(): Promise<string>
   varnokSelfOpen(box: string): Promise<string>
-  /** For data that only the user will read again: returns the salt for its names, or encrypts or decrypts a text. */
+  /**
+   * For data that only the user will read again. "seal" encrypts a text, and "open" decrypts it. "salt" returns a
+   * secret from which to make names for such data.
+   */
   varnokKept(what: 'salt'): Promise<string>
   varnokKept(what: 'seal' | 'open', value: string): Promise<string>
   kitPub(): Promise<string>
   kitEnvelope(memberPub: string, repository: string, epoch: number, keys: string): Promise<{ to: string; box: string }>
   /**
-   * Decrypts the keys of a repository; null if none of the envelopes is meant for this wallet, or if that one does not
+   * Returns the keys of a repository from this wallet's envelope; null if there is no such envelope, or if it does not
    * open.
    */
   kitOpen(

@@ -1,6 +1,6 @@
-// The type of `window.quenrix`, through which screens and apps use the wallet. They have no other way to reach it. The
-// functions return promises, except those that add a listener, which return a function to remove it. When one fails,
-// the error's message is for the user. Show it with `plainErrorText`, which takes out what only a developer could read.
+// The type of `window.quenrix`, through which screens and apps use the wallet. The functions return promises, except
+// those that add a listener: they return a function that removes the listener. If a function fails, the error's message
+// is for the user. Show it with `plainErrorText`, which takes out what only a developer could read.
 import type { SendingStatus } from '../events.ts'
 import type { AssetsOfWallet } from './facade-assets.ts'
 import type {
@@ -94,8 +94,8 @@ export interface VaultGroup {
   /** What can be known without the password. */
   status(): Promise<VaultStatus>
   /**
-   * Creates the first wallet on this device. Makes a new one, or restores it from a phrase, an export or a backup. If
-   * several are given, the last one counts.
+   * Creates the first wallet on this device. If a phrase, an export or a backup is given, restores the wallet from it.
+   * If several are given, only the last of these parameters counts.
    */
   create(
     password: string,
@@ -142,7 +142,7 @@ export interface VaultStatus {
   unreadable?: string
   /** If the wallet file is unreadable: whether its earlier copy is missing or bad, too. null if that is unknown. */
   backup?: 'missing' | 'bad' | null
-  /** A sentence for the user if the wallet is open in another tab. */
+  /** A sentence for the user if the wallet file is in use, usually by another tab. */
   elsewhere?: string
 }
 
@@ -154,7 +154,7 @@ export type CreatedState = WalletState & {
   newRecoveryPhrase?: string
 }
 
-/** A file that was written and handed to the share sheet. */
+/** A file that was handed to the share sheet or downloaded. `path` is its name. */
 export interface SavedFile {
   saved: true
   path: string

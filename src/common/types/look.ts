@@ -13,18 +13,18 @@ export interface LookSettings {
   corners: 'square' | 'round'
   glass: boolean
   clock: 'off' | '12' | '24'
-  /** Whether the desktop shows headings above its groups of icons. */
+  /** Whether the home screen shows headings above its icons. */
   legend: boolean
   scale: number
-  /** Whether the desktop shows what the wallet is worth. */
+  /** Whether the taskbar shows how much money the user has. */
   money: boolean
   chatStart: boolean
   chatBar: 'words' | 'names' | 'off'
   chatSound: boolean
-  /** Ids of the widgets on the desktop, in the user's order. */
+  /** Ids of the widgets on a wide desktop. */
   things: string[]
   sounds: boolean
-  /** The picture of the walking mascot. */
+  /** The picture of the mascot that walks on the taskbar; null if there is none. */
   vyk: { url: string; name?: string } | null
 }
 

@@ -6,7 +6,9 @@ export interface SendRequest {
   satoshis?: number
   /** Send everything that the chosen wallets can spend, minus the fee. */
   sweep?: boolean
-  /** The wallets that pay; if missing or empty, the usual ones. */
+  /**
+   * The wallets that pay. If this is missing or empty: the wallet that the user is on or, if the settings say so, all.
+   */
   fromSourceIds?: string[]
   /** The wallet that takes the change. */
   changeSourceId?: string
@@ -17,11 +19,11 @@ export interface SendRequest {
   feePerKb?: number
   onSigned?: OnSigned
   /**
-   * What the payment is for. Two payments with the same request count as one if the first got no answer. A different
-   * purpose keeps them apart.
+   * What the payment is for. While nobody knows whether a payment went out, an equal request sends the same payment
+   * again. A different `purpose` makes a second payment.
    */
   purpose?: string
-  /** The name of what the payment is for, as the history shows it. On the chain, the record only holds an id. */
+  /** The name of what the payment is for. The history shows this name, because the chain only has an id. */
   called?: string
 }
 
@@ -39,8 +41,8 @@ export interface SendResult {
   changeOutputs: number
   changeSourceId: string
   /**
-   * Set if nothing was paid now, because the same payment had gone out before, and the user had not heard so. This is
-   * the time of the earlier payment.
+   * Set if nothing was paid now, because the same payment had already gone out without the user hearing of it. This is
+   * the time of that payment, in milliseconds.
    */
   before?: number
 }
@@ -58,19 +60,19 @@ export interface ScriptPayment {
   txid: string
   rawTx: string
   fee: number
-  /** false if the payment was signed, but not sent yet. `reference` identifies it until then. */
+  /** If false, the payment is signed but not sent, and `reference` identifies it. */
   broadcast: boolean
   reference: string
   /**
-   * Set if nothing was paid now, because the same payment had gone out before, and the user had not heard so. This is
-   * the time of the earlier payment.
+   * Set if nothing was paid now, because the same payment had already gone out without the user hearing of it. This is
+   * the time of that payment, in milliseconds.
    */
   before?: number
 }
 
 /**
- * Called with a signed payment before it is sent. Note there what must not be lost if the app is closed in the middle
- * of the payment.
+ * Called with a signed payment before it is sent. Use this to store what must not be lost if the app is closed during
+ * the payment.
  */
 export type OnSigned = (payment: { txid: string; rawTx: string }) => void
 
@@ -81,7 +83,10 @@ export interface ReceiveTarget {
   sourceId: string
 }
 
-/** A payment that is signed and kept back until its reference is committed or discarded. */
+/**
+ * A payment that is signed but not sent. Pass its reference to `radioCommit` to send it, or to `radioDiscard` to cancel
+ * it.
+ */
 export interface HeldPayment {
   reference: string
   txid: string
@@ -102,11 +107,11 @@ export interface KeptPayment extends HeldPayment {
 
 export interface MoveRequest {
   outpoint: string
-  /** The locking script of the piece's new owner, in hex. */
+  /** The piece's new locking script, in hex. */
   lockingScript: string
   /** Refuse a piece that does not hold exactly 1 satoshi. */
   oneSatOnly?: boolean
-  /** The piece is a listing of this wallet, to be taken back. */
+  /** Set this to take back a piece that the wallet has put up for sale. */
   cancel?: boolean
 }
 

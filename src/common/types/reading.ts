@@ -1,11 +1,11 @@
 /** What the wallet is reading from the chain right now, or how the reading of a new wallet ended. */
 export interface ReadingStatus {
   /**
-   * "new": a wallet was just added or searched again; "refresh": a screen asked; "resync": the user pressed for it;
-   * "auto": by itself.
+   * Why the wallet reads. "new": a wallet was just added or searched again. "resync": the user pressed a button.
+   * "refresh": a screen asked. "auto": nobody asked.
    */
   kind: string
-  /** The wallet's label, "3 wallets" for several new ones, or empty. */
+  /** What is read: the label of a wallet, "3 wallets" for several, or another short text. May be empty. */
   label: string
   /** The step that the reading is at. */
   message: string

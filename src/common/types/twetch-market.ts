@@ -1,8 +1,9 @@
-// Collections at Twetch's market. A picture has a list of addresses; try them in this order.
+// Collections and collectibles at Twetch's market. A list such as `pictureUrls` has several addresses of the same file:
+// try them in order.
 
 export interface MarketCollection {
   id: string
-  /** The hash of the collection's id. Locking scripts of its version-1 Sigils contain it. */
+  /** The hash of the collection's id. The locking scripts of its version-1 Sigils contain this hash. */
   lock: string
   name: string
   description: string | null

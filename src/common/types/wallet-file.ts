@@ -25,14 +25,11 @@ export interface WalletContents {
   sites?: Record<string, unknown>[]
   handcashMe?: HandCashMe | null
   mailboxAd?: MailboxAd | null
-  /** Caches of the former notes service. */
+  /** The user's collections of notes, with their keys, from the time when the notes service was an app in Quenrix. */
   ombricks?: Record<string, unknown>[]
   brc100?: AppWalletStorage
   permissions?: PermissionGrant[]
-  /**
-   * How many keys the wallet watches for the sites of each owner, and how many it may watch before they have to ask the
-   * user.
-   */
+  /** For the sites of each owner: how many keys the wallet watches, and how many the user has allowed. */
   pageKeys?: { owner: string; watched: number; allowed: number }[]
   /** The ids of new wallets whose phrase the user has not written down yet. */
   unwritten?: string[]
@@ -41,8 +38,8 @@ export interface WalletContents {
   /** Signed payments that are not sent, with their coins. */
   kept?: KeptRow[]
   /**
-   * In a copy of the file for another device: what else the app had stored in the browser, by its key. Leaves out what
-   * only concerns the old device. What finds no room on the new device stays here.
+   * What else the app had stored in the browser, by key. Only set in a file for another device, until that device has
+   * taken everything over.
    */
   belongings?: Record<string, string>
   /** Like `belongings`, for pictures and cities from the browser's databases. */
@@ -77,7 +74,7 @@ export interface HandCashMe {
 /** The record on the chain that tells others where this wallet's message box is. */
 export interface MailboxAd {
   host: string
-  /** When the record was last checked, whatever came of it. */
+  /** When the app last checked that others can find the box. */
   checked?: number
   state?: unknown
   /** The txid of the transaction with the record. */
@@ -137,7 +134,7 @@ export interface WalletSnapshot {
   held?: HeldLock[]
   unsure?: UnsureRow[]
   unsent?: UnsentRow[]
-  /** For each address, the block up to which its history has been searched for things up for sale. */
+  /** For each address, the height of the block up to which its history has been searched for listings. */
   salesSeen?: (readonly [address: string, height: number])[]
   foundSales?: FoundSale[]
   /** Transactions of the history's first page, hex. */

@@ -19,7 +19,10 @@ export interface WalletSource {
   secret: string
   passphrase?: string
   createdAt: number
-  /** Templates in which keys were found, in the order in which they were found. */
+  /**
+   * Ids of the derivation templates (kinds of paths) in which keys were found. The first one gives the wallet its
+   * receiving addresses.
+   */
   activeTemplates: string[]
   keys: KeyEntry[]
   /** The path of the identity key, if it is not the usual one. */
@@ -28,7 +31,7 @@ export interface WalletSource {
   identityWif?: string
   /** Keys that belong to the wallet although its phrase does not make them. */
   extraWifs?: string[]
-  /** The next walk tries every known template once. */
+  /** Set until a search for used addresses has tried every known derivation template. */
   walkAll?: true
   /** The wallet's coins never pay together with those of other wallets. */
   keepApart?: true
@@ -112,7 +115,7 @@ export interface Coin {
   standard?: boolean
   /** Locked to a bare public key. */
   form?: 'p2pk'
-  /** An output that one of the wallet's own payments sent back to the wallet, and that the chain does not list yet. */
+  /** One of the wallet's own payments sent this output back to the wallet, and has not been seen in a block yet. */
   pendingChange?: true
   createdAt?: number
   /** The asset that the coin carries; such a coin is not money. */
@@ -217,7 +220,7 @@ export interface SigilAsset {
   number: number | null
   series: number | null
   description: string | null
-  /** Version 2: the issuer's public key. Version 1: the hash of its collection. */
+  /** Version 2: the issuer's public key. Version 1: a hash of the collection's name or id. */
   issuerPubKey: string
   /** The issuer in words. */
   issuer: string | null
@@ -234,7 +237,7 @@ export interface SigilAsset {
   path?: string
 }
 
-/** Coins of an address under a lock that opens with m of n keys; `mine` of the n are this wallet's. */
+/** Coins at an address, under a lock that opens with `m` of its `n` keys. This wallet has `mine` of these keys. */
 export interface HeldLock {
   address: string
   sourceId: string
@@ -288,9 +291,11 @@ export interface WalletState {
   cutShort?: CutShortPayment[]
   /** Payments of the last day that may have gone out. This includes most of those in `cutShort`. */
   unsure?: UnsurePayment[]
-  /** The wallet comes from another phone, and what that phone was paying could not be read yet. */
+  /**
+   * This phone has not yet read what the user's other phones were paying, so the user might pay for something twice.
+   */
   otherPhoneUnheard?: boolean
-  /** Payments that ended while the wallet was being locked, or went out before the user could read so on the screen. */
+  /** Payments whose outcome the user may have missed, because they locked the wallet or the app was closed. */
   behindLock?: EndedPayment[]
 }
 
@@ -338,7 +343,9 @@ export interface UnsurePayment {
   to?: string
   /** Satoshis. */
   sent: number
-  /** The wallet no longer lists the coins that this payment spends, so the balance does not include them. */
+  /**
+   * The balance has already gone down by this payment: the wallet no longer lists the coins that the payment spends.
+   */
   isCounted?: true
 }
 

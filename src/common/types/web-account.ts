@@ -23,14 +23,11 @@ export interface WebAccountLink {
 export interface WebAccountPorts {
   /** Unix seconds. */
   now(): number
-  /**
-   * Signs a record as the wallet's identity. If another key has been given a pass to do that, the record also contains
-   * the `pass`.
-   */
+  /** Signs a record as the user's identity. If that is a HandCash identity, the record also contains a `pass`. */
   sign<Fields extends { p: string }>(record: Fields): Promise<SignedRecord<Fields> & { pass?: unknown }>
   post(path: string, body: object): Promise<Response>
   get?(path: string): Promise<Response>
-  /** Encrypts a text that only this wallet can read. */
+  /** Encrypts a text so that only this wallet can read it. */
   seal?(text: string): Promise<SealedBox>
   open?(box: string): Promise<string>
 }

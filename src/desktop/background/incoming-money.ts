@@ -45,12 +45,12 @@ async function paymailNotes(told: Set<string>): Promise<NotificationPost[]> {
   }))
 }
 
-/** The smallest payment to an address that gets a notice, in satoshis. Smaller ones, such as clicks and likes, only show in the history. */
+/** Payments to an address get a notice from this many satoshis on. Smaller ones, such as clicks and likes, only show in the history. */
 const LEAST_TOLD = 5_000
 
 /**
- * Returns notices of what others have paid to the wallet since the time `since`. Leaves out small payments, and those to the user's name or
- * paymail, which get notices of their own.
+ * Returns notices of the latest payments from others: those after `since`, and those that are in no block yet. Leaves out small payments,
+ * and those to the user's name or paymail, which get notices of their own.
  */
 async function historyNotes(since: number, told: ReadonlySet<string>): Promise<NotificationPost[]> {
   const { entries } = await window.quenrix.wallet.activityPage(null, { limit: 10 })
@@ -66,8 +66,8 @@ async function historyNotes(since: number, told: ReadonlySet<string>): Promise<N
 }
 
 /**
- * Looks for incoming money until the returned function is called. `held` is what the wallet had when it was opened, in satoshis: that is
- * not news. The same notice may be posted several times, but is only shown once.
+ * Looks for incoming money until the returned function is called. `held` is what the wallet already had when it was opened, in satoshis.
+ * `isReceiving` returns whether the screen with the user's address is open.
  */
 export function watchIncomingMoney(held: number, isReceiving: () => boolean = () => false): () => void {
   let watching = true

@@ -22,7 +22,7 @@ import { tabTitle } from './tab-title.ts'
 const ChainSiteView = lazyScreen(() => import('./chain-site/chain-site-view.tsx'))
 
 interface BrowserWindowProps {
-  /** The id of the window. It goes with every question that a page in this window asks the user. */
+  /** The id of this window. When the window is closed, the questions that its pages ask the user are answered with a no. */
   id: number
   browser: BrowserTabs
   opener: DesktopOpener
@@ -33,8 +33,8 @@ const change = (fields: Partial<BrowserTabs>) => changeWindows((windows) => with
 const placeOf = ({ current, url }: BrowserTab): string | null => current ?? url
 
 /**
- * The browser. A wide screen has its tabs in the title bar, and a phone has a button that lists them. Web pages themselves are shown in a
- * view on top of the app.
+ * The browser. A wide screen has its tabs in the title bar, and a phone has a button that lists them. Web pages are not drawn here: they
+ * open on top of the app or, if the app itself runs in a web browser, in a new tab there.
  */
 export function BrowserWindow({ id, browser, opener }: BrowserWindowProps) {
   const { phone } = useDesk()

@@ -3,7 +3,10 @@ import { useEffect, useEffectEvent } from 'react'
 
 const layers: (() => void)[] = []
 
-/** While the component is shown, Escape and the back key call `close` before they close anything below it. */
+/**
+ * While the component is shown, Escape and the back key call `close` instead of closing the chat. If several such components are shown,
+ * only the latest one is closed.
+ */
 export function useLayer(close: () => void): void {
   const onClose = useEffectEvent(close)
   useEffect(() => {

@@ -31,7 +31,7 @@ const READ_AGAIN_MS = 30_000
 type View = { at: 'list'; from?: string } | { at: 'new' } | { at: 'room'; room: ChatRoom; note?: string }
 
 interface ChatsProps {
-  /** Opens the whole chat at this room. */
+  /** Opens the whole chat, which is a site on chain, at this room. */
   onFull: (room: string) => void
   onPicture: (src: string) => void
 }
