@@ -40,7 +40,7 @@ const UNDERWATER: DistrictLighting = {
 
 const isBiomeKey = (slug: string): slug is BiomeKey => Object.hasOwn(BIOME_PROPS, slug)
 
-/** The district's biome, if it is one of those with props and pictures; otherwise null. */
+/** Returns the name of the district's biome in `BIOME_PROPS`; null if the biome is not in there. */
 export function biomeKey({ biome = '', terrain = '', underwater }: DistrictNature): BiomeKey | null {
   for (const words of [biome, terrain]) {
     const slug = words.trim().toLowerCase().replace(/\s+/g, '-')

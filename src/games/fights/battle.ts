@@ -26,7 +26,7 @@ export class Battle {
   readonly outbox = new Outbox()
   readonly overlay: FightOverlay
   readonly onBoom = new Set<(boom: Boom) => void>()
-  /** How long the game has run, in seconds. */
+  /** The battle's own clock, in seconds. It stops while no frames are drawn. */
   time = 0
   /** The player's id in the room; null while they are in no room. */
   id: string | null = null

@@ -1,4 +1,4 @@
-// The effects of a fight: what flashes, burns and flies. Each lasts for its time, and is then freed.
+// The effects of a fight: what flashes, burns and flies. Each effect is removed when its time is over.
 import {
   AdditiveBlending,
   BufferGeometry,
@@ -61,7 +61,7 @@ interface Running {
 
 /** The settings of materials that shine. */
 const GLOWING = { transparent: true, depthWrite: false, blending: AdditiveBlending } as const
-/** How much larger than its radius a light is drawn, since it fades towards the edge. */
+/** Lights are drawn this many times as large as their radius, because they fade towards the edge. */
 const SOFT_EDGE = 1.5
 
 function light(color: ColorRepresentation, radius: number, { x, y, z }: Spot, opacity = 1): Sprite {
@@ -71,7 +71,7 @@ function light(color: ColorRepresentation, radius: number, { x, y, z }: Spot, op
   return sprite
 }
 
-/** A sprite of the atlas; null while its sheet loads. */
+/** Returns a picture of the atlas as a sprite; null until its sheet has loaded. */
 function drawn(name: string, high: number, { x, y, z }: Spot): Sprite | null {
   const picture = spriteTexture(name)
   if (!picture) return null
@@ -157,7 +157,7 @@ export class Effects {
     if (!cloud) return
     this.add(cloud, 0.64, (part) => {
       turn(cloud, BOOM, part * BOOM.length)
-      // The cloud rises, or the ground would cut it in half.
+      // The cloud rises, so that the ground doesn't cut it in half.
       cloud.position.y = at.y + 0.65 * reach * Math.min(1, 3 * part)
     })
   }

@@ -30,7 +30,7 @@ const BOB: FightTarget = {
 const YOU = { id: 'ann', fights: true, hp: 100, rank: null, hands: null, kit: null }
 
 /**
- * Opens a fight on a flat field, with Bob two steps ahead. `wall` is how far away a wall is; without it, there is none.
+ * Opens a fight on a flat field, with Bob two steps ahead. `wall` is the distance to a wall; by default there is no wall.
  */
 function open({ up = true, bob = {}, wall = Number.POSITIVE_INFINITY } = {}) {
   const root = document.createElement('div')
@@ -141,7 +141,7 @@ test('what was thrown in one room hits nobody in the next', () => {
     run(10)
     expect(sent()).toEqual([])
   }
-  // A fire that is already burning.
+  // The same with a fire that is already burning.
   use('molotov')
   run(2)
   expect(sent()).toContainEqual(expect.objectContaining({ k: 'fire' }))

@@ -20,7 +20,7 @@ import type { FightWorld, Spot } from './world.ts'
 
 const BACK_MS = 3500
 const BUSY_REACH = 60
-/** How many seconds a fight goes on after the last hit. */
+/** How many seconds a fight goes on after the player hit somebody or was hit. */
 const FIGHT_SECONDS = 6
 const RING = 'ring'
 
@@ -50,7 +50,7 @@ export class FightLayer {
   private tally: FightTally = { hp: 100, kos: 0, downs: 0, hits: 0, down: false, fights: false }
   private opened: readonly string[] | null = null
   private kitted = false
-  /** Who knocked the player out, and when they get up. */
+  /** Who knocked the player out, and when the player gets up (Unix time in ms). */
   private fall: { by: string | null; backAt: number } = { by: null, backAt: 0 }
   private sunk = 0
   /** When the player last hit somebody or was hit, on the battle's own clock. */
@@ -102,8 +102,8 @@ export class FightLayer {
   }
 
   /**
-   * Whether a press in this direction is a blow, and not a press on a thing: in the middle of a fight, or if a fighter
-   * is in the way.
+   * Whether a press in this direction is a blow, and not a press on a thing. In the middle of a fight, every press is a
+   * blow. At other times, only a press on a fighter is.
    */
   isBlow(from: Spot, way: Spot): boolean {
     const { battle } = this

@@ -1,6 +1,6 @@
-// A cellar in which people meet, fight and find a prize. Without parameters, these people are made up. To meet others,
-// run `npm start` and open the cellar with ?as=ann, and in another window with ?as=bob; &reader= is the reader of
-// another network, &room= another room.
+// A cellar in which people meet, fight and find a prize. Without `as`, the other people are made up. To let two windows
+// meet, run `npm start`, then open the cellar with &as=ann in one window and with &as=bob in the other. &room= chooses
+// another room, and &reader= the reader of another network.
 import { setHosts } from '#common/hosts.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { person } from '../../../test/person.ts'

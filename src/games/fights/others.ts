@@ -1,5 +1,5 @@
-// Shows what the other players do, as the room tells it, and plays the sounds from where it happens. Other players are
-// strangers, so every effect is limited in time and number.
+// Shows what the other players do, as told by the room, and plays each sound from its place. Other players are
+// strangers, so there is a limit to how many effects are shown.
 import type { Group } from 'three'
 import type { Point, WorldFx } from '../rooms/events.ts'
 import type { SoundName } from '../sound/sound-files.ts'

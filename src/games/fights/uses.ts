@@ -14,7 +14,7 @@ import type { Spot } from './world.ts'
 const PELLETS = 8
 const LAY_REACH = 5
 const THROW_SECONDS = 4
-/** How far a shot may miss a person and still hit, for each unit of distance. A finger aims less exactly than a mouse. */
+/** How near a miss has to be to count as a hit, for each unit of distance. A finger aims less exactly than a mouse. */
 const SLACK = { mouse: 0.012, finger: 0.022 }
 
 type Kind = WeaponBehaviour['kind']
@@ -23,7 +23,7 @@ type Use<K extends Kind> = (weapon: string, behaviour: Of<K>, battle: Battle, ch
 
 const slack = (): number => (isThumbed() ? SLACK.finger : SLACK.mouse)
 
-/** Uses a weapon. While the player can't fight here, only guns work: they hit nobody, but most of them leave holes. */
+/** Uses a weapon. While the player can't fight, only guns work: they hit nobody, but most of them leave holes. */
 export function wield({ id }: Weapon, battle: Battle, charges: OwnCharges): void {
   const behaviour = WEAPON_BEHAVIOUR[id]
   if (!behaviour || (!battle.on && behaviour.kind !== 'shot' && behaviour.kind !== 'pellets')) return

@@ -1,4 +1,4 @@
-// What a game tells the fights about its place. Lengths are the room's units, about metres.
+// What a game tells the fights about its place. Lengths are in units of about a metre.
 import type { Camera, Object3D } from 'three'
 
 export interface Spot {

@@ -36,7 +36,10 @@ const STICK_RUNS = 0.96
 const NOTCH_MS = 110
 const MIDDLE: PicturePoint = { x: 0, y: 0 }
 
-/** How something was pressed: a finger, a free mouse, the middle of the view with the mouse taken, or the pad's "Use". */
+/**
+ * What something was pressed with: a finger, a free mouse, a mouse that the view has taken, or the pad's "Use". The last
+ * two press what is in the middle of the view.
+ */
 export type PressedBy = 'tap' | 'click' | 'sight' | 'pad'
 
 export interface ControlsOptions extends Partial<typeof NUMBERS> {
@@ -61,9 +64,9 @@ export interface ControlsOptions extends Partial<typeof NUMBERS> {
    */
   readonly onDrag?: (dx: number, dy: number) => boolean
   readonly onZoom?: (by: number) => boolean
-  /** Whether the player walks now. If not, as in a view from above, no finger steers the walk. */
+  /** Whether a finger can steer the walk now. In a view from above, for example, it can't. */
   readonly walks?: () => boolean
-  /** Called when a key does something, when the view is pressed, and for each `press`. */
+  /** Called when a key does something, when the view is pressed, and for each call of `press`. */
   readonly onInput?: () => void
 }
 
@@ -199,7 +202,7 @@ export function takeControls(
   }
   window.addEventListener('keydown', onKeyDown, { signal })
   window.addEventListener('keyup', (event) => held.delete(keyName(event)) && onWalkKey(event), { signal })
-  // A key that is let go in another window is not heard here, and the player would walk on.
+  // A key that is let go in another window is not heard here. Without `letGo`, the player would walk on.
   window.addEventListener('blur', letGo, { signal })
   window.addEventListener('pointerup', () => hasMouse() && hold?.(false), { signal })
   document.addEventListener('mousemove', (move) => hasMouse() && turnBy(move.movementX, move.movementY, mouse), {

@@ -10,9 +10,9 @@ const HOLD_MS = 180
 const SPAN_PX = 10
 
 interface Gestures {
-  /** The share of the canvas's width, from the left, where a finger steers the walk; 0 if no finger steers it now. */
+  /** The share of the canvas's width, from the left, where a finger steers the walk; 0 while fingers can't steer. */
   readonly stickPart: () => number
-  /** Returns whether the press counts as a gesture. */
+  /** Return false to ignore a press. */
   readonly onDown: () => boolean
   readonly onDrag: (dx: number, dy: number) => void
   readonly onTap: (press: PointerEvent) => void

@@ -1,10 +1,10 @@
-// Hair that hugs the skull, and may fall from its lower edge over the shoulders.
+// A cap of hair on the skull. Long hair hangs down from the cap's lower edge.
 import type { BufferGeometry, Vector3 } from 'three'
 import { clamp, type OnHead, smooth, surface } from './surface.ts'
 
 const { PI, abs, max, min, sign, sin } = Math
 
-/** How far down from the crown the hair reaches, at an angle round the head (0 is the front). */
+/** How far down from the crown the hair reaches, in radians, at the angle `phi` round the head (0 is the front). */
 export type Hairline = (phi: number) => number
 
 /**
@@ -74,7 +74,7 @@ interface CapOptions {
   fall?: Fall
   bump?: (theta: number, phi: number) => number
   shape?: (point: Vector3, down: number, phi: number, theta: number) => Vector3
-  /** How often the strands' picture repeats round the head and down it. */
+  /** How often the hair's picture repeats round the head, and from the crown down to the hairline. */
   texture?: readonly [around: number, down: number]
   tone?: number
 }
@@ -113,7 +113,7 @@ export function hairCap(
   return surface(rows + falling, columns, colour, vertex, true)
 }
 
-/** Moves a point of the hairline along the hair that hangs from it: `down` is 0 at the hairline and 1 at the tips. */
+/** Moves a point from the hairline to its place in the hanging hair. `down` is 0 at the hairline and 1 at the tips. */
 function fallen(point: Vector3, fall: Fall, phi: number, down: number): Vector3 {
   const { from, long, settle = 1, on, inward = 0, wave = 0, tips = 0.07 } = fall
   const share = smooth(clamp((abs(phi) - from) / 0.42))

@@ -1,4 +1,4 @@
-// A flat strand of hair along a curve, pointed at its end.
+// A flat strand of hair along a curve.
 import { type BufferGeometry, type ColorRepresentation, CubicBezierCurve3, type Vector3 } from 'three'
 import { times } from '../solids/solids.ts'
 import { surface, vec } from './surface.ts'

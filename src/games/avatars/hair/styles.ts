@@ -1,4 +1,4 @@
-// Every hair style. Its random numbers are seeded by style, colour and body, so a look has the same hair on every
+// Every hair style. The random numbers are seeded by style, colour and body, so a look has the same hair on every
 // device.
 import { type BufferGeometry, CubicBezierCurve3, type Vector3 } from 'three'
 import { type Draw, hashUtf16, mulberry32 } from '#common/seeded.ts'
@@ -26,7 +26,7 @@ interface Comb {
   /** Returns a point on the head, or above it. Under a hat, the point is lower. */
   on: OnHead
   /**
-   * How freely the hair can stand up at an angle from the crown: 0 where a hat presses it down, 1 where nothing does.
+   * How freely the hair can stand up, `theta` radians from the crown: 0 where a hat presses it down, 1 where nothing does.
    */
   freedom(theta: number): number
   cap(line: Hairline, thickness: Thickness, options?: Parameters<typeof hairCap>[4]): void

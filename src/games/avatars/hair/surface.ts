@@ -1,4 +1,4 @@
-// The surfaces that hair is made of, and places on the skull.
+// Builds the surfaces that hair is made of, and finds points on the skull.
 import { BufferGeometry, Color, type ColorRepresentation, Float32BufferAttribute, Vector3 } from 'three'
 import { HEAD_MIDDLE } from '../body/head.ts'
 import { mendSeam } from '../solids/shells.ts'
@@ -8,8 +8,8 @@ export const smooth = (t: number): number => t * t * (3 - 2 * t)
 export const clamp = (value: number): number => Math.min(1, Math.max(0, value))
 
 /**
- * A place on the skull: `theta` from the crown (0) to the underside of the head (π), `phi` from the front to the left,
- * `out` radii above it.
+ * Returns a point on the head. `theta` is the angle from the crown (0) to the underside of the head (π), and `phi` the
+ * angle from the front towards the left. `out` is the height above the skull, in radii of the head.
  */
 export type OnHead = (theta: number, phi: number, out: number) => Vector3
 export const headPoint =

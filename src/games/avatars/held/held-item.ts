@@ -1,4 +1,5 @@
-// The things that a person can hold. Each one extends from the grip along -y, away from the hand, and its top is at +z.
+// The things that a person can hold. Each one extends from the grip along -y, away from the hand. Its upper side faces
+// +z.
 import type { BufferGeometry } from 'three'
 import { merge, solid, times } from '../solids/solids.ts'
 import { chargeModel, taper } from './charges.ts'
@@ -168,7 +169,7 @@ const ITEMS: Readonly<Record<string, Item>> = {
   '@sip': can,
 }
 
-/** Weapons that lean forward in the hand. */
+/** Weapons that are tilted in the hand, with the tip towards +z. */
 const TILTED_MELEE: readonly string[] = ['knife', 'dagger', 'sword', 'spiked-bat', 'axe', 'spear']
 
 export const HELD_IDS = Object.keys(ITEMS)

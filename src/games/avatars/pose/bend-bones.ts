@@ -26,7 +26,7 @@ const LEGS = 0
 const LEFT = 1
 const RIGHT = 2
 
-/** Makes a part less idle the further this joint is from `at`, its place at rest. */
+/** Makes a part less idle the further this joint is from `at`, its angle at rest. */
 function rest(part: number, value: { readonly now: number }, at: number): void {
   idle[part] = (idle[part] ?? 0) * Math.max(0, 1 - Math.abs(value.now - at) / 0.15)
 }

@@ -1,4 +1,5 @@
-// The angles of a figure's joints. Each angle moves smoothly to its target. No new objects are made for each frame.
+// A figure's pose: the angles of its joints in radians, and two heights in metres. Each value moves smoothly to its
+// target. No new objects are made for each frame.
 
 const VALUES = [
   // `rootX` below 0 tips the whole figure backward. `rootY` raises it, in metres.
@@ -68,7 +69,7 @@ export function take(pose: Pose, values: Stance): void {
 
 export const rest = (pose: Pose): void => take(pose, REST)
 
-/** Moves every value towards its target, by `share` of what is left. */
+/** Moves every value towards its target, by `share` of the distance between the two. */
 export function ease(pose: Pose, share: number): void {
   for (let at = 0; at < VALUES.length; at++) {
     const name = VALUES[at]

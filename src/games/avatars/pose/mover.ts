@@ -31,7 +31,7 @@ interface Mover {
   /** What the hand holds; empty for nothing. */
   readonly held: string
   readonly flashing: boolean
-  /** `now` is in ms on the page's steady clock. */
+  /** `now` is in ms, as `performance.now()` returns it. */
   move(state: PoseState, now: number, frame: FigureFrame): void
   act(now: number, kind: ActionKind): void
   hurt(now: number): void
@@ -51,8 +51,8 @@ export function createMover(): Mover {
   let held = ''
   let weapon = ''
   let flashing = false
-  // The last `anim`, and the state in it. Cutting "walk" out of "emotewalk" makes a new string, so it is done only when
-  // `anim` changes.
+  // The `anim` of the previous frame, and the state that it names. Cutting "walk" out of "emotewalk" makes a new string,
+  // so do this only when `anim` changes.
   let anim = ''
   let state = 'stand'
   let waving = false

@@ -1,12 +1,12 @@
 // Leaves out triangles of a body, for people who stand a few steps away.
 import { BufferAttribute, BufferGeometry } from 'three'
 
-/** The most cells between a body's feet and any of its points, along each axis. */
+/** A body may reach at most this many cubes of the grid away from its feet, along each axis. */
 const REACH = 64
 
 /**
  * Returns the body with fewer triangles: points that look alike and lie in the same cube of `size` metres are merged. A
- * size of 0.03 leaves four triangles of ten. The surface `kept` stays as it is, because people look at faces.
+ * size of 0.03 leaves about 40% of the triangles. The surface `kept` stays as it is, because people look at faces.
  */
 export function fewerTriangles(whole: BufferGeometry, size: number, kept: number): BufferGeometry {
   const values = (name: string) => whole.getAttribute(name).array

@@ -76,7 +76,7 @@ interface ShellOptions {
   /** Builds only the part of the body between these two heights. */
   from?: number
   to?: number
-  /** How many times as wide as the rings the shell is. Above 1, it covers a body that has the same rings. */
+  /** Multiplies the width and the depth of the rings. Above 1, the shell covers a body that has the same rings. */
   grow?: number
   rows?: number
   /** How bright the shell is at its lower and its upper end. An end that other clothes shade is darker. */

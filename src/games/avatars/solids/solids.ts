@@ -62,7 +62,7 @@ export function solid(
   return painted(SHAPES[shape].clone().applyMatrix4(place), colour)
 }
 
-/** Merges the solids into one geometry and frees them. Five times as fast as three's own helper, which does more. */
+/** Merges the solids into one geometry and frees them. Much faster than the helper of three.js, which does more. */
 export function merge(solids: BufferGeometry[]): BufferGeometry {
   const merged = new BufferGeometry()
   const points = solids.reduce((sum, one) => sum + one.getAttribute('position').count, 0)

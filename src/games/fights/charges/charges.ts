@@ -49,7 +49,7 @@ function modelOf(weapon: string, form: 'flying' | 'laid'): Model {
   if (known) return known
   const charge = chargeModel(weapon, form)
   const missile = form === 'flying' && Object.hasOwn(MISSILES, weapon) ? MISSILES[weapon]?.() : undefined
-  // Other players can send any weapon's name. A model for each unknown name could fill the device's memory.
+  // Other players can send any text as a weapon's name. A model for each unknown name could fill the device's memory.
   if (!charge && !missile) return modelOf(OTHERWISE[form], form)
   const glowing = missile?.glowing ?? charge?.glowing.map(({ part }) => part) ?? []
   const body = forAll(merge(missile?.parts ?? charge?.parts ?? []))

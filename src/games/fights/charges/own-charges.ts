@@ -81,7 +81,7 @@ export class OwnCharges {
     for (const charge of this.laid.filter((one) => one.weapon === weapon)) this.detonate(charge)
   }
 
-  /** Removes everything that lies, flies or burns, without setting anything off. */
+  /** Removes all charges without setting them off. Fires that are already burning no longer hurt anybody. */
   clear(): void {
     for (const { object } of [...this.laid.splice(0), ...this.flights.splice(0)]) object.removeFromParent()
     this.fires.length = 0
@@ -205,8 +205,8 @@ export class OwnCharges {
 }
 
 /**
- * Returns how many seconds after the throw a charge goes off, or a thrown spear disappears. If that time ends in the
- * air, it happens at the landing.
+ * Returns how many seconds after the throw a charge goes off, or a thrown spear disappears. A charge that is in the air
+ * at that moment goes off at the end of its flight.
  */
 function waitOf({ behaviour, path }: Flight): number {
   if (behaviour.kind === 'launched') return 0

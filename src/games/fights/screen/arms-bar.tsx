@@ -49,7 +49,7 @@ export function ArmsBar({ root, arms, armsRef, fightRef, on }: ArmsBarProps) {
     root.current?.classList.toggle('battle-on', on)
   }, [root, size.px, on])
 
-  // `armsRef` is certainly set once the arms have reported their first state.
+  // `armsRef` is already set when the arms report their first state.
   const isThere = arms !== null
   useEffect(() => {
     if (isThere) armsRef.current?.bar(on)

@@ -30,8 +30,8 @@ const WIDTHS = {
 export type PieceId = keyof typeof WIDTHS
 
 /**
- * The rows of pieces to choose from, the longest first. The first that fits at full size is used. If none does,
- * `barLayout` makes a shorter row.
+ * The rows of pieces to choose from, the longest first. The first row that fits at full size is used. If none fits,
+ * `barLayout` makes a row for narrow screens.
  */
 const ORDERS: readonly (readonly PieceId[])[] = [
   ['health', 'spacer-1', 'face', 'weapon', 'plate', 'quad', 'spacer-2', 'ammo'],

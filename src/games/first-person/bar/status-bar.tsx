@@ -1,4 +1,4 @@
-// The strip of painted panels along the lower edge of a first-person game. It shows what it is given and keeps nothing.
+// The strip of painted panels along the lower edge of a first-person game. It has no state of its own.
 import type { CSSProperties, ReactNode } from 'react'
 import { BOOSTS, type BoostId, SUPPLY_SPRITES } from '../../arms/supplies.ts'
 import { AMMO_KINDS, type AmmoId, weaponById } from '../../arms/weapons.ts'
@@ -13,7 +13,7 @@ export interface StatusBarState {
   readonly armor: number
   /** The id of the weapon in hand. */
   readonly weapon: string
-  /** How many rounds the weapon has; null for a weapon that needs none. */
+  /** How many rounds the player has for the weapon; null for a weapon that needs none. */
   readonly ammo: number | null
   /** The kind of the weapon's rounds; null for a weapon that needs none. */
   readonly ammoKind: AmmoId | null

@@ -85,7 +85,7 @@ const MOTIONS: Readonly<Record<WeaponUse, (moving: Moving) => Partial<Move>>> = 
   swing({ part, item, w, tall }) {
     const windUp = part < 0.2 ? smoothStep(part / 0.2) : 1 - smoothStep((part - 0.2) / 0.25)
     const stroke = part < 0.2 ? 0 : part < 0.5 ? smoothStep((part - 0.2) / 0.3) : 1 - smoothStep((part - 0.5) / 0.5)
-    // A picture that shows the blow itself is already turned, so it turns less here.
+    // A weapon with a second picture for the blow is already turned in that picture, so turn it less here.
     const turn = item.sprite in MELEE_FRAMES ? 0.3 : 1.05
     return { x: -0.16 * w * stroke, y: 0.06 * tall * stroke, angle: 0.28 * windUp - turn * stroke }
   },

@@ -12,7 +12,7 @@ const MUZZLE_SECONDS = 0.07
 /** A punch that follows within this time comes from the other fist. */
 const COMBO_SECONDS = 0.7
 
-/** When the weapon's second picture is shown: from which to which part of its use. 0 is the start, 1 the end. */
+/** From when to when the weapon's second picture is shown: 0 is the start of the use, 1 the end. */
 const HITTING: Readonly<Partial<Record<WeaponUse, readonly [number, number]>>> = {
   jab: [0.1, 0.75],
   swing: [0.2, 0.6],
@@ -120,7 +120,7 @@ export class HandsView {
     return this.emoting && progress(this.emoting)
   }
 
-  /** Whether the hands can't begin to use a weapon now. */
+  /** Whether the hands are occupied, so that no use of a weapon can begin. */
   get busy(): boolean {
     return this.emoting !== null || this.next !== null || this.down > 0.05 || this.act?.use === 'throw'
   }
@@ -210,7 +210,7 @@ export class HandsView {
     pen.drawImage(picture, left, top, width, height)
     const bottom = top + height
     const reach = reachOf(place, width, moment)
-    // Stretch the sleeve's last rows down to the edge of the view.
+    // Stretch the lowest rows of the sleeve down to the lower edge of the view.
     if (!(item.sprite in FOE_SPRITE_RECTS) && reach > bottom) {
       const from = bottom - 2 * scale
       pen.drawImage(picture, 0, picture.height - 6, picture.width, 4, left, from, width, reach - from)
@@ -229,7 +229,7 @@ export class HandsView {
 
   /**
    * Returns the picture of the weapon to draw now. `x` and `y` are where the corner of the weapon's resting picture lies in
-   * this picture.
+   * the returned picture.
    */
   private frameOf(sprite: string): ActionFrame {
     const muzzle = this.act?.use === 'shoot' && this.act.t < MUZZLE_SECONDS ? MUZZLE_FRAMES[sprite] : undefined

@@ -93,7 +93,7 @@ test('a game may bring a loaded sheet along', () => {
   hands.setSecond(sheet)
   expect(step(0.01)).toBe('fp-pistol')
   hands.setImage(sheet)
-  // The empty name means that this picture was cut out of the game's sheet, and not taken from the kit's own.
+  // An empty name means that the picture was cut out of the sheet that the game brought along.
   expect(step(0.01)).toBe('')
 })
 
