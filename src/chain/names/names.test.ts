@@ -36,6 +36,15 @@ const payer = {
   }),
 }
 
+/** A payer whose payments are signed, but whose outcome stays unknown. */
+const losing: NamePayer = {
+  ...payer,
+  payScripts: vi.fn<NamePayer['payScripts']>(async (_, options) => {
+    options?.onSigned?.({ txid: 'e'.repeat(64), rawTx: '' })
+    throw new TypeError('lost')
+  }),
+}
+
 let asked: { url: string; body: Record<string, unknown> }[]
 let answers: { name: object; inscribed: object; status: number }
 /** The status with which the reader and the explorer answer about every transaction. */
@@ -148,18 +157,9 @@ test('a price that rose since it was agreed to is not paid', async () => {
 test('a payment that nobody knows of yet is waited for, not made again', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   reader(priced)
-  let signed = 0
-  const losing: NamePayer = {
-    ...payer,
-    payScripts: async (_, options) => {
-      signed += 1
-      options?.onSigned?.({ txid: 'e'.repeat(64), rawTx: '' })
-      throw new TypeError('lost')
-    },
-  }
   await expect(registerName(READER, signer, losing, 'example.vyk')).rejects.toThrow('lost')
   await expect(registerName(READER, signer, losing, 'example.vyk')).rejects.toThrow('still be on its way')
-  expect(signed).toBe(1)
+  expect(losing.payScripts).toHaveBeenCalledOnce()
   vi.setSystemTime(Date.now() + 11 * 60_000)
   // The reader was asked too often, which says nothing about the payment.
   known = 429
@@ -167,6 +167,14 @@ test('a payment that nobody knows of yet is waited for, not made again', async (
   known = 404
   expect(await registerName(READER, signer, payer, 'example.vyk')).toMatchObject({ paid: 1_000 })
   vi.useRealTimers()
+})
+
+test('a year whose payment may be on its way is not paid for again after a try to register the name', async () => {
+  reader({ ...priced, registered: true })
+  await expect(renewName(READER, signer, losing, 'mine.vyk')).rejects.toThrow('lost')
+  await expect(registerName(READER, signer, payer, 'mine.vyk')).rejects.toThrow('is taken')
+  await expect(renewName(READER, signer, payer, 'mine.vyk')).rejects.toThrow('still be on its way')
+  expect(paid).toEqual([])
 })
 
 test.each([

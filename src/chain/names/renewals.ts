@@ -29,9 +29,10 @@ export async function payYear(name: string, year: Year, pay: (onSigned: OnSigned
  * is the year that was paid for. Throws while it is unclear whether a payment went out.
  */
 export async function paidBefore(name: string, which: 'first' | 'later'): Promise<Paid<Year> | null> {
-  const known = years.paid(name)
   const isSame = ({ said }: Paid<Year>) => (which === 'first') === (said.card !== undefined)
-  const left = known.find((year) => isSame(year) && !isPastWish(year.at))
+  // Leave a recent payment for the other kind of year alone: it may still be on its way.
+  const known = years.paid(name).filter((year) => isSame(year) || isPastWish(year.at))
+  const left = known.find((year) => !isPastWish(year.at))
   const isOut = left ? await wentOut(left.txid, signedAt(left)) : false
   if (isOut === null)
     throw new Failure('busy', `Your payment for ${name} may still be on its way. Try again in a few minutes.`)
