@@ -73,3 +73,12 @@ test('a plot that a stranger was faster to found is told as theirs, though a new
   expect(await found(['4.0'], [], [[]])).toMatchObject({ waiting: ['4.0'] })
   expect(await found(['4.0', '4.1'], ['4.0'], [[]])).toMatchObject({ skipped: ['4.0'], waiting: ['4.1'] })
 })
+
+test('a full device does not stop a run that has no plot left to pay for', async () => {
+  const full = () => {
+    throw new Error('full')
+  }
+  vi.stubGlobal('localStorage', { getItem: () => null, setItem: full, removeItem: () => {} })
+  expect(await found(['5.0'], [], [['5.0']])).toMatchObject({ founded: ['5.0'], paid: 0 })
+  vi.unstubAllGlobals()
+})

@@ -68,7 +68,7 @@ export async function payGroups(
   const doneAfter = (payments: number) =>
     groups.slice(0, payments).reduce((sum, { parcels }) => sum + parcels.length, 0)
   const all = groups.flatMap(({ parcels }) => parcels)
-  way.leaving(all, groups.length)
+  if (groups.length > 0) way.leaving(all, groups.length)
   const { results, fee } = await payer
     .payMany(
       groups.map(({ outputs }) => outputs),
