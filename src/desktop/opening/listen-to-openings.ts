@@ -28,12 +28,15 @@ function openPlace(opener: DesktopOpener, place: string, title?: string): void {
   else opener.openWindow('site', urlHost(place), place, { max: true })
 }
 
-/** Opens what a name leads to. If the name leads nowhere or can't be looked up, opens it as a web address. */
+/** Opens what a name leads to. If the name leads nowhere or can't be looked up, tells the user. */
 async function openName(opener: DesktopOpener, name: string): Promise<void> {
-  const found = await waitFor(urlHost(name), () => addressOf(name))
+  const shown = urlHost(name)
+  const found = await waitFor(shown, () => addressOf(name))
   if (found === undefined) return
-  if (found?.app !== undefined) opener.launchId(found.app)
-  else openPlace(opener, found?.address ?? name, found ? chainTitle(found.address, found.name) : undefined)
+  if (found === null)
+    announce('quenrix:told', { tone: 'bad', text: `Nothing was found at ${shown}. Try again in a moment.` })
+  else if (found.app !== undefined) opener.launchId(found.app)
+  else openPlace(opener, found.address, chainTitle(found.address, found.name))
 }
 
 /** Opens the links that the phone has passed to the app, each in a tab. The last one stays in front, because the user is waiting for it. */

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { AppEntry } from '#apps/app.ts'
-import { announce } from '#common/events.ts'
+import { announce, listen } from '#common/events.ts'
 import { setHosts } from '#common/hosts.ts'
 import { openApp } from '#common/open-app.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
@@ -145,6 +145,21 @@ test('a name opens the app that it points to; a small one that is not here is lo
     ['tod', 'timer'],
     ['den', 'cups'],
   ])
+})
+
+test.each([
+  ['cannot be looked up now', 503],
+  ['leads nowhere', 200],
+])('a name that %s is no web page: its user is told', async (_, status) => {
+  const told = vi.fn()
+  const stopListening = listen('quenrix:told', told)
+  const putBack = answerRequests(async () => Response.json({}, { status }))
+  announce('quenrix:open', 'https://tea.vyk/menu')
+  await settle()
+  putBack()
+  stopListening()
+  expect(onOpen).not.toHaveBeenCalled()
+  expect(told.mock.calls).toEqual([[{ tone: 'bad', text: expect.stringContaining('tea.vyk') }]])
 })
 
 test('a tab follows its page; one that was opened without a tab changes none', async () => {
