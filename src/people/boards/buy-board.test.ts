@@ -261,6 +261,23 @@ test.each<[string, answer: [number, object], hours: number, end: unknown, paid: 
   expect(readStoredJson('quenrix.paid.boards.v1')).toMatchObject([{ txid: LOST }])
 })
 
+test.each([
+  ['may have got', 0, expect.stringContaining('Another of your wallets has already paid for /tea/'), []],
+  ['did not get in a day', 25, { slug: 'TEA', txid: PAID }, [[20_000]]],
+])('a board that another wallet paid for and %s is not opened with that payment', async (_, hours, end, agreed) => {
+  localStorage.setItem(
+    'quenrix.paid.boards.v1',
+    JSON.stringify([lost('TEA', LOST, 20_000, Date.now() - hours * 3_600_000)]),
+  )
+  facade.set({ wallet: { identityAddress: { pub: '', address: '1ben' } } })
+  const agree = vi.fn(async () => true)
+  const bought = buyBoard('1ben', TEA, agree).catch((error: Error) => error.message)
+  await vi.runAllTimersAsync()
+  expect([await bought, agree.mock.calls]).toEqual([end, agreed])
+  expect(orders).not.toContain(LOST)
+  expect(readStoredJson('quenrix.paid.boards.v1')).toMatchObject([{ txid: LOST }])
+})
+
 test('a board of somebody else is not told as bought by an empty answer', async () => {
   available = { available: false }
   boards = [{ slug: 'TEA', owner: '1other' }]

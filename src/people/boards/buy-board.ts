@@ -44,7 +44,11 @@ async function payments(slug?: string): Promise<readonly Payment[]> {
   return paid.filter(({ txid }) => !unsent.some((lost) => lost.txid === txid))
 }
 
-const paidFor = async (slug: string): Promise<Payment | undefined> => (await payments(slug))[0]
+/** Whether a payment belongs to this address. The notes of older versions name no address, and belong to everybody. */
+const isBy = (address: string, { said }: Payment): boolean => !said.address || said.address === address
+
+const paidFor = async (address: string, slug: string): Promise<Payment | undefined> =>
+  (await payments(slug)).find((payment) => isBy(address, payment))
 
 /**
  * Forgets a payment that has bought a board, and those with the same order id that never went out. Keeps the others with
@@ -206,6 +210,12 @@ async function offerOf(address: string, board: BoardOrder): Promise<Offer | null
   // The network may name a price for a board that is taken. Don't pay it.
   const taken = await whyTaken(board.slug)
   if (taken) throw new Failure('refused', taken)
+  // The other wallet's payment can still open the board, so don't let the user pay twice. After a day, this one may pay.
+  if ((await payments(board.slug)).some((payment) => !isBy(address, payment) && !isPastWish(payment.at)))
+    throw new Failure(
+      'refused',
+      `Another of your wallets has already paid for /${board.slug.toLowerCase()}/, so nothing was paid now. Switch to that wallet and press Buy again.`,
+    )
   return { answer: answer.body as PriceAnswer, price }
 }
 
@@ -227,7 +237,7 @@ export async function buyBoard(
   const { slug } = board
   let agreed = 0
   for (;;) {
-    const before = await paidFor(slug)
+    const before = await paidFor(address, slug)
     const finished = before && (await payAndOrder(address, board, before))
     if (finished) return finished
     const offer = await offerOf(address, board)
@@ -250,7 +260,7 @@ const payAndOrder = onePurchase(finish, ([, { slug }]) => slug)
  */
 async function finish(address: string, board: BoardOrder, by: Payment | Offer): Promise<BoughtBoard | null> {
   const { slug } = board
-  let payment = await paidFor(slug)
+  let payment = await paidFor(address, slug)
   if (!payment) {
     // The earlier payment no longer counts. Either it has bought a board by now, or it never went out.
     if ('txid' in by) return (await order(address, board, by.txid)).ok ? { slug, txid: by.txid } : null
