@@ -49,7 +49,7 @@ interface DesktopProps {
   money: number | null
   /** Satoshis in all wallets when the wallet was opened. */
   moneyBefore: number
-  /** What the desktop calls the user's wallet. */
+  /** The name that apps show for the user's wallet. It may be "". */
   walletName?: string
   onWallet: () => void
   /** Shows a web page over the app. If that fails, offers to open the page in a new tab. */

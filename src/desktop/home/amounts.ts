@@ -1,4 +1,3 @@
-// Short texts for amounts of money, for bars and widgets.
 import { SATS_PER_BSV } from '#common/texts/money.ts'
 
 const DOLLARS = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2, maximumFractionDigits: 2 })

@@ -33,7 +33,7 @@ interface DesktopHomeProps {
   installed?: readonly AppEntry[]
   /** How much is unread, by the app's id. */
   unread?: Readonly<Record<string, number>>
-  /** Whether the user may pick what every home features. */
+  /** Whether the user may pick the featured apps, which every home shows. */
   isFeaturer?: boolean
   /** The satoshis in all wallets together; null while this is not known. */
   money: number | null
@@ -42,7 +42,7 @@ interface DesktopHomeProps {
   shown: boolean
   /** The open windows. */
   children?: ReactNode
-  /** What else to show in the taskbar, before the bell. */
+  /** What else to show in the taskbar. */
   trays?: ReactNode
 }
 

@@ -17,7 +17,8 @@ interface HomeState {
    */
   readonly arranging: { readonly picked: string | null; readonly choosing: boolean } | null
   /**
-   * Which window is in the middle while the open windows are shown side by side, counted from 0 in the order of their ids. Otherwise null.
+   * The number of the middle window while the open windows are shown side by side; otherwise null. The windows are numbered from 0, in the
+   * order of their ids.
    */
   readonly recents: number | null
   /** Whether a founder is picking the featured apps. */

@@ -6,8 +6,8 @@ import { useDesk } from './desk.ts'
 import styles from './surface.module.css'
 
 /**
- * What is behind the icons, in front of the plain background: a moving wallpaper, the hills, and the vyk, who wakes up while a notice pops
- * up. `floor` is the height of the bar that covers the lower edge.
+ * What some wallpapers draw behind the icons: moving pictures, and hills with the app's mascot, the vyk. It wakes up while a notice pops
+ * up. `floor` is the height of the bar that covers the lower edge, and `seat` is where the vyk lies: 0 is the left edge, 1 the right one.
  */
 export const Surface = memo(({ floor, seat }: { floor: number; seat: number }) => {
   const { look } = useDesk()

@@ -9,10 +9,7 @@ interface NewKeyProps {
   onSettle: (isWanted: boolean) => Promise<void>
 }
 
-/**
- * Asks whether to use a new key for a room that already has one. Show this if the new key does not come from anybody whom the user knows
- * there.
- */
+/** Asks whether to use a new key that comes from a stranger, for a room that already has a key. */
 export function NewKey({ kind, onSettle }: NewKeyProps) {
   const { run, busy, error } = useAction(onSettle)
   return (

@@ -29,7 +29,7 @@ import { useRoom } from './use-room.ts'
 
 interface RoomProps {
   place: ChatRoom
-  /** Tells the user how many people can't read a newly made group yet. Empty if all of them can, and for all other rooms. */
+  /** Tells the user how many people can't read a newly made group yet. Empty if there is nothing to tell. */
   note: string
   me: string
   onBack: () => void
@@ -51,7 +51,7 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
   const title = roomTitle(place)
   const answered = lines?.some(({ own }) => own) ?? false
   useEffect(() => {
-    // If the device has no space to note this, it tries again when the conversation is next opened.
+    // If this can't be stored, it is stored when the user next opens the conversation.
     if (answered && place.other) noteAnswered(place.other).catch(() => {})
   }, [answered, place.other])
   const hasSite = useChat((chat) => chat.hasSite)

@@ -1,4 +1,4 @@
-// The state of one open room: its last messages, decrypted if this wallet has their key, and whether the user can write.
+// The state of one open room: its newest messages, decrypted if this wallet has their key, and whether the user can write.
 import { useEffect, useRef, useState } from 'react'
 import { every, now } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
@@ -24,13 +24,13 @@ const INVITED_MS = 3_600_000
 /** How often to look again for a missing key or for missing messages. */
 const LOOK_AGAIN_MS = 30_000
 
-/** Replaces the network's own words for somebody who was removed from a conversation but still has it open. */
+/** Says in plain words that the user was removed from the conversation. Returns any other error as it is. */
 const plainly = (error: unknown): unknown =>
   /not your conversation/i.test(messageOf(error))
     ? new Failure('refused', 'You are no longer in this conversation.', { cause: error })
     : error
 
-/** When this device last handed a room's key to members who lack it, by room. */
+/** When this device last tried to hand a room's key to members who lack it, by room. */
 const handedAt = new Map<string, number>()
 /** When the user last made a link that lets people into a room, by room. */
 const invitedAt = new Map<string, number>()
@@ -65,7 +65,7 @@ interface OpenedRoom {
   canWrite: boolean | null
   /** Whether the key of a group or server can be trusted; null if this wallet has none, or has not read it yet. */
   keyStanding: KeyStanding | null
-  /** Stores whether the user wants to use a new key, although it comes from nobody whom they know in the room. */
+  /** Stores whether the user wants to use a new key that comes from a stranger. */
   settleKey(isWanted: boolean): Promise<void>
   say(body: string, attempt?: object): Promise<void>
   /** Call this after a key was made. Returns whether the user can write now. */
@@ -88,7 +88,7 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
    */
   const newest = useRef<number | null>(null)
   const hasHeard = useRef(false)
-  /** Whether the last messages came from the network, and not from this device. */
+  /** Whether the latest reading came from the network, and not from the copy on this device. */
   const isFresh = useRef(false)
   const readings = useRef(0)
   const closed = useRef(new Map<number, ChatMessage>())

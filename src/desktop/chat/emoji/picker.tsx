@@ -21,7 +21,7 @@ interface EmojiPickerProps {
   onClose: () => void
 }
 
-/** About as many emoji as are in sight at first. The rest is drawn once the picker is open. */
+/** How many emoji of a group to draw at first, so that the picker opens fast. The others follow right after. */
 const FIRST = 80
 
 function shownGroups(): readonly EmojiGroup[] {

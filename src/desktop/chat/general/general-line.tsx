@@ -7,7 +7,7 @@ import type { Line } from '../lines/line.ts'
 import { Said } from '../lines/said.tsx'
 import styles from './general.module.css'
 
-/** The reactions that can be given with one press. The last two are the animals of Quenrix and of its chat. */
+/** The reactions that the menu of a message offers. */
 const QUICK_REACTIONS = ['👍', '❤️', '😂', '🔥', '😮', '😢', '🦊', '🐺'] as const
 
 /** Which message has its quick reactions open, and whether they are shown above or below it. */
@@ -32,7 +32,7 @@ interface GeneralLineProps {
   calls: LineCalls
 }
 
-/** One message of the general room. New messages around it don't draw it again. */
+/** One message of the general room. It is not drawn again when other messages arrive. */
 export const GeneralLine = memo(({ line, follows, me, menu, calls }: GeneralLineProps) => {
   const reactions = Object.entries(line.reactions)
   return (

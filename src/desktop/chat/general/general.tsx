@@ -104,7 +104,7 @@ export function General({ onName, onPicture }: GeneralProps) {
 }
 
 function GeneralLines({ menu, calls }: { menu: Menu | null; calls: LineCalls }) {
-  // What the user types appears first, and new messages after it. Many people may write at the same time.
+  // Keeps typing fast: new messages may appear a moment later. Many people may write at the same time.
   const lines = useDeferredValue(useChat((chat) => chat.lines))
   const me = useChat((chat) => chat.me)
   const isRead = useChat((chat) => chat.isRead)

@@ -20,7 +20,7 @@ export function letterTyped(): void {
   requestAnimationFrame(() => later(0, release))
 }
 
-/** Runs the task now or, while the user is typing, after their next letter or as soon as they pause. */
+/** Runs the task now, unless the user is typing. The task then runs after their next letter, or when they pause. */
 export function betweenLetters(task: () => void): void {
   if (now() - typedAt > TYPING_MS) {
     task()

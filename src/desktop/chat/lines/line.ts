@@ -73,7 +73,7 @@ function filePictures({ enc, file, img }: ChatMessage): string[] {
   })
 }
 
-/** Makes a line of a message. `text` is what `wordsOf` returned for it, and `me` is the user's address. */
+/** Turns a message into a line. `text` is its readable text; null if this wallet cannot open it. `me` is the user's address. */
 export function toLine(message: ChatMessage, text: string | null, me: string): Line {
   const { id, mid, anon, from, pfp, pq, pr, ts, reactions = {}, flagImage, flagName } = message
   const files = filePictures(message)
@@ -111,7 +111,7 @@ export function mergeLines(old: readonly Line[], added: readonly Line[], most = 
 /** How old a message has to be before the network's answers are sure to contain it. */
 const SETTLED_SECONDS = 60
 
-/** The id of the newest line that the network's next answer will certainly contain, unless somebody deletes it; 0 if there is none. */
+/** The id of the newest line that is old enough to have reached all of the network; 0 if there is none. */
 export const settledTo = (lines: readonly Line[]): number =>
   lines.findLast(({ sent, ts }) => !sent && unixNow() - ts > SETTLED_SECONDS)?.id ?? 0
 
@@ -131,7 +131,10 @@ export function withoutGone(
   return lines.filter(({ id }) => id < first || id > last || ids.has(id))
 }
 
-/** The id of the newest line that came from the network. No message before it is missing. */
+/**
+ * The id of the newest line that came from the network. A message that the user has just sent doesn't count: messages that others wrote
+ * before it may still be missing.
+ */
 export const heardTo = (lines: readonly Line[]): number | undefined => lines.findLast(({ sent }) => !sent)?.id
 
 /**

@@ -10,9 +10,9 @@ import styles from './said.module.css'
 
 interface SaidProps {
   line: Line
-  /** Whether the same person wrote the message before. Their name and face are then not shown again. */
+  /** Whether the same person wrote the message above this one. Their name and face are then not shown again. */
   follows: boolean
-  /** When the message was written: "21:08". */
+  /** When the message was written: "21:08" or "Mar 5". */
   at: string
   /** Whether the messages in this room are encrypted. */
   sealed?: boolean

@@ -1,5 +1,5 @@
-// Listens to the chat while the wallet is open, even if the box is not: keeps the last lines of the general room, tells
-// the open room what is said there, and posts notices of messages to the user.
+// Listens to the chat while the wallet is unlocked, even if the chat is closed. Keeps the newest lines of the general
+// room, tells the open room what is said there, and notifies the user of messages in their other rooms.
 import { every } from '#common/clock.ts'
 import { readAs } from '#common/shape.ts'
 import type { ChatMessage } from '#common/types/chat.ts'
@@ -46,7 +46,7 @@ export async function readGeneral(): Promise<void> {
   }
 }
 
-/** Reads the general room again if the last reading failed, or if the shown messages were stored on this device. */
+/** Reads the general room again if the last reading failed, or only found the copy on this device. */
 function readAgain(): void {
   const { isRead, kept } = chatNow()
   if (isRead !== false && kept === null) return
@@ -54,7 +54,7 @@ function readAgain(): void {
   void readGeneral()
 }
 
-/** Reads the user's servers, settings and names, which decide about notices. Whatever can't be read stays as it was. */
+/** Reads what decides about notices: the servers, and the user's settings and names. Whatever can't be read stays as it was. */
 async function lookAround(around: Around): Promise<void> {
   const keep = async <Value>(read: Promise<Value>, take: (value: Value) => void) => {
     const value = await read.catch(() => null)
@@ -188,8 +188,8 @@ export function listenForUser(): () => void {
     const newest = heardTo(chatNow().lines)
     const open = roomInSight()
     const last = open?.newest() ?? null
-    // Read both rooms again, because messages may have been added or deleted since the last reading. Only at the first connection, the
-    // general room has just been read.
+    // Read both rooms again, because messages may have been added or deleted since the last reading. At the first connection, this is not
+    // necessary for the general room: it has just been read.
     open?.connected()
     if (isFirst && newest !== undefined) readAgain()
     else {

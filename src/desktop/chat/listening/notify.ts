@@ -1,4 +1,4 @@
-// Decides, by the user's settings, which messages they get a notice of.
+// Decides which messages the user gets a notice of.
 import { unixNow } from '#common/clock.ts'
 import type { ChatPrefs, ChatServer } from '#common/types/chat.ts'
 import { channelOf } from '#people/chat/forms.ts'

@@ -23,7 +23,7 @@ export function startListening(): () => void {
     stop()
     let ended = false
     let end = () => {}
-    // Ask at once who the user is, because they may open a room before the rest begins.
+    // Ask at once who the user is, because they may open a room before listening begins.
     void knowUser(() => ended)
     const cancel = later(START_MS, async () => {
       const { listenForUser } = await import('./listening.ts')

@@ -105,7 +105,7 @@ export function Members({ onName }: MembersProps) {
   )
 }
 
-/** Finds somebody who has a handle but no number yet: the user can talk to them, too. */
+/** Shows somebody who has a handle but no number yet, because the user can talk to them, too. */
 function WithoutNumber({ typed, onOpen }: { typed: string; onOpen: (who: string) => void }) {
   const person = usePersonCalled(typed)
   if (!person) return <p className={styles.none}>Nobody by that name or number.</p>

@@ -24,7 +24,7 @@ interface SayBoxProps {
   help: string
   /** The words beside a picture that will be sent with the text: "goes with what you say". */
   along: string
-  /** `attempt` comes from `sendDraft`. */
+  /** Pass `attempt` on to the function that sends the message, so that a second try doesn't post it twice. */
   onSend: (body: string, attempt: object) => Promise<void>
   onMemes: () => void
   /** Whether the emoji picker is open. The caller keeps this, because other things may show above the field, too. */
@@ -42,8 +42,7 @@ export function SayBox({ draft, label, help, along, onSend, onMemes, picking, on
   const { text, meme, sending, error } = useDraft(draft)
   const frame = useRef<HTMLDivElement>(null)
   const field = () => frame.current?.querySelector('textarea')
-  // Gives the focus to the field on a device with a keyboard, so that the user can write at once. Not if something else in the room has the
-  // focus.
+  // On a device with a keyboard, the user can write at once, unless something else has the focus.
   useEffect(() => {
     const box = frame.current
     if (isThumbed() || !document.activeElement?.contains(box)) return

@@ -17,7 +17,7 @@ export function catalogueOf(apps: readonly AppEntry[], installed: readonly AppEn
   return { apps, installed, entryOf: (id) => known.get(id) }
 }
 
-/** The entries of the apps with these ids. Folders are left out. */
+/** The entries of the apps with these ids. Folders and unknown ids are left out. */
 export const inside = ({ entryOf }: Catalogue, ids: readonly string[] = []): AppEntry[] =>
   ids.flatMap((id) => (isFolderId(id) ? [] : (entryOf(id) ?? [])))
 
@@ -43,7 +43,10 @@ export function folderEntry(folder: HomeFolder, catalogue: Catalogue): AppEntry 
   }
 }
 
-/** Returns the icons of the home screen in their order: what the user put there, the launcher, then the installed small apps and sites. */
+/**
+ * Returns the icons of the home screen in their order: what the user put there, the launcher, then the installed small apps and sites that
+ * are in no folder.
+ */
 export function homeIcons(layout: HomeLayout, catalogue: Catalogue): AppEntry[] {
   const folded = foldedApps(layout)
   const own = layout.shown.flatMap((id) => {

@@ -141,7 +141,7 @@ export default function FeaturedPicker({ builtIns, current, picked, onClose }: F
 
 interface PickedRowProps {
   app: FeaturedApp
-  /** undefined for an app that is gone, or whose listing was not read. */
+  /** undefined for an app that is gone, or whose listing has not been read yet. */
   offer: Offer | undefined
   onWhy: (note: string) => void
   onUp: (() => void) | undefined

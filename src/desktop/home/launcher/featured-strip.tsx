@@ -10,7 +10,7 @@ interface FeaturedStripProps {
   onOpen: (entry: AppEntry) => void
   /** Whether the strip is on a wallpaper, and not in a sheet. */
   sky?: boolean
-  /** Leaves out the heading, which screen readers still get, and the button for founders. */
+  /** Leaves out the heading and the founders' button. */
   bare?: boolean
 }
 

@@ -17,7 +17,7 @@ const Names = record({ names: listOf(record({ name: text })) })
 
 const none = () => []
 
-/** The pictures in the open wallets that have a name. */
+/** The pictures that the user's wallets hold. Pictures without a name are left out. */
 async function readPieces(): Promise<Owned[]> {
   const { ordinals } = await window.quenrix.wallet.state()
   return ordinals.flatMap(({ name, contentType, contentUrl }): Owned[] =>

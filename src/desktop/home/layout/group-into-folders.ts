@@ -1,4 +1,4 @@
-// Makes the first folders of a home: one for the games, and one for each district with a few apps.
+// Makes the first folders of a home: one for the games, and one for each district (a kind of apps, such as "Money") with a few apps.
 import { DISTRICT_APPS } from '#ui/icons/districts.ts'
 import {
   districtFolderId,
@@ -10,7 +10,7 @@ import {
   unique,
 } from './layout.ts'
 
-/** The fewest apps of a district that make a folder. */
+/** How many apps of a district the home must have before they get a folder. */
 const DISTRICT_FOLDER_MIN = 3
 const NEVER_IN_FOLDERS: readonly string[] = ['wallet', 'directory', 'launcher', GAMES_FOLDER_ID]
 

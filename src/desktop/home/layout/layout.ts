@@ -15,10 +15,10 @@ export interface HomeLayout {
 }
 
 export interface HomeFolder {
-  /** "games", or "folder:" and a district's id or random characters. */
+  /** "games"; or "folder:", then random characters or the id of a district (a kind of apps, such as "money"). */
   readonly id: string
   readonly name: string
-  /** Apps, and small apps and sites that were installed. */
+  /** Ids of apps, and of small apps and sites that the user installed. */
   readonly apps: readonly string[]
   /** The id of the district for which the folder was made. */
   readonly auto?: string
@@ -156,8 +156,8 @@ function withGamesBack(layout: HomeLayout): HomeLayout {
 }
 
 /**
- * Makes a folder of these apps, in the place of whichever comes first on the home. If all of them were in folders, the new folder comes
- * after the first app's old folder, or last if that folder is gone. `id` is "" if no folder was made.
+ * Makes a folder of these apps, in the place of whichever comes first in `shown`. If none of them is there, the new folder comes right
+ * after the folder that held the first app, or else last. Returns "" as the `id` if no folder was made.
  */
 export function newFolderWith(
   layout: HomeLayout,

@@ -22,10 +22,7 @@ const flagKey = (name: string) => `quenrix.desktop.${name}.v1`
 const isDone = (flag: string) => readStored(flagKey(flag)) === '1'
 const setDone = (flag: string) => writeStored(flagKey(flag), '1')
 
-/**
- * The apps of a new home, together with those that `firstShownApps` adds. Only these are shown if the list can't be stored, or if what is
- * stored is not a list.
- */
+/** The apps of a new home; `firstShownApps` adds a few more. This list also replaces a stored one that can't be read. */
 const DEFAULT_SHOWN_APPS: readonly string[] = [
   'directory',
   'morvik',
@@ -51,7 +48,7 @@ const DEFAULT_SHOWN_APPS: readonly string[] = [
 interface Step {
   /** The name under which the device notes that this change was made. A change without a name is made at every start. */
   flag?: string
-  /** Note the change as made only once it has really changed something. */
+  /** Don't note the change as made before it has really changed something. */
   untilNeeded?: true
   change: (ids: readonly string[]) => readonly string[]
 }
@@ -144,7 +141,7 @@ function loadShownApps(): readonly string[] {
 export const saveHomeLayout = ({ shown, folders }: HomeLayout): boolean =>
   [writeStoredJson(SHOWN_KEY, shown), writeStoredJson(FOLDERS_KEY, folders)].every(Boolean)
 
-/** Puts the town game first, unless the home already has it: in the Games folder if there is one, otherwise on the home. */
+/** Adds the town game if the home doesn't have it yet. It comes first in the Games folder or, without such a folder, first on the home. */
 function withTownGame(layout: HomeLayout): HomeLayout {
   if (isOnHome(layout, 'brevhold')) return layout
   const games = shownFolders(layout).find(({ id }) => id === GAMES_FOLDER_ID)

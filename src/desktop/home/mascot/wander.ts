@@ -12,7 +12,7 @@ const ARRIVED_MS = 60
 const LOOK_MS = 1_500
 const PEEKS = 0.35
 
-/** Where the mascot may walk: between the icons and the trays. */
+/** The part of the taskbar on which the mascot may walk, in pixels from the left. */
 const rangeOf = (width: number): readonly [from: number, to: number] => [FROM, Math.max(260, width - 300)]
 
 export function inRange(x: number, width: number): number {

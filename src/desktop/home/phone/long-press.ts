@@ -32,7 +32,7 @@ export function useLongPress(onHold: (() => void) | null): LongPress {
   useEffect(() => () => press.current?.cancel(), [])
   return {
     onPointerDown: ({ clientX: x, clientY: y }) => {
-      // Forget the last press: a long touch may have ended without a click.
+      // Forget the previous press: it may have ended without a click.
       press.current?.cancel()
       press.current = null
       if (!onHold) return

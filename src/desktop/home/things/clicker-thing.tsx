@@ -13,7 +13,7 @@ const AGAIN_MS = 60_000
 const CLICKER = 'clicker'
 const Clicks = record({ clicks: number, lastMinute: or(number, 0) })
 
-/** Asks for the clicks every minute while the page is visible. If that fails, the last count stays. */
+/** Reads the number of clicks every minute while the page is visible. If that fails, the old number stays. */
 function useClicks() {
   const { data, again } = useRead('/api/clicks', (path) => askReader(path, Clicks))
   const look = useEffectEvent(again)

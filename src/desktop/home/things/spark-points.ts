@@ -1,6 +1,6 @@
 const BOX = { width: 226, height: 34, pad: 2 }
 
-/** A line of prices as the points of a drawing, 230 × 38; "" for fewer than two. */
+/** The points of a line that shows these prices, in a drawing of 230 × 38; "" for fewer than two prices. */
 export function sparkPoints(values: readonly number[]): string {
   if (values.length < 2) return ''
   const low = Math.min(...values)

@@ -103,7 +103,7 @@ export const DeskIcons = memo(({ area, shown }: DeskIconsProps) => {
       x: Math.max(0, Math.min(event.clientX - desk.left, desk.width - MENU.width)),
       y: Math.max(0, Math.min(event.clientY - desk.top, desk.height - MENU.height)),
     }
-    // The icon of the launcher has no menu of its own. There, the desktop's menu opens, so that the keyboard reaches it, too.
+    // The launcher's icon opens the desktop's menu, so that people who use the keyboard can open that menu, too.
     setMenu({ at, entry: entry?.id === LAUNCHER_ENTRY.id ? null : entry })
   }
   const handlers = useSteady({ onPress, onMenu, onOpen: (entry: AppEntry) => opener.launchEntry(entry) })

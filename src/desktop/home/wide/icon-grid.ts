@@ -5,7 +5,7 @@ import type { Place, Places } from './places.ts'
 const MARGIN = 8
 /** The height of the headings over the columns. */
 const HEAD = 22
-/** The space to keep free below the lowest icon. */
+/** The height to leave for the headings and for the space below the lowest icon. */
 const FOOT = 40
 const MOST_SLOTS = 600
 /** Two icons cover each other if they are closer than this part of a cell in both directions. */
@@ -23,7 +23,7 @@ const rowsIn = (cell: number, height: number): number => Math.max(3, Math.floor(
 /** The top of the last icon in a column. */
 export const lowestSlot = (cell: number, height: number): number => MARGIN + HEAD + (rowsIn(cell, height) - 1) * cell
 
-/** The place of a group's icon number `index`, counted from 0. `height` is the height of the area for icons. */
+/** Returns a place in the columns of apps or sites. `index` counts from 0 in each group, and `height` is that of the area for icons. */
 export function gridSlot(group: Group, index: number, cell: number, height: number): Place {
   const rows = rowsIn(cell, height)
   return {

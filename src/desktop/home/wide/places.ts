@@ -12,7 +12,7 @@ export type Places = Readonly<Record<string, Place>>
 const PLACES_KEY = 'quenrix.desktop'
 /** Where the device notes which icons were placed by the desktop, and not by the user. */
 const AUTO_KEY = 'quenrix.desktop.auto'
-/** Set once icons were placed for the first time. */
+/** Where the device notes that the desktop has placed icons before. */
 const PINNED_KEY = 'quenrix.desktop.pinned.v1'
 
 export function readPlaces(): Places {
