@@ -3,8 +3,8 @@
 type Press = Pick<KeyboardEvent, 'key' | 'code'>
 
 /**
- * "w", "1", "space", "arrowup": what is printed on the key. For signs, and for letters other than a to z, the key's
- * place on the keyboard decides.
+ * Names a key: "w", "1", "space", "arrowup". A sign, or a letter other than a to z, gets the name of the key in the same
+ * place on an English keyboard.
  */
 export function keyName({ key, code }: Press): string {
   if (key === ' ') return 'space'
@@ -13,8 +13,8 @@ export function keyName({ key, code }: Press): string {
 }
 
 /**
- * Whether to keep a key from the world: the user is typing, in a dialog, giving the browser a command, or pressing a
- * focused button or link.
+ * Whether the world has to ignore a key, because the user is typing, is in a dialog, gives the browser a command, or
+ * presses a focused button or link with it.
  */
 export function isTaken(event: KeyboardEvent): boolean {
   const { target, ctrlKey, metaKey, altKey } = event
@@ -24,12 +24,12 @@ export function isTaken(event: KeyboardEvent): boolean {
   return /^(space|enter)$/.test(keyName(event)) && target.matches('button:focus-visible, a:focus-visible')
 }
 
-/** The worlds that are open; the one that was opened or pressed last comes last. */
+/** The open worlds. The one that was opened or clicked most recently is at the end. */
 const worlds: HTMLElement[] = []
-/** Whether the last press was outside all worlds. Opening a world makes this false again. */
+/** Whether the latest click was outside all worlds. Opening a world makes this false again. */
 let isElsewhere = false
 
-/** Returns the window around a world. A press anywhere in the window, even on its title bar, counts as a press on the world. */
+/** Returns the window around a world, or the world itself if there is no window. A click on the title bar counts, too. */
 const windowOf = (root: HTMLElement): Element => root.closest('[data-window]') ?? root
 
 function hear({ target }: PointerEvent): void {
@@ -39,12 +39,12 @@ function hear({ target }: PointerEvent): void {
 }
 
 /**
- * Whether the keys belong to this world. The open world that was opened or pressed last has them, until a press outside all
- * worlds.
+ * Whether the keys go to this world, because it was opened or clicked most recently. After a click outside all worlds,
+ * no world gets them.
  */
 export const hasKeys = (root: HTMLElement): boolean => !isElsewhere && worlds.at(-1) === root
 
-/** Gives a world the keys. Call the returned function when the world closes: the world that had the keys before gets them back. */
+/** Gives a world the keys. Call the returned function when the world closes. */
 export function shareKeys(root: HTMLElement): () => void {
   if (worlds.length === 0) document.addEventListener('pointerdown', hear, { capture: true })
   worlds.push(root)

@@ -1,4 +1,4 @@
-// The player's arms in a shared world: weapons and rounds for this visit, when each use begins, and what a room allows.
+// The player's weapons in a shared world: which one is in hand, how many rounds it has, and what the room allows.
 import { flag, or, readAs, record, text } from '#common/shape.ts'
 import { readStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 import { WEAPON_BEHAVIOUR } from '../arms/behaviour.ts'
@@ -46,7 +46,7 @@ function loadArmsState(): { weapon: string; up: boolean } {
   return { weapon: isWeaponId(weapon) ? weapon : 'fists', up }
 }
 
-/** Lays the player's weapons over a 3D view. The element has to be positioned, and the game calls `frame` for each of its frames. */
+/** Lays the player's weapons over a 3D view. `host` needs a `position` in CSS. Call `frame` for each of the game's frames. */
 export const mountArms = (host: HTMLElement): ArmsController => new ArmsController(host)
 
 export class ArmsController {
@@ -54,13 +54,13 @@ export class ArmsController {
   private readonly stopListening = onPress(startSounds)
   private carry: Carry
   private up: boolean
-  /** Whether the view is the player's own eyes. */
+  /** Whether the game can show the player's hands now. In a headset, for example, it can't. */
   private viewed = true
   private allowed: ReadonlySet<string> | null = null
   private roomKit: Carry['ammo'] | null = null
   private refilling = true
   private held = false
-  /** How many seconds longer a press counts. */
+  /** For how many more seconds the latest press counts. */
   private queued = 0
   /** Seconds until the weapon can be used again. */
   private cooldown = 0
@@ -95,7 +95,7 @@ export class ArmsController {
     return () => void this.listeners.delete(listener)
   }
 
-  /** The listener gets the weapon of each use as it begins. */
+  /** The listener gets the weapon whenever the player begins to use one, until the returned function is called. */
   onUse(listener: (weapon: Weapon) => void): () => void {
     this.useListeners.add(listener)
     return () => void this.useListeners.delete(listener)
@@ -134,7 +134,7 @@ export class ArmsController {
     this.store()
   }
 
-  /** Tells the arms whether the view is the player's own eyes. */
+  /** Sets whether the game can show the player's hands. While it can't, no weapon can be used. */
   view(shown: boolean): void {
     this.viewed = shown
   }
@@ -161,7 +161,7 @@ export class ArmsController {
     this.refilling = on
   }
 
-  /** Sets which weapons the room allows; null for all. */
+  /** Sets which weapons the room allows; null for all. A change also fills up the rounds. */
   allow(ids: readonly string[] | null): void {
     const allowed = allowedWeapons(ids)
     if (sameWeaponSet(allowed, this.allowed)) return
@@ -169,7 +169,10 @@ export class ArmsController {
     this.refill()
   }
 
-  /** Sets how many rounds the room gives everybody for each weapon; null for as many as a player can carry. */
+  /**
+   * Sets how many rounds the room gives everybody for each weapon; null for as many as a player can carry. A change also fills
+   * up the rounds.
+   */
   kit(rounds: Readonly<Record<string, number>> | null): void {
     const kit = kitAmmo(rounds)
     if (JSON.stringify(kit) === JSON.stringify(this.roomKit)) return
@@ -183,14 +186,14 @@ export class ArmsController {
   }
 
   /**
-   * Sets the function that counts the player's laid charges of a weapon. While a remote mine is laid, its weapon stays in the
-   * hand even without rounds. The next use then sets off the mine, and costs no round.
+   * Sets the function that says how many mines the player has laid with a weapon. While a remote mine is laid, the next use
+   * sets it off and costs no round. So its weapon can be held even without rounds.
    */
   laid(count: (weapon: string) => number): void {
     this.laidOf = count
   }
 
-  /** Shows the middle finger. Returns false if the view is not the player's own eyes, or if the finger is already shown. */
+  /** Shows the middle finger. Returns false if the game can't show the hands now, or if the finger is already shown. */
   emote(): boolean {
     if (!this.viewed || this.emoting) return false
     this.letGo()

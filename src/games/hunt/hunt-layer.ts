@@ -35,11 +35,11 @@ interface Shown {
   picture: PictureSprite | null
   /** Whether a claim is on its way. */
   claiming: boolean
-  /** When the next claim may follow, on the layer's own clock. */
+  /** When the next claim may follow, in seconds on the layer's own clock. */
   pausedUntil: number
 }
 
-/** Makes the wallet look for the prize at once. A prize changes no balance, so the wallet would notice it only later. */
+/** Makes the wallet read the address that has got the prize. Otherwise, the prize would only show up later. */
 async function lookForPrize(): Promise<void> {
   const { address } = await window.quenrix.wallet.identityAddress()
   await window.quenrix.wallet.refresh(undefined, { delivered: address })

@@ -32,7 +32,7 @@ async function readBoard(): Promise<Read<typeof HuntBoard>> {
   }
 }
 
-/** Whether the network lets this player hide prizes. Throws if the network can't be asked. */
+/** Whether the network lets this player hide prizes. */
 async function mayHide(): Promise<boolean> {
   const { response } = await sessionReply('/api/hunt/can-hide', {}, readerFetchOnce)
   return readAs(record({ can: yes }), (await readAnswer(response)).body) !== null

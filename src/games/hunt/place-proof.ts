@@ -1,4 +1,5 @@
-// Proves where a prize is hidden without showing the place. People who learn the place and the salt later can check the proof.
+// Proves where in a room a prize is hidden, without telling the spot. People who learn the spot and the salt later can check
+// the proof.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 

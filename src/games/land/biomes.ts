@@ -2,8 +2,8 @@
 
 /**
  * A row for each biome: its name, its colour from above, its ground, and its colour on the grid. The ground is 2 ice, 3
- * snow, 4 open, 5 forest, 6 sand or 7 wet. Sea, alpine rock and void stone come from other fields of a district. Add
- * new rows only at the end, because districts refer to a biome by the number of its row.
+ * snow, 4 open, 5 forest, 6 sand or 7 wet. Sea, alpine rock and void stone come from other fields of a district. Don't
+ * add or move rows: the land seen from the air expects five biomes for each band of climate.
  */
 export const BIOME_TABLE = [
   ['unknown', '#6f6a5a', 4, '#6a6a5a'],

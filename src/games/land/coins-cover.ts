@@ -3,8 +3,8 @@
 const numberIn = (text: string | undefined): number => Number((text ?? '').replaceAll(',', ''))
 
 /**
- * Returns the first parcels that the coins can pay for, with their price. Returns null for any other error, and if the
- * coins can pay for none or all of the parcels.
+ * Returns as many of the first parcels as the coins can pay for, and what these cost together. Returns null for any
+ * other error, and if the coins can pay for none or all of the parcels.
  */
 export function parseCoinsCover(
   words: string,

@@ -1,4 +1,4 @@
-// A district: what the reader's survey says about one block. Nothing here calculates a district.
+// A district: what the reader's survey says about one block.
 import {
   as,
   count,
@@ -22,7 +22,7 @@ const Landmark = record({ kind: text, name: or(text, ''), note: or(text, '') })
 /** More than two centuries of blocks. Anything higher can't be a district, and must not take up memory. */
 export const HEIGHT_MAX = 12_000_000
 
-/** The fields in the survey's long pages, which are all that a map needs. */
+/** The fields of a short record. A map needs no others. */
 const NATURE = {
   height: as(count, (height) => (height < HEIGHT_MAX ? height : MISFIT)),
   /** How many parcels the district has: one for each transaction of the block. */
@@ -39,7 +39,7 @@ const NATURE = {
 
 export const DistrictShape = record({
   ...NATURE,
-  /** The hash of the block. The games draw a district's random details from it. */
+  /** The hash of the block. It decides the random details of the district in the games. */
   hash: maybe(text),
   txCount: maybe(count),
   position: maybe(record({ x: number, y: number })),
@@ -55,7 +55,7 @@ export const DistrictShape = record({
 })
 export type District = Read<typeof DistrictShape>
 
-/** A page of the survey, of full records. */
+/** A page of full records. */
 export const DistrictPage = record({ surveyedUpTo: maybe(count), districts: listOf(DistrictShape) })
 
 /** The reader's answer about one district. A refusal doesn't fit this shape, nor does a record without a position. */

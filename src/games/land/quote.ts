@@ -27,7 +27,7 @@ const QuoteShape = as(
 )
 export type Quote = Read<typeof QuoteShape>
 
-/** Returns what a plot costs an identity, or null if the reader doesn't say. */
+/** Returns the quote for an identity address, or null if the reader refuses or can't be reached. */
 export async function quoteOf(parcel: string, address: string | null): Promise<Quote | null> {
   const whose = address ? `?for=${address}` : ''
   const path = `/api/velmora/parcel/${encodeURIComponent(parcel)}${whose}`

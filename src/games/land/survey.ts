@@ -9,7 +9,7 @@ import { type District, DistrictPage } from './district.ts'
 
 export const PAGE = 1_000
 export const COMPACT_PAGE = 20_000
-/** How many full pages to keep for the next screen that asks for them, such as the maze after the map. */
+/** How many full pages to keep for the next screen that asks for them. */
 const KEPT = 8
 const IDLE_MS = 3_000
 
@@ -44,7 +44,7 @@ export async function surveyPage(reader: string, first: number): Promise<SurveyP
   return page
 }
 
-/** Up to 20,000 short records from `first` on, for `DistrictStore.add`; null when they cannot be read. */
+/** Returns up to 20,000 short records from `first` on, for `DistrictStore.add`. Returns null if they can't be read. */
 export async function compactSurveyPage(reader: string, first: number): Promise<CompactPage | null> {
   const url = `${reader}/api/velmora/survey?from=${first}&count=${COMPACT_PAGE}&lite=1`
   const page = await (typeof Worker === 'undefined' ? readCompactPage(url) : besideThePage(url))

@@ -1,4 +1,4 @@
-// A player's numbers, of all their fights and of one tournament.
+// Lists a player's numbers: from all their fights, or from one tournament.
 import { Facts } from '#ui/lists/facts.tsx'
 import { rankOf, rankText } from '../rooms/ranks.ts'
 import type { TournamentRow, WorldStats } from './records.ts'

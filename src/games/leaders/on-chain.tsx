@@ -1,4 +1,4 @@
-// Where a player's numbers stand on chain, as buttons that open the block explorer.
+// Buttons that open the block explorer where a player's numbers are on chain.
 import { explorerTxUrl } from '#common/addresses/explorer-pages.ts'
 import { Pill } from '#ui/controls/pill.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
@@ -6,7 +6,7 @@ import { useRead } from '#ui/use-read.ts'
 import styles from './leaders.module.css'
 import { answered, type ChainRecords, fetchWorldChain, fetchWorldChainOf } from './records.ts'
 
-/** The explorer's page of a transaction. For an outpoint, that is the transaction that made it. */
+/** The explorer's page of a transaction, or of the transaction that made an outpoint. */
 const outpointTxUrl = (outpoint: string): string => explorerTxUrl(outpoint.replace(/[._].*$/, ''))
 
 interface Link {

@@ -50,7 +50,7 @@ export const WorldStats = record({
   deaths: whole,
   kd: whole,
   hits: whole,
-  /** How many shots and swings there were. */
+  /** How many shots and swings the player made. */
   uses: whole,
   /** The share of shots and swings that hit. */
   accuracy: whole,
@@ -98,10 +98,10 @@ const ChainRecords = record({
 export type ChainRecords = Read<typeof ChainRecords>
 
 const Board = record({ people: as(allOf(anything), listOf(LeaderRow)) })
-/** The newest transaction with everybody's standings; null if there is none yet. */
+/** `latest` is the newest transaction with everybody's standings; null if there is none yet. */
 const WorldChain = record({ standings: record({ latest: orNull(text) }) })
 
-/** Returns null if there is no answer, whatever the reason. */
+/** Returns null if anything goes wrong, even if the reader refuses. */
 const askWorld = async <Value>(path: string, shape: Shape<Value>): Promise<Value | null> => {
   try {
     return bodyOf(await readAnswer(await readerFetchOnce(`/api/world/${path}`)), shape)
@@ -116,7 +116,7 @@ export const fetchWorldLeaders = async (board: string, limit = 50): Promise<Lead
 export const fetchWorldStats = (address: string): Promise<WorldStats | null> =>
   askWorld(`stats/${encodeURIComponent(address)}`, WorldStats)
 
-/** Reads the tournament of a block, or the current one if `block` is null. Returns null if there is no answer. */
+/** Reads the tournament of a block, or the current one if `block` is null. Returns null if that fails. */
 export const fetchWorldTournament = (block: number | null = null): Promise<TournamentView | null> =>
   askWorld(`tournament${block === null ? '' : `?block=${block}`}`, TournamentView)
 

@@ -103,7 +103,7 @@ function wholeFrom0(value: unknown): number {
   return Number.isFinite(number) ? Math.max(0, number) : 0
 }
 
-/** Returns the look to save, send and show, or null if the input is not a record. */
+/** Returns the look to save, send and show, or null if the input is not an object. */
 export function cleanAvatarLook(input: unknown): CleanAvatarLook | null {
   if (!isRecord(input)) return null
   const { faceV: _, ...look } = normalizeAvatarLook(input)

@@ -1,4 +1,4 @@
-// A nation's flag as a picture of 30 by 20.
+// Draws a nation's flag as SVG, 30 units wide and 20 high.
 
 import { readAs } from '#common/shape.ts'
 import { type FlagEmblem, type FlagField, FlagShape, type FlagSpec } from './nation.ts'
@@ -94,7 +94,7 @@ const ESCAPED: Readonly<Record<string, string>> = { '<': '&lt;', '>': '&gt;', '&
 interface FlagOptions {
   /** The name that screen readers say. */
   readonly title?: string
-  /** The width and height to write on the picture. */
+  /** The picture's width and height in pixels. */
   readonly px?: readonly [number, number]
 }
 

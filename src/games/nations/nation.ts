@@ -101,7 +101,7 @@ export const NationShape = record({
   /** The colour of the nation's land on the map. */
   color: orNull(Color),
   mode: Mode,
-  /** When the nation steps back to a safer mode, in Unix seconds, and to which mode. */
+  /** When the nation changes to the safer mode in `stepsTo`, in Unix seconds. */
   peaceAt: maybe(number),
   stepsTo: MaybeMode,
   /** A mode that the holder has chosen, but that the network has not opened yet. It begins as soon as the network opens it. */

@@ -1,4 +1,4 @@
-// Buttons on the screen for what the keyboard does in a shared world. Each button acts as soon as the finger comes down.
+// Buttons on a touchscreen for what the keyboard does in a shared world. Each button acts as soon as the finger comes down.
 import { type ReactNode, useEffect, useReducer } from 'react'
 import { setSoundsOff, soundsOff } from '../sound/effects.ts'
 import { onWorldMusicChange, toggleWorldMusic, worldMusicOn } from '../sound/world-music.ts'
@@ -20,15 +20,15 @@ interface WorldPadProps {
   onJump: () => void
   onUse?: () => void
   /**
-   * Whether there is something to use here. Set this only in a world that shows its own button for it. On a phone, the pad's
-   * button then moves to "More".
+   * Whether there is something to use here. Set this only in a world that has another button for using things, because on a
+   * phone the pad's button then moves to "More".
    */
   canUse?: boolean
   crouched: boolean
   onCrouch: () => void
   /** Without `onEmote`, there is no button for emotes. */
   onEmote?: () => void
-  /** Whether the board is open; there is no button for it without `onBoard`. */
+  /** Whether the leaderboards are open. Without `onBoard`, there is no button for them. */
   board?: boolean
   onBoard?: () => void
   /**
@@ -95,7 +95,7 @@ interface PadProps {
   children: ReactNode
 }
 
-/** Shows other buttons in the place of `WorldPad`, for worlds that need different ones. */
+/** A pad without buttons, for worlds that need different ones than `WorldPad` has. */
 export const Pad = ({ label, className = '', children }: PadProps) => (
   // biome-ignore lint/a11y/useSemanticElements: these are no fields of a form.
   <div role="group" aria-label={label} className={`${styles.pad} ${className}`}>

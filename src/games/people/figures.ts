@@ -19,7 +19,7 @@ export interface Place {
   readonly z: number
 }
 
-/** What a person does now. The same record is given with every frame. */
+/** What a person does now. The same record is reused for every frame. */
 export interface Doing {
   anim: string
   emoting: boolean
@@ -31,7 +31,7 @@ export interface Doing {
 }
 
 /**
- * The time of one frame. It is passed as a record that all people share, because a number that is passed between functions
+ * The time of one frame, and the camera. All people share this record, because a plain number that is passed between functions
  * may become a new object.
  */
 export interface Moment {

@@ -25,7 +25,7 @@ interface LabelLayout {
 
 export const LINE_HEIGHT = 1.25
 
-/** Breaks a text into lines, even inside a word that is longer than a line: strangers write these texts. */
+/** Breaks a text into lines. Strangers write these texts, so a word that is longer than a line is broken, too. */
 function wrap(text: string, most: number, widthOf: (text: string) => number): string[] {
   const lines: string[] = []
   let line = ''

@@ -1,6 +1,6 @@
-// Hides the names of people who stand behind others. In a crowd, the names would cover each other.
+// Hides a name that overlaps the name of somebody nearer to the player, so that names can be read in a crowd.
 
-/** Where the player sees a name, in radians: how far to the side, how far up, and half its size. */
+/** Where the player sees a name. `side`, `up` and `half` (half the name's size) are in radians. */
 export interface NamePlace {
   side: number
   up: number

@@ -64,7 +64,7 @@ export class PersonView {
   private readonly doing: Doing
   private readonly ring: Mesh<RingGeometry, MeshBasicMaterial>
   private face: HTMLImageElement | null = null
-  /** Everything over the head is drawn with the next frame, because news of a person may come faster than frames. */
+  /** Null until the next frame draws the label. News of a person may come faster than frames. */
   private label: PictureSprite | null = null
   private said: string | null = null
   private bubble: PictureSprite | null = null
@@ -225,7 +225,7 @@ export class PersonView {
     position.z += (person.z - position.z) * part
     // Turn the shorter way round.
     const turn = ((((person.yaw - rotation.y + HALF_TURN) % TURN) + TURN) % TURN) - HALF_TURN
-    // Don't set a rotation that has hardly changed: the 3D engine would calculate the matrix again.
+    // Skip a turn that is too small to see, to save the 3D engine some work.
     if (Math.abs(turn) > 0.0001) rotation.y += turn * part
     target.x = doing.x = position.x
     target.y = position.y

@@ -1,4 +1,4 @@
-// Pictures that all layers of people share: faces and the soft shadow.
+// Pictures that are loaded or drawn once and then shared: faces, pictures of prizes, and the soft shadow.
 import { CanvasTexture } from 'three'
 import { within } from '#common/clock.ts'
 import { loadPicture } from '#common/picture.ts'
@@ -7,7 +7,7 @@ import { forAll } from '../world3d/track.ts'
 const MOST_FACES = 300
 const PATIENCE_MS = 15_000
 
-/** Faces by their address. The oldest comes first. */
+/** Loaded pictures by their address. The oldest comes first. */
 const faces = new Map<string, Promise<HTMLImageElement | null>>()
 
 /** Loads a picture from outside so that it can be used as a texture. Returns null if that fails or takes too long. */

@@ -9,7 +9,7 @@ const UNITS_A_PIXEL = 0.0042
 const ORDER = 10
 
 interface TextSpriteOptions {
-  /** The font's size, in the panel's pixels. */
+  /** The font's size, in the label's pixels. */
   readonly size?: number
   readonly pad?: number
   /** The widest that a line may be. */
@@ -18,7 +18,7 @@ interface TextSpriteOptions {
   readonly pic?: HTMLImageElement | null
   /** A badge after the text. */
   readonly badge?: HTMLCanvasElement | null
-  /** Colours of the panel and the text. */
+  /** Colours of the background and the text. */
   readonly bg?: string
   readonly fg?: string
 }

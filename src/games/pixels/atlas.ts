@@ -8,7 +8,7 @@ export const SPRITE_SHEET_URL = './games/sprites.png'
 export const SPRITE_SHEET_SIZE = { w: 2048, h: 3692 } as const
 
 /**
- * The rows of the long second sheet at which its files begin. The sheet is split because some graphics cards only take
+ * The pixel rows at which the files of the second sheet begin. The sheet is split, because some graphics cards only take
  * pictures of up to 4,096 pixels a side.
  */
 export const FOE_SHEET_CUTS = [0, 4000, 7730] as const

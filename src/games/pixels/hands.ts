@@ -6,13 +6,13 @@ export interface HandItem {
   readonly sprite: string
   /** The middle of the picture, as a share of the view's width. Not used for the guns in `GUN_CENTRE_LINES`. */
   readonly x: number
-  /** The upper and lower edge of the picture, as shares of the view's height above the status bar. */
+  /** The upper and lower edge of the picture, as shares of the view's height without the status bar. */
   readonly top: number
   readonly bottom: number
   /** The picture is only drawn while this hand punches. */
   readonly hidden?: true
   readonly flip?: true
-  /** Moves the picture right and down, in shares of the view's height above the status bar. */
+  /** Moves the picture right and down, in shares of the view's height without the status bar. */
   readonly shift?: readonly [number, number]
 }
 
@@ -127,7 +127,7 @@ export const GUN_GRIP_POINTS: Readonly<Record<string, { gx: number; gy: number; 
   laser: { gx: 73, gy: 111, fx: 6, fy: 7 },
 }
 
-/** Returns the sprite that shows a weapon in the status bar and on the ground. */
+/** Returns the name of the picture that shows a weapon by itself, as in the status bar. */
 export function weaponIconSprite(weapon: string): string {
   if (weapon === 'flamethrower') return 'icon-flamer'
   if (`icon-${weapon}` in SPRITE_RECTS) return `icon-${weapon}`

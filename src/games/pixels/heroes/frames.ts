@@ -102,7 +102,10 @@ export function heroAct(state: HeroFrameState, now: number, kind: string): boole
 /** How much stronger the new direction has to be before a person changes between a side view and a view from the front or back. */
 const LEAD = 1.3
 
-/** Returns from which side a person is seen. `previous` keeps the picture from flickering when they face diagonally. */
+/**
+ * Returns which way a person faces on the screen; "down" is towards the camera. `previous` keeps the picture from flickering
+ * when they face diagonally.
+ */
 export function heroFacing(
   yaw: number,
   x: number,
@@ -139,7 +142,7 @@ export interface HeroShown {
   stretch: number
 }
 
-/** Fills in `shown` and returns it. Pass the same record in every frame, so that no new records are made. */
+/** Fills in `shown` and returns it. Pass the same record each time, so that no new records are made. */
 export function heroFrameFor(
   state: HeroFrameState,
   person: HeroPose,
