@@ -12,7 +12,7 @@ export interface SpriteRect {
 }
 export type SpriteRects = Readonly<Record<string, SpriteRect>>
 
-/** Reads a table of rectangles that the scripts in `art` have written. An unknown name gives undefined. */
+/** Reads a table of rectangles that the scripts in `art` have written. In the result, an unknown name is always undefined. */
 export const rectsOf = (table: Readonly<Record<string, readonly number[]>>): SpriteRects =>
   Object.assign(
     Object.create(null),
@@ -31,7 +31,7 @@ export class Sheet {
   private readonly cuts = new Map<string, HTMLCanvasElement>()
   private readonly loads = new Map<Piece, { picture: HTMLImageElement | null; done: Promise<unknown>; since: number }>()
 
-  /** `pieces` have to be sorted by their rows, and no picture may lie in two of them. */
+  /** `pieces` have to be sorted by `from`, and each picture has to lie within one piece. */
   constructor(
     readonly rects: SpriteRects,
     private readonly pieces: readonly Piece[],
@@ -59,7 +59,7 @@ export class Sheet {
     return this.picture(name)
   }
 
-  /** Loads a file of the sheet, only once. If that fails, the first call after ten seconds tries again. */
+  /** Loads a file of the sheet at the first call. If that fails, a call after ten seconds tries again. */
   private load(piece: Piece) {
     const before = this.loads.get(piece)
     if (before && (before.picture || now() - before.since < RETRY_MS)) return before

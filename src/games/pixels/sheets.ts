@@ -1,4 +1,4 @@
-// The other sheets of the games: status bar, rank badges, and the Maze seen from above.
+// The sheets for the status bar, for rank badges, and for the Maze seen from above.
 import { rectsOf, Sheet, type SpriteRects } from './sheet.ts'
 import above from './tables/above.json'
 import badges from './tables/badges.json'
@@ -10,7 +10,7 @@ export const HUD_STONE_URL = './games/hud-stone.png'
 export const HUD_RECTS: SpriteRects = rectsOf(hud)
 export const HUD_SHEET = new Sheet(HUD_RECTS, [{ url: HUD_SHEET_URL, from: 0 }])
 
-/** The boxes that are painted on the panels of the status bar: [x0, y0, x1, y1] in pixels of the panel. */
+/** For each panel of the status bar, the boxes that are painted on it: [x0, y0, x1, y1] in pixels of the panel. */
 export const PANEL_WINDOWS = {
   'frame-empty-1': [[19, 19, 117, 119]],
   'panel-ammo': [

@@ -1,4 +1,4 @@
-// A cellar with a few things in it, in which stages show hands, people and fights.
+// A cellar with a few things in it. Test pages (`*.stage.tsx`) use it to show hands, people and fights.
 import {
   BackSide,
   BoxGeometry,

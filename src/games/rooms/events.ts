@@ -49,7 +49,7 @@ export const WorldRank = record({
   i: count,
   name: or(text, ''),
   pips: or(number, 1),
-  /** The badge's name: "silver-1-2". */
+  /** The badge's name, such as "silver-1-2". */
   badge: or(text, ''),
   xp: whole,
   /** The experience points at which this rank begins. */
@@ -80,7 +80,7 @@ export const WorldYou = record({
   signed: truth,
   name: personName,
   number: numberOrNull,
-  /** How far written words can be heard, in the room's units. */
+  /** How far chat messages reach, in the room's units. */
   hear: otherThan0(30),
   /** How far voices can be heard, in the room's units. */
   voice: otherThan0(40),
@@ -163,7 +163,7 @@ export type HuntFound = Read<typeof HuntFound>
 
 const Standing = record({ addr: or(text, ''), name: personName, number: numberOrNull, points: whole })
 
-/** The tournament of a block, as it stands. */
+/** The standings so far in the arena's tournament for the newest block. */
 export const BlockTournament = record({
   block: count,
   top: listOf(Standing),

@@ -57,7 +57,7 @@ class Joined implements WorldRoom {
   private id: string | null = null
   /** The token of the reader's session. Null for a visitor; undefined until the sign-in has ended. */
   private token: string | null | undefined
-  /** Whether a new session has already been opened because the room did not know the player. */
+  /** Whether the player has already been signed in again because the reader had lost their session. */
   private renewed = false
   private closed = false
   private looks: ReadonlyMap<string, AvatarLook | null> = new Map()
@@ -86,7 +86,7 @@ class Joined implements WorldRoom {
   move(pose: WorldPose): void {
     const isUrgent = this.moves.note(pose)
     if (!this.isJoined()) return
-    // Don't leave this to the timer. On a slow phone, the timer may come so late that the room thinks the player has left.
+    // Don't leave the sending to the timer. On a slow phone, the timer may run so late that the room thinks the player has left.
     const due = isUrgent ? this.moves.take(now()) : this.moves.due(now())
     if (due) void this.report(due)
   }
@@ -112,7 +112,7 @@ class Joined implements WorldRoom {
   async claim(prize: string): Promise<string | null> {
     if (!this.isJoined()) return FINDING
     if (!this.token) return 'Sign in to claim a prize.'
-    // First tell the room where the player is, because it checks that.
+    // The room only accepts a claim from close by, so first tell it where the player is.
     await this.report(this.moves.take(now()))
     return this.ask('claim', { prize })
   }
@@ -205,7 +205,7 @@ class Joined implements WorldRoom {
     reads('tournament', BlockTournament, (tournament) => this.handlers.onTournament?.(tournament)),
     reads('say', SaidLine, (line) => this.handlers.onSay?.({ ...withHandle(line), mine: line.id === this.id })),
     reads('voice', VoiceChunk, (piece) => {
-      // iPhones can't play any of the formats that other devices record.
+      // Some browsers, such as those on iPhones, can't play what other devices record.
       if (piece.end || piece.last) this.handlers.onTrouble?.(null)
       else if (piece.mime && !canPlay(piece.mime)) this.handlers.onTrouble?.(UNHEARD)
       this.voices.hear(piece)
@@ -218,7 +218,7 @@ class Joined implements WorldRoom {
 
   private async joined(you: WorldYou): Promise<void> {
     if (this.token && !you.signed && !this.renewed) {
-      // The reader has lost the session, as after a restart. Sign in again, so that somebody with a wallet doesn't become a visitor.
+      // The reader has lost the session, for example in a restart. Sign in again, or the player would become a visitor.
       this.renewed = true
       dropReaderSession()
       await this.signIn()

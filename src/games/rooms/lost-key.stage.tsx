@@ -1,4 +1,4 @@
-// A small world that only uses what src/games/README.md describes: a yard, a key to find, and a gate that the key opens.
+// A small world: a yard, a key to find, and a gate that the key opens. It only uses what src/games/README.md describes.
 import { useState } from 'react'
 import { BoxGeometry, Mesh, MeshStandardMaterial, TorusGeometry } from 'three'
 import { fakeFacade } from '../../../test/fake-facade.ts'

@@ -47,7 +47,7 @@ export class Moves {
     return since >= MOVE_HEARTBEAT_MS ? this.sent(this.last, now) : null
   }
 
-  /** Returns the waiting pose even if the last one was sent only just now; null if none is waiting. */
+  /** Returns the waiting pose, even if another one was sent a moment ago; null if none is waiting. */
   take(now: number): WorldPose | null {
     return this.waiting && this.sent(this.waiting, now)
   }

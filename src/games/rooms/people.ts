@@ -22,7 +22,7 @@ import type { AvatarLook } from '../looks/avatar-look.ts'
 
 const POSE_LENGTH = 40
 
-/** What a player reports: place in the room's units, facing, and what body and hands do. Any other fields are sent along. */
+/** What a player reports: their place in the room's units, where they face, and what their body and hands do. */
 export interface WorldPose {
   x: number
   y: number
@@ -101,8 +101,8 @@ export function personLabel({ id, name, number: its }: Called): string {
 }
 
 /**
- * Returns the name. Somebody with neither a name nor a number gets their handle once it has loaded, because the room doesn't
- * know handles.
+ * Returns the name that the room sent. Somebody with neither a name nor a number is looked up in the app's own lists, because
+ * the room doesn't know handles such as "$bob".
  */
 export const nameOrHandle = (id: string | null, name: string | null, number: number | null): string | null =>
   name || number !== null || id === null ? name : calledNow(id)

@@ -119,7 +119,7 @@ test('who loses the connection is back in place, though the reader forgot them',
   bob.move(at(5))
   await ann.hears('onYou')
   await ann.hears('onPeople', ([one]) => one?.x === 5)
-  // The room thinks that Bob has left while his phone slept, though the connection is still open.
+  // Make the room think that Bob has left, as if his phone had slept. His connection stays open.
   const room = network.apps.worlds.rooms.get('halls-1')
   const member = room?.members.get(bob.me() ?? '')
   if (member) room?.leave(member)
@@ -178,7 +178,7 @@ test('the arena plays a round with whoever is there, and books it', async () => 
   ann.move(at(0, { fight: true }))
   const live = await ann.hears('onArena', ({ phase, you }) => phase === 'live' && you.in)
   expect([live.players, live.ring.length, live.you.spawn?.yaw]).toEqual([3, 4, expect.any(Number)])
-  // The ring has closed, and knocks out everybody who is left.
+  // Ten seconds later, the ring has closed, and knocks everybody out.
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 10_000 })
   const over = await ann.hears('onArena', ({ phase }) => phase === 'over')
   expect(over.top.map(({ place }) => place)).toEqual([1, 2, 3])

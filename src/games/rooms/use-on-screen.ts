@@ -28,7 +28,7 @@ function isSeen(element: HTMLElement | null): boolean {
   return box.width > 0 && getComputedStyle(element).visibility !== 'hidden' && !isCovered(element, box)
 }
 
-/** Whether a world is on screen. Returns false once the world has been out of sight for `ms`; it then rests, or leaves its room. */
+/** Whether a world is on screen. Only returns false after the world has been out of sight for `ms`. */
 export function useOnScreen(element: RefObject<HTMLElement | null>, ms = 5000): boolean {
   const [shown, setShown] = useState(true)
   useEffect(() => {

@@ -13,7 +13,7 @@ const LINES_KEPT = 30
 const FINDING = 'Finding the others…'
 
 export interface ShownLine extends WorldChatLine {
-  /** A number that only this message on the screen has. */
+  /** Different for each message on the screen. */
   readonly key: number
 }
 
@@ -27,11 +27,11 @@ interface RoomNews {
   readonly speaking: readonly string[]
   /** What is wrong with the connection or with a voice, as a sentence to show; null if nothing is wrong. */
   readonly note: string | null
-  /** `skew` is the difference between the reader's clock and this device's: add it to this device's time. */
+  /** Add `skew` to this device's time to get the time on the reader's clock. In milliseconds. */
   readonly arena: (ArenaState & { readonly skew: number }) | null
   /** The player's id; null until the room knows them. */
   readonly me: string | null
-  /** Undefined until the room knows the player, and always in a room without ranks. Null for a visitor. */
+  /** Null for a visitor. Undefined in a room without ranks, and until the room knows the player. */
   readonly rank: WorldRank | null | undefined
   readonly tournament: BlockTournament | null
 }
@@ -53,11 +53,11 @@ export interface WorldRoomHook extends RoomNews {
   readonly fightRef: RefObject<FightLayer | null>
   readonly lastPeople: RefObject<readonly WorldPerson[]>
   readonly chat: readonly ShownLine[]
-  /** False for a visitor; null until the player has entered a first room. */
+  /** False for a visitor; null until the player has entered any room. */
   readonly signed: boolean | null
   /**
-   * These pass the room's news on to a layer, or stop that if called with null. A layer that comes late is told what it has
-   * missed.
+   * These set the layers that get the room's news; null for none. A new layer first gets the people, the player's state or the
+   * prizes that are already known.
    */
   attach(layer: PeopleLayer | null): void
   attachFight(layer: FightLayer | null): void

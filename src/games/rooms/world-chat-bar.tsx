@@ -13,7 +13,7 @@ interface WorldChatBarProps {
   readonly lines: readonly ShownLine[]
   /** How many other people are here. */
   readonly people: number
-  /** False for a visitor; null until the player has entered a first room. */
+  /** False for a visitor; null until the player has entered any room. */
   readonly signed: boolean | null
   /** Whether the player's own voice is on. */
   readonly talking: boolean

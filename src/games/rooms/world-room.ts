@@ -27,7 +27,7 @@ export interface WorldRoomHandlers {
   onFx?(fx: WorldFx): void
   onPrize?(prize: HuntPrize): void
   onFound?(found: HuntFound): void
-  /** Called when a prize has reached the player's wallet. */
+  /** Called when the prize that the player found has been sent to them. */
   onPrized?(data: unknown): void
   onArena?(arena: ArenaState): void
   onTable?(table: TableState): void

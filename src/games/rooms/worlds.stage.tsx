@@ -51,7 +51,7 @@ const HEDGES: readonly Wall[] = Array.from({ length: 40 }, (_, at): Wall => {
   return at % 2 ? [x, z, x + 5, z + 0.6] : [x, z, x + 0.6, z + 5]
 })
 
-/** A world that moves the player by itself, and can show a map instead of the scene. */
+/** A world that moves the player by its own rules, and can show a map instead of the scene. */
 function buildMaze({ root, view, controls }: Kit, onLeave: () => void): World {
   const deeds = deedsOf('maze')
   deeds.built++

@@ -14,7 +14,7 @@ export const columnAt = (x: number): number => Math.floor(x / COLUMN)
 
 const FOR_ZERO = 2654435769
 
-/** Returns a function that returns another random number from 0 up to 1 at each call. */
+/** Returns a source of random numbers. The same seed always gives the same ones. */
 export const slopeRandom = (seed: number): Draw => xorshift32(seed, FOR_ZERO)
 
 const cellSeed = (district: number, column: number): number =>

@@ -1,9 +1,9 @@
-// The things on the slope: how large each one is to a skier, and what happens when they touch it.
+// The things on the slope: how large each one is, and what happens to a skier who touches it.
 
 /** "hop" throws a skier up a little, "jump" throws them high. */
 type Effect = 'crash' | 'hop' | 'slow' | 'hole' | 'jump'
 
-/** The box of each thing that a skier can touch: its width, its height, and what it does. */
+/** For each thing: the width and height of the box that a skier can touch, and what the touch does. */
 const FEATURES = {
   pine: [6, 4, 'crash'],
   snowpine: [6, 4, 'crash'],

@@ -2,7 +2,7 @@
 import { type District, hasVoid, titleCase } from '../land/district.ts'
 import type { FeatureKind } from './features.ts'
 
-/** What the slope needs to know about a district; null until its record has been read. */
+/** What the slope needs to know about a district; null for a district that has not been read. */
 export type LandBelow = Pick<District, 'biome' | 'elevation' | 'underwater' | 'settlementTier' | 'landmarks'> | null
 
 type Mix = readonly (readonly [FeatureKind, weight: number])[]

@@ -19,7 +19,7 @@ export interface Skier {
   air: number
   /** How long the whole flight is. */
   airMax: number
-  /** Whether the flight is a high one. */
+  /** Whether the flight is a high one, from a ramp or a ridge. Only then can the skier do tricks. */
   high: boolean
   /** How much longer the skier lies in the snow. */
   down: number
@@ -27,7 +27,7 @@ export interface Skier {
   hole: boolean
   /** The thing that the skier fell over, until they have got clear of it; null if there is none. */
   hit: CourseFeature | null
-  /** After the skier has got up: how much longer nothing on the slope can make them fall. */
+  /** How much longer a skier who has just got up can't fall over anything. */
   clear: number
   /** How long until the next hop is possible. */
   ready: number
@@ -107,8 +107,8 @@ export const canTrick = ({ over, down, air, high, trick }: Skier): boolean =>
   !over && down <= 0 && air > 0 && high && trick === null
 
 /**
- * Begins a trick during a high flight, or a hop otherwise. Returns whether one began. A press that comes a little too early
- * is remembered.
+ * Begins a trick during a high flight, or a hop on the ground. Returns false if neither is possible now. A press that comes a
+ * little too early for a hop is remembered.
  */
 export function pressJump(skier: Skier): boolean {
   if (canTrick(skier)) {

@@ -15,10 +15,10 @@ const SHARPEST = 3
  */
 const SPEED = { base: 150, perSecond: 0.9, added: 115 }
 const TOP_SPEED = SPEED.base + SPEED.added
-/** How much of the speed is left in each direction, from straight down to almost across. */
+/** The wanted speed in each direction, from straight down to almost across, as a share of the speed straight down. */
 const BY_DIRECTION = [1, 0.93, 0.72, 0.28]
 const FACTORS = { tuck: 1.16, brake: 0.25, slow: 0.5 }
-/** How fast the skier's speed changes: each second, by this many times its difference from the wanted speed. */
+/** How quickly the skier reaches the wanted speed when they get faster (`up`) or slower (`down`). A larger number is quicker. */
 const FOLLOWS = { up: 1.1, down: 3.5 }
 
 const GAINS = { gate: 30, trick: 45 }
@@ -28,7 +28,7 @@ const BUMP = { flight: 0.28, from: 60 }
 const SLOWED_SECONDS = 0.25
 const TRAIL_MOST = 500
 
-/** Distances are in heights of the view, so a skier who sees further also gets a longer lead. */
+/** `behind` and `leash` are in heights of the view, so a skier who sees further also gets a longer lead. */
 const AVALANCHE = {
   after: 12,
   behind: 2.1,

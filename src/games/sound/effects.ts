@@ -80,5 +80,5 @@ export function setSoundsOff(silent: boolean): void {
   if (master) master.gain.value = silent ? 0 : 1
 }
 
-/** How many effects the games have played since the page loaded. */
+/** For tests: how many effects were asked for while the sound was on. */
 export const soundsPlayed = (): number => played

@@ -21,7 +21,7 @@ const PLACES: readonly (readonly [RegExp, Track])[] = [
   [/\b(desert|dune|badland|savanna|steppe|scrub|mesa)/, 'dust'],
 ]
 
-/** Returns the track for a district's land. Blocks 0 and 170 have tracks of their own. */
+/** Returns the track for a district's land. `height` is the district's number: 0 and 170 have tracks of their own. */
 export function musicForPlace(biome: string, height = -1): Track {
   if (height === 0) return 'genesis'
   if (height === 170) return 'monument'
@@ -41,7 +41,7 @@ interface Song {
 
 let on = readStored(SWITCH) !== 'off'
 let current: Song | null = null
-/** The track that the place asked for last. It plays as soon as the user switches the music on. */
+/** The track for the latest place, also while the music is off. Switching the music on plays it. */
 let wanted: Track | null = null
 
 let iPhoneOutput: AudioContext | null = null

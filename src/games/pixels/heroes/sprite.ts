@@ -15,7 +15,10 @@ import type { HeroLook, Paint } from './looks.ts'
 import { SHEET_BRIGHTNESS } from './recolour.ts'
 import { loadHeroSheets } from './sheets.ts'
 
-/** Does the same as `recolour.ts`, on the graphics card. If the fourth number of a colour is 0, the sheet's own colour stays. */
+/**
+ * Does the same as `recolour.ts`, on the graphics card. Each colour is hue, saturation, brightness and a fourth number, which is
+ * 0 if the part keeps the sheet's own colour.
+ */
 const RECOLOUR = /* glsl */ `
 uniform sampler2D heroParts;
 uniform vec4 heroShirt;
@@ -55,7 +58,7 @@ heroDrawn.rgb = heroColour(heroDrawn.rgb, texture2D(heroParts, vMapUv));
 diffuseColor *= heroDrawn;
 `
 
-/** The sheets as textures. They are made once the pictures have loaded. */
+/** The sheets as textures; undefined until the pictures have loaded. */
 let textures: { colours: Texture; parts: Texture } | undefined
 
 function sheetTextures() {
@@ -91,7 +94,7 @@ class HeroSprite {
     loadHeroSheets()
   }
 
-  /** Shows a frame of the sheet, or nothing until the sheets have loaded. */
+  /** Shows a frame of the sheet. Does nothing until the sheets have loaded. */
   show(frame: string, mirror = false, stretch = 1) {
     const window = this.window()
     const rect = HERO_FRAMES.get(frame)

@@ -1,6 +1,6 @@
 // Small pictures that are written as text, with one letter for each pixel, and lines of single pixels.
 
-/** The fixed colours of all pixel art that is written as text. */
+/** The colour of each letter. */
 const PIXEL_PALETTE: Readonly<Record<string, string>> = {
   k: '#1b1714',
   g: '#3f8f45',
@@ -59,7 +59,7 @@ export interface PixelSprite {
   readonly h: number
   /** The picture. Pixels without a colour are transparent. */
   readonly c: HTMLCanvasElement
-  /** The sprite's anchor: the pixel that is drawn exactly on the given point. */
+  /** The sprite's anchor: the pixel that lies on the point at which the sprite is drawn. */
   readonly ax: number
   readonly ay: number
 }
@@ -99,10 +99,10 @@ export function paintPixelSprite(rows: readonly string[], options: PixelSpriteOp
   return { w, h, c, ax: options.ax ?? Math.floor(w / 2), ay: options.ay ?? h - 1 }
 }
 
-/** The part of a canvas that drawing needs. A test can pass a pen that counts pixels instead. */
+/** The part of a canvas that drawing needs. A test can pass a pen of its own instead. */
 export type PixelPen = Pick<CanvasRenderingContext2D, 'fillStyle' | 'fillRect'>
 
-/** Draws a line of single pixels, including both ends. It has at most 200 pixels. */
+/** Draws a line of single pixels, including both ends. A longer line stops after 200 pixels. */
 export function drawPixelLine(pen: PixelPen, x0: number, y0: number, x1: number, y1: number, colour: string) {
   pen.fillStyle = colour
   let x = Math.round(x0)

@@ -28,7 +28,7 @@ export interface PlainWorldProps<State> extends ViewOptions {
   readonly prompt?: ReactNode
   /** Goes back by one step within the world. Without it, the back key closes the app. */
   readonly onBack?: (() => void) | undefined
-  /** Whether another world covers this one, which then rests. */
+  /** Set this while another world covers this one, so that this one rests. */
   readonly rests?: boolean
   /** Whether a headset can be used here. */
   readonly vr?: boolean
@@ -53,8 +53,8 @@ const HEADSET: Readonly<Record<HeadsetState, string>> = {
 }
 
 /**
- * Buttons that close "More" when they are pressed, so that the player sees what happens: all in `tools`, and the `rare`
- * ones that can't stay pressed. A button that stays pressed shows by itself whether it is on.
+ * Pressing one of these buttons closes "More", so that the player sees what happens: all buttons in `tools`, and every `rare`
+ * button that doesn't stay pressed.
  */
 const DONE = `.${styles.tools} button, [data-rare]:not([aria-pressed])`
 

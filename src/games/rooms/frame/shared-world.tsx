@@ -1,5 +1,5 @@
-// The screen of a world in which people meet. It adds the other people, the chat, weapons, buttons on the screen, the hunt
-// and the leaderboards.
+// The screen of a world in which people meet: a `PlainWorld` with other people, the chat, weapons, buttons on the screen, the
+// hunt and the leaderboards.
 import { useEffect, useRef, useState } from 'react'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'
 import type { FightLayer } from '../../fights/fight-layer.ts'
@@ -27,8 +27,8 @@ const Leaderboards = lazyScreen(async () => ({
 
 export interface SharedWorldProps<State> extends PlainWorldProps<State>, Partial<CompanyOptions> {
   /**
-   * The name of the room where the player meets others; null if the player is alone. With another name, the view stays and
-   * the people change.
+   * The name of the room where the player meets others; null if the player is alone. If the name changes, the view stays, and
+   * only the people change.
    */
   readonly room: string | null
   readonly music?: Track
@@ -37,7 +37,7 @@ export interface SharedWorldProps<State> extends PlainWorldProps<State>, Partial
   readonly talkKey?: string
   /** Whether the world is showing a menu of its own. The chat's keys then do nothing. */
   readonly hasMenu?: boolean
-  /** Used instead of `joinWorldRoom`, as on a stage. */
+  /** Used instead of `joinWorldRoom`, for example to show made-up people on a test page. */
   readonly join?: typeof joinWorldRoom
   /** Adds a button for the leaderboards: its title, and the board that opens first. */
   readonly boards?: { readonly title: string; readonly start?: 'block' }

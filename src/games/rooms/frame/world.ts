@@ -13,7 +13,7 @@ export interface World<State = unknown> {
   /** Called with the screen's `state` at the start, and whenever it changes. */
   update?(state: State): void
   rest?(on: boolean): void
-  /** Ends what the world itself has started. The frame ends the scene, the controls and the connection to other people. */
+  /** Ends what the world itself has started. The screen ends the scene, the controls and the connection to other people. */
   end?(): void
 }
 
@@ -27,8 +27,8 @@ export interface PlayerOptions extends WalkOptions, ControlsOptions {
 }
 
 /**
- * The player in their world. `step` moves the player and the view. In a world with a `room`, it also tells the room, and
- * updates the other people.
+ * The player in their world. `step` moves the player and the view. In a world with a `room`, it also tells the room where the
+ * player is, and updates the other people.
  */
 export interface Player extends Pilot {
   readonly controls: Controls
@@ -50,6 +50,6 @@ export interface Kit {
   walk(options: PlayerOptions): Player
   /** For worlds that move the player themselves: only returns what keys, mouse, fingers and headset ask for. */
   controls(options?: ControlsOptions): Controls
-  /** The other people; null if the `WorldScreen` got no `room`. */
+  /** The other people; null if the `WorldScreen` was made without the property `room`. */
   readonly company: Company | null
 }

@@ -14,7 +14,7 @@ export const VoiceChunk = record({
   z: coordinate,
   /** Each piece of a speaker has a higher number than the one before. */
   seq: number,
-  /** The first piece of a recording. Only from here can somebody begin to listen. */
+  /** Whether this is the first piece of a recording. Listening can only begin with that piece. */
   first: truth,
   /** Whether the voice ends after this piece. */
   last: truth,

@@ -66,7 +66,7 @@ export class Recording {
         const seq = this.seq++
         this.queue(async () => ({ seq, end: true }))
       }
-      // The recorder also stops by itself, as when the microphone is unplugged.
+      // The recorder also stops by itself, for example when the microphone is unplugged.
       if (this.recorder === recorder) this.ended()
     }
     recorder.start(PIECE_MS)

@@ -41,13 +41,13 @@ export class Voices {
     if (last) this.playOut(id)
   }
 
-  /** Sets the place and direction of the player, which the voices are heard from. */
+  /** Sets where the player stands and faces. The voices are heard from there. */
   listen(place: { x: number; z: number; yaw: number }): void {
     this.listener = { x: place.x, z: place.z, yaw: place.yaw }
     for (const player of this.players.values()) this.weigh(player)
   }
 
-  /** Stops a speaker's voice. If `only` is given, a newer recording of the same speaker goes on. */
+  /** Stops a speaker's voice. With `only`, does nothing if a newer recording of the same speaker is playing by now. */
   stop(id: string, only?: VoicePlayer): void {
     const player = this.players.get(id)
     if (!player || (only && only !== player)) return
