@@ -1,5 +1,5 @@
-// Which traits a seed gives a piece of a layered collection. They are the same on every device, and on the network's
-// server that draws the piece.
+// Works out which traits a piece gets from its seed. The result is the same on every device, and on the network's
+// server, which draws the piece.
 import { utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 

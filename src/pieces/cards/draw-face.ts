@@ -85,12 +85,12 @@ function drawWindow(pen: Pen, image: Picture | null): void {
 }
 
 /**
- * Sides of the squares, in pixels, on which the picture is drawn one after the other to blur it. Shrinking it in steps
- * mixes all its details, and enlarging it once at the end hides the pixels.
+ * The picture is drawn on squares with these sides, in pixels, one after the other. The small squares mix its details,
+ * and the larger one at the end hides the pixels.
  */
 const BLUR_SIDES = [160, 40, 20, 80]
 
-/** Blurs a picture by making it tiny, so that it is blurred when drawn large. Safari's canvas has no other way. */
+/** Blurs a picture by shrinking it and enlarging it again. Safari's canvas has no other way. */
 function blurred(image: Picture): CanvasImageSource {
   let from: CanvasImageSource = image
   for (const side of BLUR_SIDES) {

@@ -3,7 +3,7 @@
 import type { Attribute } from '#common/types/wallet.ts'
 
 export interface CardFace {
-  /** The picture's address: on the web, or a data address for one that was made here. */
+  /** The picture's web address or, if this device made the picture, its data URL. */
   imageUrl: string | null
   name: string
   /** The collection's name. The card shows it in capitals. */
@@ -19,10 +19,7 @@ export interface CardFace {
   coin: boolean
   /** Let the card shine like a hologram. */
   holo: boolean
-  /**
-   * `imageUrl` may lead to a web page instead of a picture. Then the card shows the page as it looks without its
-   * scripts.
-   */
+  /** Set this if `imageUrl` may lead to a web page. The card then shows the page as it looks without its scripts. */
   html: boolean
 }
 

@@ -60,8 +60,8 @@ const TOP = 1
 export const MARK_VIEW_BOX = `0 0 ${SIDE} ${SIDE}`
 
 /**
- * Returns rectangles for a run of pixels: one from the start to the last pixel of the run's first colour, then those
- * for other colours on top of it, then those for the rest of the run.
+ * Returns the rectangles that draw a run of pixels. The first one reaches to the last pixel of its colour, and the
+ * other colours in between are drawn on top of it.
  */
 function strokes(run: string, x: number, y: number): string[] {
   const [letter = ''] = run

@@ -80,7 +80,7 @@ export function write(
 export function fitTextToWidth(pen: Pick<Pen, 'measureText'>, text: string, most: number): string {
   const fits = (tried: string) => pen.measureText(tried).width <= most
   if (fits(text)) return text
-  // A stranger's name may be as long as a novel, so the place to cut is found by halving, not letter by letter.
+  // A stranger's text may be as long as a novel, so find the place to cut by halving, not letter by letter.
   let shortest = 1
   let longest = text.length
   while (shortest < longest) {

@@ -1,4 +1,4 @@
-// The names of well-known coins. A stranger may give their own token such a name, but it is never the real coin.
+// Recognises tokens that have the name of a well-known coin. Anyone can give their own token such a name.
 import { CHAIN_COINS } from '#chains/catalogue/coins.ts'
 
 const KNOWN_NAMES: ReadonlySet<string> = new Set(

@@ -1,6 +1,6 @@
-// Reads the tokens at some addresses, and what they are worth. For the network's own coins, that is what selling all of
-// them now would bring. The reader only multiplies the price of one coin, but the price falls while somebody sells
-// many.
+// Reads the tokens at some addresses, and what they are worth. The reader multiplies the price of one coin, but the
+// price of the network's own coins falls while somebody sells many. So their worth is what selling all of them now
+// would bring.
 import { poolSellProceeds } from '#chain/pools/quotes.ts'
 import { within } from '#common/clock.ts'
 import { as, count, either, flag, like, or, record } from '#common/shape.ts'
@@ -32,7 +32,7 @@ export async function readTokensWithWorth(addresses: readonly string[]): ReturnT
 async function worthOf(row: HeldToken): Promise<number | null> {
   const { id, quenrix, valueSats = null } = row
   const units = heldUnits(row)
-  // Take the reader's value for all other tokens: only the network's own coins have a pool or a pot that buys.
+  // Only the network's own coins have a pool or a pot that buys them. For any other token, take the reader's value.
   if (!quenrix || !valueSats || units === 0n) return valueSats
   const asked = `${units} ${valueSats}`
   const before = known.get(id)
@@ -46,8 +46,8 @@ async function worthOf(row: HeldToken): Promise<number | null> {
 }
 
 /**
- * Returns what the coin's pool would pay for so many coins or, if there is no pool yet, the pot of its launch. Returns
- * null if neither buys them.
+ * Returns how many satoshis the coin's pool would pay for `units`. If no pool is open yet, returns what the pot of the
+ * coin's launch would pay, or null if the pot buys none of them.
  */
 async function paidForAll(id: string, units: bigint): Promise<number | null> {
   const pool = await askReader(`/api/pool/${id}`, Pool, { cache: 'no-store' })

@@ -11,8 +11,8 @@ interface Counted {
 }
 
 /**
- * Returns the index's tokens. Adds what the wallet (`own`) counted if the index lacks a token, or did not answer for an
- * address. `from` says when the wallet counted. No MNEE is added, because it is read in another way.
+ * Returns the index's tokens, and adds what the wallet (`own`) last counted: tokens that the index lacks, and amounts
+ * at addresses that the index did not answer for. MNEE is not added, because it is read in another way.
  */
 export function withLastCounted(
   { tokens, failed }: Counted,

@@ -57,7 +57,7 @@ const hasLabels = ({ map }: Pick<Piece, 'map'>): boolean => map !== null && Obje
 export const pieceMap = (piece: Piece): InscriptionMap | null =>
   hasLabels(piece) ? piece.map : (cachedPieceMeta(pieceOriginKey(piece))?.map ?? null)
 
-/** Returns the pieces for which details are missing. Pass them to `fetchPieceMeta`. */
+/** Returns the origins of pieces without labels whose details are not known yet. Pass them to `fetchPieceMeta`. */
 export const originsNeedingMeta = (pieces: readonly Piece[]): string[] => [
   ...new Set(
     pieces
@@ -95,7 +95,9 @@ async function askBatch(origins: string[], onUpdate?: () => void): Promise<strin
   return answer.pending.map(outpointKey)
 }
 
-/** Forgets pieces whose claims the index had not registered, so that it is asked about them again. */
+/**
+ * Forgets pieces whose claims the index had not registered, so that the next `fetchPieceMeta` asks about them again.
+ */
 export function forgetUnfiledMeta(origins: readonly string[]): void {
   const unfiled = origins.map(outpointKey).filter((key) => known().get(key)?.extra?.filed === false)
   for (const key of unfiled) known().delete(key)

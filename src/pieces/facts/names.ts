@@ -47,6 +47,6 @@ export function collectionLabelOf(piece: Collected, map: InscriptionMap | null):
   return id ? `Collection ${id.slice(0, 8)}…` : null
 }
 
-/** Whether the piece is a user number, which makes its holder that number. Screens don't show it like other pieces. */
+/** Whether the piece is a user number, such as #8. */
 export const isHandlePiece = (piece: Pick<Piece, 'collectionId'>, map: InscriptionMap | null): boolean =>
   (piece.collectionId || map?.collectionId)?.toLowerCase() === NUMBERS_COLLECTION_ID || map?.p === 'morvik-handle'

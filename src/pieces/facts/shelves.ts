@@ -9,7 +9,7 @@ import type { InscriptionMap, Piece } from '#common/types/wallet.ts'
 
 interface Shelf {
   id: string
-  /** An emoji, or "vyk" for the head of the product's animal. */
+  /** A symbol such as an emoji, or "vyk" for the head of the product's animal. */
   glyph: string
   name: string
   about: string

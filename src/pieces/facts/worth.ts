@@ -1,5 +1,5 @@
-// Recognises pieces that are never junk: those that give their holder a number, a name or land, and those that were
-// bought.
+// Recognises pieces that must not be burned as junk: those that give their holder a number, a name or land, and those
+// that were bought.
 import type { InscriptionMap, Piece } from '#common/types/wallet.ts'
 import { isHandlePiece } from './names.ts'
 import { shelfOfPiece } from './shelves.ts'

@@ -5,7 +5,10 @@ import { pieceMap } from '../facts/meta.ts'
 import { pieceDisplayName } from '../facts/names.ts'
 import { ownListings } from './own-listings.ts'
 
-/** Adds what was put up for sale on another device to this device's lists: otherwise, it could never be taken back from here. */
+/**
+ * Finds what the user has put up for sale on other devices, and adds it to this device's lists. Without that, the user
+ * could not take it back from here.
+ */
 export async function findOwnListings(): Promise<void> {
   // The index answers quickly; the search through the wallet's own history takes a while.
   await takeUp({})

@@ -1,4 +1,4 @@
-// A listing is written down before its payment leaves, so that it can be taken back whatever happens to the app then.
+// Notes a listing before its payment leaves, so that it can be taken back even if the app is closed before the answer.
 import { isUnpaid } from '#common/errors.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import type { StoredList } from '#common/storage/stored-list.ts'

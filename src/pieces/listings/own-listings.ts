@@ -1,5 +1,5 @@
-// The pieces and numbers that the user has for sale, as far as this device knows. This list may be the only place that
-// knows their locks.
+// The pieces and numbers that the user has for sale, as far as this device knows. Without this list, the user may not
+// be able to take them back.
 import { pick } from '#common/json.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 

@@ -38,8 +38,8 @@ async function list({ outpoint, name, price, number, parcel }: PieceForSale): Pr
 }
 
 /**
- * Finds the listing of a seller who never heard that it went out, because the app had ended or the answer was lost. Throws if its price was
- * another one.
+ * Returns the piece's listing if the piece is for sale already. The user may not know that, because the app was closed
+ * or the answer was lost. Throws if the listing has another price.
  */
 async function listedBefore(coin: string, price: number): Promise<Listed | null> {
   const entry = ownListings.all().find((one) => one.coin === coin)
@@ -51,14 +51,14 @@ async function listedBefore(coin: string, price: number): Promise<Listed | null>
   throw new Failure('refused', `It is for sale already, for ${formatBsv(entry.price)} BSV. Nothing was sent now.`)
 }
 
-/** Changes a listing's price in one transaction, so that it is never off sale; returns the new entry. */
+/** Changes a listing's price in one transaction, so that the piece stays on sale. Returns the new entry. */
 export const repriceListing = onePurchase(reprice, ([{ lock }, price]) => [lock, price])
 
 async function reprice(entry: ListingCacheEntry, price: number): Promise<ListingCacheEntry> {
   const { lock, number } = entry
   const note = await saleNote(lock, price, number === undefined ? {} : { number })
   const renewed = (at: string): ListingCacheEntry => ({ ...entry, lock: at, price })
-  // Until the answer is there, either lock may be the one that holds the piece: both are kept.
+  // Until the answer comes, the piece may be in the old lock or in the new one, so the list keeps both.
   const listed = await keepFromSigning(ownListings, renewed, (onSigned) =>
     window.quenrix.wallet.relistOrdinal({ lock, priceSats: price, note, onSigned }),
   )

@@ -38,7 +38,7 @@ export function useSalesOver(listings: readonly Listing[]): SalesOver {
   useEffect(() => void findOwnListings().catch(() => {}), [])
   useEffect(() => window.quenrix.onChanged(({ lastRefresh }) => setRefreshed(lastRefresh)), [])
   const read = useRead(locks.length > 0 ? 'sales' : null, () => window.quenrix.wallet.salesOver(locks), {
-    // Ask again after each reading of the wallet, because the money for something sold arrives with it.
+    // Ask again after each pass: the wallet may just have found the money for something that was sold.
     version: `${refreshed} ${locks}`,
     every: ASKED_EVERY_MS,
   })

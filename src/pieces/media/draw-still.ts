@@ -2,7 +2,7 @@
 import { later } from '#common/clock.ts'
 
 const WIDTH = 480
-/** How far into the video the picture is taken at most, in seconds. The very first picture is often black. */
+/** The picture is taken at most this many seconds into the video. The very first picture is often black. */
 const SECONDS_INTO_VIDEO = 1
 const AT_ONCE = 2
 /** How long reading a video may take. After that, the next one gets its turn. */
@@ -38,7 +38,7 @@ function letIn(): void {
   }
 }
 
-/** Reads only as much of a video as one picture needs. The returned function cancels this. */
+/** Draws one picture out of a video on `canvas`. The returned function cancels this. */
 export function drawStill(drawing: Drawing): () => void {
   let end = () => {}
   const begin = () => {

@@ -28,7 +28,7 @@ const typeByName = ({ name }: Typed) =>
 export const mediaContentType = (file: Typed): string =>
   (file.type !== UNKNOWN_TYPE && file.type) || typeByName(file) || UNKNOWN_TYPE
 
-/** Whether a file is a song or a video, even if its type is wrong. */
+/** Whether a file is a song or a video, going by its type or the ending of its name. */
 export const isMediaFile = (file: Typed): boolean =>
   /^(audio|video)\//.test(mediaContentType(file)) || typeByName(file) !== undefined
 

@@ -1,4 +1,4 @@
-// Pieces put on chain from this device, until the wallet's own reading lists them.
+// Remembers pieces that were put on chain from this device, until the wallet finds them on the chain.
 import { now } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import { storedList } from '#common/storage/stored-list.ts'

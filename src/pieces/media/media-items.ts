@@ -43,7 +43,7 @@ const ownUrl = (key: string): string[] => {
   return url ? [url] : []
 }
 
-/** The songs and videos that the wallets hold. Those that were just made come first. */
+/** The songs and videos that the wallets hold. Those that were just put on chain come first. */
 export function mediaHeld(state: WalletState | null | undefined): MediaItem[] {
   if (!state) return []
   const labels = new Map(state.sources.map(({ id, label }) => [id, label]))
@@ -85,8 +85,8 @@ function heldItem(piece: Piece, key: string, wallet: string | null): MediaItem[]
 }
 
 /**
- * Prepares a piece that was just put on chain for the player. Returns an empty list if it is neither a song nor a
- * video.
+ * Turns a piece that was just put on chain into an item for the player. Returns an empty list if the piece is neither a
+ * song nor a video.
  */
 export function comingItem({ key, origin, contentType, name, size, tags, fields, ts }: MadePiece): MediaItem[] {
   const kind = mediaKindOf(contentType)

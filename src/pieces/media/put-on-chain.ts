@@ -95,7 +95,7 @@ export async function putOnChain(
   try {
     madeObjectUrls.set(key, URL.createObjectURL(file))
   } catch {
-    // The piece can only be shown once the network has it.
+    // Without this address, the piece can't be shown until the network has it.
   }
   const folder = shelfOfPiece({ name, contentType, collectionId: map.collectionId ?? null }, map)
   const made: MadePiece = { key, origin: key, folder, name, contentType, size, tags, fields: map, ts: now() }

@@ -43,8 +43,8 @@ const keyOf = (face: CardFace, { svg, viewBox }: Mark): string =>
   ])
 
 /**
- * Returns the address of the card's 3D model. Don't release the address: other screens may use the same model, and it
- * is released later. If the work is aborted, nothing has to be released.
+ * Returns the address of the card's 3D model. Don't release this address: other screens may use the same model, and
+ * `keepBuilt` releases it later.
  */
 export async function buildCard(face: CardFace, mark: Mark, signal: AbortSignal): Promise<string> {
   const key = keyOf(face, mark)
@@ -88,8 +88,8 @@ async function pictureOf({ imageUrl, html }: CardFace): Promise<Picture | null> 
 }
 
 /**
- * An artifact's card has the shape of its picture, and its longer side is as long as a card's. If the picture has no
- * size, the card has the usual shape.
+ * Returns the size of a card that has the shape of its picture. Its longer side is as long as that of a usual card. If
+ * the picture has no size, returns the usual one.
  */
 function sizeOf({ naturalWidth, naturalHeight }: Pick<Picture, 'naturalWidth' | 'naturalHeight'>) {
   const aspect = naturalWidth / naturalHeight

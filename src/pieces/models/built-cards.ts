@@ -1,4 +1,4 @@
-// The models built last, for every screen that shows the same card again.
+// Keeps the latest 3D models, for screens that show the same card again.
 
 export const BUILT_CARDS_MAX = 16
 

@@ -14,8 +14,8 @@ import styles from '../viewers/stage.module.css'
 
 const AUTO_TURN_MS = 9_000
 /**
- * The card stops turning some time after its model has loaded. If the viewer never reports that, the time starts to run
- * after this many milliseconds.
+ * The card stops turning some time after its model has loaded. If the viewer never says that the model has loaded, that
+ * time starts after this many milliseconds.
  */
 const SILENT_MS = 20_000
 const TURN_TO_FRONT_MS = 1_400
@@ -79,7 +79,7 @@ export function CollectibleCard3D({
   )
 }
 
-/** Shows the collectible's picture until the 3D model is ready. Pixel art stays sharp, as on the card. */
+/** Shows the collectible's picture until the 3D model is ready. Pixel art stays sharp. */
 const Meanwhile = ({ url, slot }: { url: string; slot?: string }) => (
   <StrangersPicture
     slot={slot}

@@ -1,4 +1,4 @@
-// Writes a small solid with two pictured faces and a rim as a glTF 2.0 document: JSON with its one buffer inside.
+// Writes the 3D model of a card or coin as a glTF 2.0 document, which is JSON that contains the whole shape.
 import { toBase64 } from '#common/bytes.ts'
 
 type Point = readonly [x: number, y: number, z: number]

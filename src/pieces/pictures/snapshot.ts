@@ -26,8 +26,8 @@ const MOST_BYTES = 8 * 1024 * 1024
 const COSTLY = /(filter|mask|blend-mode)(?=[\w-]{0,20}\s*:)/gi
 
 /**
- * Draws a page as it looks at 900 × 1260 pixels, the shape of a card. The picture itself is smaller, above all if the
- * page takes long to draw.
+ * Draws a page as it looks at 900 × 1260 pixels, the shape of a card. The picture itself is a little smaller, and much
+ * smaller if the page takes long to draw.
  */
 export async function snapshotPage(url: string): Promise<HTMLImageElement> {
   const page = await readPage(url).catch(() => null)

@@ -9,8 +9,8 @@ interface Tinted {
 }
 
 /**
- * Returns the addresses of a piece's picture. If the piece has a colour of its own (`glow`), returns the address of the
- * recoloured picture instead, unless that can't be made.
+ * Returns the address of a piece's picture, recoloured if the piece has a colour of its own (`glow`). Without such a
+ * colour, or if the recolouring fails, the `urls` stay as they are.
  */
 export function useTintedImageUrls(urls: readonly string[], glow: Tint | null | undefined): Tinted {
   const question = glow && urls.length > 0 ? `${glow}|${urls.join('|')}` : null

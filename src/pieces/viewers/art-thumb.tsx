@@ -38,8 +38,8 @@ interface ArtThumbProps {
   /** The addresses of the piece's file or picture, in the order in which to try them. */
   urls: readonly string[]
   /**
-   * The piece's origin or outpoint. The wallet looks for a picture with this if none of the addresses has one, unless
-   * the piece is a song or a video.
+   * The piece's origin or outpoint. If none of the addresses has a picture, the wallet uses this to find one, except
+   * for songs and videos.
    */
   reference: string | null
   contentType: string | null
@@ -54,8 +54,8 @@ interface ArtThumbProps {
 }
 
 /**
- * A piece in a grid. It may have a button of its own, to play it or to try again, so put it next to the tile's button,
- * not inside it.
+ * The picture of a piece in a grid. It may contain a button, to play the piece or to try again. So put the picture next
+ * to the tile's own button, not inside that button.
  */
 export const ArtThumb = (props: ArtThumbProps) => (
   // With this key, nothing is left over from the piece that was shown here before.

@@ -61,7 +61,10 @@ const known = new Map<string, CardSize>()
 
 export const knownCardSize = (url: string): CardSize | null => known.get(url) ?? null
 
-/** Returns the size of a page, and remembers it. If the page can't be read or states no size, returns the usual one. */
+/**
+ * Returns the size of a page, or the usual size if the page can't be read or states none. Remembers the answer until
+ * the app is closed.
+ */
 export async function fetchCardSize(url: string): Promise<CardSize> {
   const size = known.get(url) ?? (await readCardSize(url).catch(() => null)) ?? DEFAULT_CARD_SIZE
   known.set(url, size)

@@ -1,6 +1,6 @@
-// Sells coins back to the pot of their launch. The user's coins first go to the house's desk, which then pays for them.
-// Until it has paid, this device keeps a note of the sale, so that the user gets their money even if an answer is lost
-// or the app is closed.
+// Sells coins back to the pot of their launch, which holds what the buyers paid. The user's coins first go to the
+// house's desk, which then pays for them. Until the desk has paid, this device keeps a note of the sale, so that the
+// user gets their money even if an answer is lost or the app is closed.
 import { agreeToPayees } from '#chain/payments/known-payees.ts'
 import { deadline, pause } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf, unsureTxidOf } from '#common/errors.ts'
@@ -20,7 +20,7 @@ export interface DeskSale {
   launch: string
   /** The transaction that took the coins to the desk. */
   transfer: string
-  /** Hex. */
+  /** That transaction in hex. */
   raw?: string
   payTo: string
   slices: number
@@ -64,8 +64,8 @@ async function askDesk({ launch, transfer, payTo, slices, raw }: DeskSale): Prom
     signal: deadline(ANSWER_MS),
   }).catch(() => null)
   const said = parseJson((await answer?.text().catch(() => '')) ?? '')
-  // Only the desk itself can refuse. An error from a gateway or a broken connection does not mean that it won't pay,
-  // and the coins are gone already.
+  // Only the desk itself can refuse. After a gateway's error or a broken connection, ask again: the coins are gone
+  // already, and the desk may still pay.
   if (!answer || answer.status >= 500 || typeof said !== 'object' || said === null) return null
   if (answer.ok && pick(said, 'ok') === true) return Number(pick(said, 'paid')) || 0
   const error = reasonIn({ body: { ...said } })
@@ -81,8 +81,8 @@ interface Patience {
 }
 
 /**
- * Asks the desk to pay, as often as `tries` says; returns the satoshis, or null if it has not paid yet. A refusal is
- * noted with the sale, and thrown.
+ * Asks the desk to pay, at most `tries` times. Returns the satoshis that it paid, or null if it has not paid yet. If
+ * the desk refuses, notes its reason with the sale and throws.
  */
 export async function settle(sale: DeskSale, { tries, between }: Patience): Promise<number | null> {
   const isThis = ({ transfer }: DeskSale) => transfer === sale.transfer
@@ -126,7 +126,7 @@ export async function sendToDesk({ launch, token, sym, dec, quote }: SaleOrder):
   const forget = (transfer: string) => deskSales.drop((sale) => sale.transfer === transfer)
   let signed = ''
   const onSigned = ({ txid }: { txid: string }) => {
-    // The transfer was signed again with other coins, so the first one never left.
+    // The wallet has signed the transfer again, so the first version never left.
     if (signed) forget(signed)
     signed = txid
     if (!keep({ ...terms, transfer: txid, unsure: true })) throw noRoomFor('your sale')
@@ -145,11 +145,11 @@ export async function sendToDesk({ launch, token, sym, dec, quote }: SaleOrder):
 
 interface Telling {
   patience: Patience
-  /** Called when the coins are at the desk. */
+  /** Called once the coins have been sent to the desk. */
   onSent: () => void
   /** What to tell the user once the sale is paid. */
   paidText: (sats: number) => string
-  /** What to tell the user if the desk has yet to pay. */
+  /** What to tell the user if the desk has not paid yet. */
   openText: (sale: DeskSale) => string
 }
 
@@ -163,8 +163,8 @@ export const sellBackOnce = onePurchase(sellBack, ([{ token, quote }]) => [token
 async function sellBack(order: SaleOrder, { patience, onSent, paidText, openText }: Telling): Promise<string> {
   const { launch, quote } = order
   const signer = await currentSigner()
-  // If an earlier sale of as many coins got no answer, the desk may have those. Ask it to pay for them before sending
-  // more.
+  // If an earlier sale of the same number of coins got no answer, the desk may have those coins already. Ask it to pay
+  // for them before sending more.
   const isBefore = (sale: DeskSale) => sale.unsure && !sale.told && sale.launch === launch && sale.amt === quote.amt
   const before = deskSales.all().find(isBefore)
   const paidBefore = before ? await settleSold(before, { tries: 1, between: 0 }) : null
@@ -193,7 +193,7 @@ async function settleSold(sale: DeskSale, patience: Patience): Promise<number | 
 
 let finishing = false
 
-/** Goes on with the sales that are still unpaid. Runs when the wallet opens, and when the user opens the token tools. */
+/** Asks the desk again to pay for all unpaid sales. Runs when the wallet or the token tools are opened. */
 export async function finishDeskSales(patience: Patience = { tries: 4, between: 20_000 }): Promise<void> {
   if (finishing) return
   finishing = true

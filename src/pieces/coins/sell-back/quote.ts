@@ -1,5 +1,5 @@
-// Reads what a launch's pot pays for coins that are sold back. They are sold in whole steps of its ladder, called
-// slices.
+// Reads what a launch's pot pays for coins that are sold back. A launch sells its coins in steps, which are called
+// slices here. Only whole slices can be sold back.
 
 import { Failure } from '#common/errors.ts'
 import { jsonOf, pick } from '#common/json.ts'
@@ -42,7 +42,7 @@ function quoteIn(answer: unknown, asked: number): SellBackQuote {
   }
 }
 
-/** Asks for the price of so many slices. `launch` is the coin's token id, or the txid of its launch. */
+/** Asks what the pot pays for a number of slices. `launch` is the coin's token id, or the txid of its launch. */
 export async function readSellBackQuote(launch: string, slices: number): Promise<SellBackQuote> {
   const answer = await readerFetch(`/api/launch/${encodeURIComponent(launch)}/sellquote?slices=${slices}`, {
     cache: 'no-store',
@@ -57,8 +57,8 @@ export const isOpen = ({ sellBack, deskAddress, amt }: SellBackQuote): boolean =
   sellBack && deskAddress !== '' && amt !== '0'
 
 /**
- * The quote for as many whole slices as these coins make up; `asked` is 0 if they are fewer than one slice, or if the
- * pot does not say how many coins a slice has.
+ * Returns the quote for as many whole slices as fit into `coins`. If not even one fits, or if the pot does not say how
+ * many coins a slice has, `asked` is 0.
  */
 export async function readQuoteForCoins(launch: string, coins: bigint): Promise<SellBackQuote> {
   const one = await readSellBackQuote(launch, 1)

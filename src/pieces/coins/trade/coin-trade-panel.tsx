@@ -41,7 +41,10 @@ const ROUTES = new Map<string, string>([
   ['ladder', 'on its ladder'],
 ])
 
-/** Buys and sells one of the network's own coins: with its pool, on its ladder or by listing, depending on how it trades now. */
+/**
+ * Buys and sells one of the network's own coins. Depending on how the coin trades now, this uses its pool, its ladder
+ * (the steps in which its launch sells it) or listings.
+ */
 export const CoinTradePanel = (props: CoinTradePanelProps) => <TradePanel key={props.m.coin.token} {...props} />
 
 function TradePanel({ m, rate, held, onDone, tell, compactHead }: CoinTradePanelProps) {
@@ -225,7 +228,7 @@ function AskFirst(props: AskFirstProps) {
   const price = formatBsvOrUsd(asked.sats, rate)
   const { title, text } = askedFor(props)
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset has no place for the focus, which the pressed button had.
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is not made to take over the focus of the pressed button.
     <div ref={takeFocus} role="group" tabIndex={-1} aria-label={title} className={styles.ask}>
       <Notice tone="warn" title={title}>
         {text}

@@ -14,7 +14,7 @@ export interface BookAsk {
   outpoint: string
   /** The offer's locking script, in hex. */
   script?: string
-  /** The price by which the offers are sorted. */
+  /** Satoshis for one coin. */
   price: number
   /** How many coins are offered, in the token's smallest unit. */
   coins: string
@@ -91,7 +91,7 @@ export async function readMarketPage(token: string): Promise<CoinMarketPage | nu
   return answer.ok ? marketIn(await jsonOf(answer), token) : null
 }
 
-/** The steps of a launch, with their locks. */
+/** Reads the steps of a launch, with the locking scripts that a purchase needs. */
 export async function readLadder(launchTxid: string): Promise<LadderStep[]> {
   const answer = await readerFetch(`/api/launch/${encodeURIComponent(launchTxid)}?scripts=1`, { cache: 'no-store' })
   const steps = answer.ok ? pick(await jsonOf(answer), 'steps') : null

@@ -11,7 +11,7 @@ const locked = () => Promise.reject(new Failure('locked', 'Locked.'))
 test('offers that an older version was paying for are told of before others are paid', async () => {
   const purchase = { token: 'gold', wanted: 'one', at: Date.now() }
   localStorage.setItem('quenrix.paid.offers.v1', JSON.stringify([purchase]))
-  // A locked wallet does not prove that the earlier purchase was not paid.
+  // Although the wallet is locked now, the earlier purchase may have been paid.
   await expect(buy('one', locked)).rejects.toThrow('Locked.')
   await expect(buy('two')).rejects.toThrow('Your last purchase got no answer')
   expect(await buy('two')).toBe('paid')

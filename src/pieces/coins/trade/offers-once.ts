@@ -6,12 +6,12 @@ import { Failure } from '#common/errors.ts'
 import { ordersOf } from '#common/paying/orders.ts'
 import { text } from '#common/shape.ts'
 
-/** The purchases under way. The id of each is the token, and its contents are the outpoints of the offers. */
+/** The purchases that are not over yet. The `id` of each is the token, and `said` lists the outpoints of the offers. */
 const purchases = ordersOf('trades', 'your purchase', text)
 
 /**
- * Calls `pay` to buy these offers of a token. Throws a warning if an earlier purchase of other offers got no answer.
- * Pass no offers if `pay` buys from a pool.
+ * Calls `pay` to buy these offers of a token. If an earlier purchase of other offers got no answer, throws a warning
+ * instead; the next call then pays. Pass no offers if `pay` buys from a pool.
  */
 export async function buyOffersOnce<Answer>(
   token: string,

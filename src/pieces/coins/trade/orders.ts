@@ -1,4 +1,4 @@
-// Carries out the orders of the trade panel. Each function returns a sentence that says how its order went.
+// Carries out the orders of the trade panel. Each order returns a sentence that tells the user how it went.
 import { TypedSats } from '#common/paying/moved-price.ts'
 import { formatBsvOrUsd } from '#common/texts/money.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
@@ -13,7 +13,7 @@ import { buyOffersOnce } from './offers-once.ts'
 import { coinsText, type Deal } from './quote.ts'
 import { noteTaken } from './taken-orders.ts'
 
-/** The desk checks a sale within a minute. */
+/** How long to wait for the desk to pay: about a minute. */
 const DESK_PATIENCE = { tries: 12, between: 5_000 }
 /** A trade with a pool fails if it brings less than this part of what the user was shown, in percent. */
 const LEAST_PERCENT = 99
@@ -21,7 +21,7 @@ const LEAST_PERCENT = 99
 const bought = (m: CoinMarketPage, coins: bigint, sats: number, rate: number): string =>
   `Bought ${coinsText(coins, m)} for ${formatBsvOrUsd(sats, rate)}. They are in your wallet.`
 
-/** What the panel says first while it buys. */
+/** What the panel says while it buys. */
 export const buyingText = ({ take, ask }: Deal): string =>
   take ? 'Buying off the ladder…' : ask ? 'Buying the listing…' : 'Asking the pool…'
 

@@ -1,4 +1,5 @@
-// Works out what a market order would bring now: through the coin's pool, on its ladder or by a listing.
+// Works out what a market order would bring now: through the coin's pool, on its ladder (the steps in which its launch
+// sells it) or by a listing.
 
 import { poolBuyCost, poolCoinsForSats, poolSellProceeds } from '#chain/pools/quotes.ts'
 import { isOwnListing } from '#chain/tokens/own-listings.ts'
@@ -68,7 +69,7 @@ export function planLadderBuy(steps: readonly LadderStep[], budgetSats: number):
 
 const poolIn = ({ pool }: CoinMarketPage) => ({ bsv: BigInt(pool?.bsv ?? 0), coins: BigInt(pool?.coins ?? 0) })
 
-/** The deal's price for one coin, divided by the current one. */
+/** The price of one coin in this deal, divided by the current price. */
 function priceRatio({ bsv, coins }: { bsv: bigint; coins: bigint }, sats: bigint, n: bigint): number {
   const spot = Number(bsv) / Number(coins)
   return spot > 0 ? Number(sats) / Number(n) / spot : 1

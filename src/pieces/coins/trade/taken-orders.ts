@@ -1,4 +1,4 @@
-// Remembers what this page has just bought, since the reader still shows it as open for a while.
+// Remembers what the user has just bought, because the reader goes on listing it for a while.
 import { now } from '#common/clock.ts'
 
 const TAKEN_ORDER_MS = 30 * 60_000

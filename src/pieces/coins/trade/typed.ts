@@ -31,8 +31,8 @@ const PRICE_PARTS = 10 ** PRICE_DECIMALS
 export const priceUnit = (rate: number): AmountUnit => ({ ...MONEY_UNITS[unitOf(rate)], decimals: PRICE_DECIMALS })
 
 /**
- * Returns how many satoshis to ask for all the coins. `priceText` is the price that the user typed for one. Returns at
- * least 1, or 0 if there is no price.
+ * Returns how many satoshis to ask for all the coins together: at least 1, or 0 if there is no price. `priceText` is
+ * the price that the user typed for one coin.
  */
 export function listingSats(coins: bigint, { decimals }: AmountUnit, priceText: string, rate: number): number {
   const each = (Number(amountIn(priceText, priceUnit(rate))) / PRICE_PARTS) * (rate > 0 ? rate : SATS_PER_BSV)

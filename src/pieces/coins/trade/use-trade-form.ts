@@ -10,7 +10,7 @@ import { coinUnit, listingSats, type TypedMoney, textIn, unitOf } from './typed.
 
 /** How long to wait after the last typed letter before asking the pot for a price. */
 const TYPING_MS = 300
-/** How often prices are read again, and how often whatever could not be read is tried again. */
+/** How long to wait before reading the prices again, even after a failure. */
 const REREAD_MS = 15_000
 const FIRST_DOLLARS = '5'
 
