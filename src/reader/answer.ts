@@ -8,7 +8,7 @@ import { type ReaderInit, readerFetch } from './reader.ts'
 export interface ReaderAnswer {
   ok: boolean
   status: number
-  /** The answer's JSON object. For any other answer, this is empty, or has an `error` of ours. */
+  /** The answer's JSON object. If the answer is anything else, this is empty or has an `error` that the app wrote. */
   body: Record<string, unknown>
 }
 
@@ -20,8 +20,8 @@ const SENSELESS = 'The network gave an answer that makes no sense. Try again lat
 export const isQuestion = ({ method = 'GET' }: RequestInit = {}): boolean => method.toUpperCase() === 'GET'
 
 /**
- * Reads an answer. Set `asked` for a request that only reads: an answer that is not JSON then counts as a failure. Any
- * other request may have done its work all the same.
+ * Reads an answer. Set `asked` for a request that changes nothing on the server: a success that is not JSON then counts
+ * as a failure. After any other request, such an answer stays a success, because the server may have done the work.
  */
 export async function readAnswer(response: Response, asked = false): Promise<ReaderAnswer> {
   const json = parseJson(await response.text())

@@ -21,8 +21,8 @@ interface EventStreamListener {
 
 export interface EventStream {
   /**
-   * Ends the current connection, so that a new one is made. If the stream is waiting to connect again, it connects at
-   * once.
+   * Ends the current connection. The next one follows after the usual wait. If the stream is already waiting to connect
+   * again, it connects at once.
    */
   reopen(): void
   close(): void

@@ -35,7 +35,7 @@ export async function readHeldTokens(addresses: readonly string[]): Promise<Held
   const tokens = pick(answer, 'tokens')
   const failed = pick(answer, 'failed')
   return {
-    // Anyone can send a token with a name of any length, so long names are cut.
+    // Cut long names: anyone can send a token with a name of any length.
     tokens: Array.isArray(tokens)
       ? tokens.filter(isHeldToken).map((row) => ({ ...row, sym: plainLine(row.sym, SYMBOL_MAX) || row.id.slice(0, 8) }))
       : [],

@@ -20,7 +20,7 @@ export async function readExplorerPrice(): Promise<number | null> {
   return rate > 0 && Number.isFinite(rate) ? rate : null
 }
 
-/** The price of BSV never changes by this factor within a day. */
+/** A price that changes by more than this factor within a day is probably wrong. */
 const IN_A_DAY = 1.5
 
 /** Whether two prices are too far apart for both to be right. */

@@ -88,8 +88,8 @@ test('the member view travels as a header and beside the caller’s own', async 
 })
 
 /**
- * Posts five records at the same time, and then a sixth. The first two are each sent on their own; the next three wait
- * for them.
+ * Posts five records at the same time, and then a sixth. The first two are sent at once, each on its own; the next
+ * three have to wait.
  */
 async function postFive(page: () => Response): Promise<{ paths: string[]; answers: unknown[] }> {
   const paths: string[] = []

@@ -1,4 +1,4 @@
-// Talks to the reader, the maker's network server: it indexes the apps' records and is their back end.
+// Talks to the reader, the network's server. It indexes the records that apps write, and is the back end of these apps.
 import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { uploadSignal } from '#common/files/upload.ts'

@@ -9,7 +9,7 @@ import { readerFetch } from './reader.ts'
 const ASK_MS = 12_000
 
 interface ResolvedAddress {
-  /** The address to open; null if the name opens an app or something on the chain, or if nothing was found. */
+  /** The address to open. Null if a `.vyk` name opens an app or something on the chain, or if nothing was found. */
   readonly url: string | null
   /** This and the fields below are only set for a `.vyk` name. */
   readonly name?: string
@@ -29,7 +29,7 @@ const APP_TARGET = /^app:([a-z0-9-]+)$/i
 const CHAIN_TARGET = /^(tod|ord|site):([a-z0-9][a-z0-9-]{0,30}|[0-9a-f]{64}[._]\d+)$/i
 const PLAIN_HOST = /^(?:\d{1,3}(?:\.\d{1,3}){3}|localhost)(?::\d+)?(?:\/|$)/i
 
-/** The web address of a name's target. IP addresses and this machine get `http`, since they have no certificate. */
+/** The web address of a name's target. IP addresses and `localhost` get `http`, since they have no certificate. */
 function webTarget(target: string): string {
   const bare = target.replace(WEB, '')
   if (PLAIN_HOST.test(bare)) return `http://${bare}`

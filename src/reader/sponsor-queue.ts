@@ -38,7 +38,8 @@ export class SponsorQueue {
   }
 
   /**
-   * Sends a record and returns its answer. Only a JSON object without an abort signal can be sent together with others.
+   * Sends a record and returns its answer. A request is always sent on its own if it has an abort signal, or if its
+   * body is not a JSON object.
    */
   post(init: RequestInit): Promise<Response> {
     const body = typeof init.body === 'string' ? init.body.trim() : ''

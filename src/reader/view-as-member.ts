@@ -1,4 +1,4 @@
-// A featurer may look at the network as an ordinary member sees it, until the page is closed.
+// Lets a founder look at the network as an ordinary member sees it, until the page is closed.
 import { announce, listen } from '#common/events.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 

@@ -6,8 +6,8 @@ const FIRST_WAIT_MS = 2_500
 const LONGEST_WAIT_MS = 20_000
 
 /**
- * Does work again if it fails because the reader is busy or out of reach, until it has been tried `tries` times. Each
- * wait is twice as long as the last, up to 20 seconds.
+ * Runs `work`, and tries again if it fails because the reader is busy or out of reach: up to `tries` times in all. The
+ * wait between two tries doubles each time, up to 20 seconds.
  */
 export async function retryWhileBusy<Result>(work: () => Promise<Result>, tries = 5): Promise<Result> {
   for (let tried = 1; ; tried++) {

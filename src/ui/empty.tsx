@@ -7,7 +7,7 @@ export interface EmptyProps {
   title?: ReactNode
   text?: ReactNode
   action?: ReactNode
-  /** Whether the content could not be read. The vyk is then awake instead of asleep. */
+  /** Whether the content could not be read. The picture then shows the mascot awake instead of asleep. */
   failed?: boolean
 }
 
@@ -26,7 +26,7 @@ export const Empty = ({ title, text, action, failed = false }: EmptyProps) => (
   </div>
 )
 
-/** Like `Empty`, for things on the network. Without a connection, it says that they have not been read yet, because there may be some. */
+/** Like `Empty`, for a list from the network. If the device is offline, says that the list was not read yet: it may not be empty. */
 export const NothingYet = (props: EmptyProps) =>
   useOnline() ? (
     <Empty {...props} />

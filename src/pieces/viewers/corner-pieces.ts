@@ -38,7 +38,7 @@ export function cornerPieces(width: number, height: number, radius: number, thic
       return {
         x: (x0 + x1) / 2,
         y: (y0 + y1) / 2,
-        // Neighbours overlap.
+        // One pixel longer, so that neighbouring strips overlap.
         length: Math.hypot(x1 - x0, y1 - y0) + 1,
         height: thickness,
         turn: Number(Math.atan2(y1 - y0, x1 - x0).toFixed(4)),

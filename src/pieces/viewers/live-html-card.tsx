@@ -16,8 +16,8 @@ import { usePageRun } from './use-page-run.ts'
 const DEFAULT_AFTER_MS = 9_000
 const MARGIN = 16
 /**
- * In each frame, the card turns for the time since the last frame, but for no longer than this. So after a pause, for
- * example on a hidden page, the card goes on turning from where it was.
+ * The longest time that the card turns for in a single frame. Without this limit, the card would jump after a pause,
+ * for example when a hidden page is shown again.
  */
 const LONGEST_FRAME_MS = 50
 
@@ -113,7 +113,7 @@ export function LiveHtmlCard({ url, name, subtitle, onRun }: LiveHtmlCardProps) 
   )
 }
 
-/** The page's size; null while it is being read. If that fails or takes too long, this is the usual size. */
+/** The page's size; null while it is being read. If no size is found in time, this is the usual size. */
 function useCardSize(url: string): CardSize | null {
   const [found, setFound] = useState<{ url: string; size: CardSize } | null>(null)
   useEffect(() => {
@@ -194,8 +194,8 @@ function Sides({ size, scale }: { size: CardSize; scale: number }) {
 }
 
 /**
- * Turns the card as the user drags it, and lets it sway when nobody does. This happens in every frame, so it changes
- * the element directly, and not by way of React. Spread `hold` on the element that the user drags.
+ * Turns the card as the user drags it, and lets it sway by itself otherwise. The card moves in every frame, so this
+ * changes its element directly, and not by way of React. Spread `hold` on the element that the user drags.
  */
 function useSwivel(isPageTouched: boolean) {
   const card = useRef<HTMLDivElement>(null)

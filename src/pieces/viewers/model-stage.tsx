@@ -16,8 +16,8 @@ interface ModelStageProps {
   /** The piece's name. */
   name: string
   /**
-   * The address of the picture that is shown until the model has loaded; by default, the first of `posterUrls`. With a
-   * `glow`, a recoloured picture from `posterUrls` is shown instead.
+   * The address of the picture that is shown while the viewer opens the model; by default, the first of `posterUrls`.
+   * With a `glow`, a recoloured picture from `posterUrls` is shown instead.
    */
   poster?: string
   posterUrls?: readonly string[]

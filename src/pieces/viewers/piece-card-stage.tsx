@@ -20,8 +20,8 @@ interface CardedPiece {
   contentType: string | null
   imageUrls: readonly string[]
   /**
-   * The piece's origin or outpoint. The wallet looks for a picture with this if the piece's file is not a picture, and
-   * no still can be taken from it.
+   * The piece's origin or outpoint. If the piece's own file gives no picture, the wallet is asked for one by this
+   * reference.
    */
   reference: string | null
   attributes: readonly Attribute[]

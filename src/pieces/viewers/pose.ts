@@ -21,8 +21,8 @@ const tilted = (pitch: number) => Math.min(STEEPEST, Math.max(-STEEPEST, pitch))
 const nearestFace = (yaw: number) => Math.round(yaw / 180) * 180
 
 /**
- * Returns the card's next position while nobody drags it. `t` is the present time, and `passed` is the time since the
- * last position.
+ * Returns the card's next position while nobody drags it. `t` is the present time, and `passed` is how long ago the card
+ * was at `pose`.
  */
 export function moveOn(pose: Pose, t: number, passed: number): Pose {
   const frames = passed / FRAME_MS
@@ -46,7 +46,7 @@ export function moveOn(pose: Pose, t: number, passed: number): Pose {
   }
 }
 
-/** Where the card is after a finger has moved by (`dx`, `dy`) pixels, `passed` milliseconds after its last move. */
+/** Where the card is after the user has dragged it by (`dx`, `dy`) pixels, which took `passed` milliseconds. */
 export function dragged(pose: Pose, [dx, dy]: readonly [number, number], t: number, passed: number): Pose {
   const frames = Math.max(8, passed) / FRAME_MS
   return {

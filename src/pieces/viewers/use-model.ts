@@ -6,7 +6,7 @@ type ModelFound = { status: 'checking' } | { status: 'ok'; src: string } | { sta
 
 const CHECKING: ModelFound = { status: 'checking' }
 
-/** Fetches the model from the first address that has one, and returns an object URL for it. */
+/** Fetches the model from the first address that has one. Its `src` is an object URL. */
 export function useModel(urls: readonly string[]): ModelFound {
   const question = urls.join('|')
   const [found, setFound] = useState<{ question: string; model: ModelFound } | null>(null)

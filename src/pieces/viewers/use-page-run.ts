@@ -1,7 +1,7 @@
 import { useLayoutEffect, useState } from 'react'
 import { storedList } from '#common/storage/stored-list.ts'
 
-/** The pages that run right now, by address. */
+/** The addresses of the pages that run right now. */
 const running = storedList('quenrix.pages-running.v1', (entry) => typeof entry === 'string')
 /** Pages that were still running when the app closed or crashed. One of them may have frozen it. */
 const stoppedTheApp = new Set(running.all())
@@ -15,8 +15,9 @@ const noteRun = (url: string) => {
 }
 
 /**
- * Runs a stranger's page only when the user asks for it. Frames on a phone have no thread of their own, so a page that
- * never ends freezes the whole app; if it ran by itself, opening its piece again would freeze the app again.
+ * Runs a stranger's page only when the user asks for it. Frames on a phone have no thread of their own, so a script
+ * that never ends freezes the whole app. If such a page started by itself, the app would freeze each time the piece is
+ * opened.
  */
 export function usePageRun(url: string): { runs: boolean; stoppedTheApp: boolean; run: () => void } {
   const [asked, setAsked] = useState<string | null>(null)

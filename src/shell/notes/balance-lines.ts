@@ -1,4 +1,4 @@
-// Returns the lines that explain a balance, such as "0.5 ready to spend".
+// The lines that explain a balance, such as "0.5 ready to spend".
 import { plainErrorText } from '#common/errors.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import type { HeldLock, PublicSource, ShortfallEntry, WalletState } from '#common/types/wallet.ts'

@@ -35,7 +35,7 @@ function useHouseLow(isFounder: boolean): string | null {
     if (!isFounder) return
     let gone = false
     const ask = async () => {
-      // If the reader can't be reached, its last answer stays on the screen.
+      // After a failure, the reader's earlier answer stays on the screen.
       const answer = await postAdminRecord('/admin/house/money').catch(() => null)
       if (gone || !answer) return
       setLow(answer.low === true ? String(answer.lowWhy || 'The house is low.') : null)

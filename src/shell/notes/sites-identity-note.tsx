@@ -21,8 +21,8 @@ import { type Dismissal, dismiss, readDismissed, recentlyCheckedIds, rememberChe
 type Found = HiddenYours['found'][number]
 
 /**
- * Asks whether websites should know the user by another of their wallets. This component remembers the answers, so it
- * stays mounted while the wallet is open. Its questions appear on the present screen.
+ * Asks whether websites should know the user by the identity of another wallet. This component remembers the answers,
+ * so it stays mounted while the wallet is open. Its questions appear on the present screen.
  */
 export default function SitesIdentityNote({ shell }: { shell: Shell }) {
   const { wallet, busy, run, onState } = shell
@@ -113,8 +113,8 @@ export default function SitesIdentityNote({ shell }: { shell: Shell }) {
 }
 
 /**
- * Returns the id of the last wallet that was added since the unlock with an identity that websites may already know;
- * null if there is none. Also returns a function to change the id.
+ * Looks for wallets that the user has added since the unlock, and whose identity websites may already know. Returns the
+ * id of the newest one, or null, and a function to change this id.
  */
 function useNewWallet({ wallet }: Shell) {
   const [suggested, setSuggested] = useState<string | null>(null)

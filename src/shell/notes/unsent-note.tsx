@@ -76,7 +76,7 @@ interface OnceNoteProps<Payment> {
 function OnceNote<Payment extends { txid: string }>({ kind, payments, textOf }: OnceNoteProps<Payment>) {
   const [seen, setSeen] = useState(readSeen)
   const keyOf = ({ txid }: Payment) => `${kind} ${txid}`
-  // Earlier versions kept the txid alone for every kind but "open".
+  // For every kind except "open", earlier versions kept only the txid.
   const isSeen = (payment: Payment) => seen.includes(keyOf(payment)) || (kind !== 'open' && seen.includes(payment.txid))
   const news = payments.filter((payment) => !isSeen(payment))
   if (news.length === 0) return null

@@ -20,8 +20,8 @@ interface UpdateCheckProps {
 }
 
 /**
- * Says when a newer version is out, and hands it to the phone's installer. If there is no package for the phone, offers
- * the website instead.
+ * Tells the user about a newer version, and starts to install it. If there is no package for the phone, offers the
+ * website instead.
  */
 export default function UpdateCheck({ current, platform }: UpdateCheckProps) {
   const [update, setUpdate] = useState<Update | null>(null)

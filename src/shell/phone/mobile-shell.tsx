@@ -24,7 +24,7 @@ interface MobileShellProps {
   onShown?(): void
 }
 
-/** The whole page: the lock screen until a wallet is open, the start-up show once if the user wants it, then the shell. */
+/** The whole page: the lock screen, then the start-up show if the user wants it, then the shell. */
 export function MobileShell({ loadEngine, onShown }: MobileShellProps) {
   const session = useOpenWallet()
   const [phrase, setPhrase] = useState<string | null>(null)

@@ -116,7 +116,7 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
 
   const onWritten = (written: string) => {
     onPhrase(null)
-    // Until it is saved that the user has written the words down, they are shown again at each unlock.
+    // If this fails, the wallet shows the words again after the next unlock.
     window.quenrix.vault.phraseWritten(written).catch((error) => session.onError(messageOf(error)))
   }
 

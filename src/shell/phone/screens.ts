@@ -1,6 +1,6 @@
-// The screens that the shell shows, one row each. A row has the screen's name for messages, the module whose default
-// export it is (loaded in the background, or when first shown), and what the shell gives it. To add a screen, put a row at
-// its place:
+// The screens that the shell shows, one row each. A row has the screen's name for messages, the module that exports the
+// screen as its default, and the properties that the shell gives to the screen. The module is loaded in the background,
+// or when the screen is first shown. To add a screen, put a row at its place:
 //
 //   settings: screen('Settings', () => import('#wallet-screens/settings/settings-screen.tsx'), (shell) => ({
 //     state: shell.wallet,

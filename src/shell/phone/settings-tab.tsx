@@ -5,7 +5,7 @@ import { SCREENS } from './screens.ts'
 import styles from './settings-tab.module.css'
 import type { Shell } from './shell.ts'
 
-/** Buttons to lock the wallet, to back it up and to add another one; below them, every setting. */
+/** Buttons to lock the wallet, to back it up and to add another one; below them, the settings. */
 export function SettingsTab({ shell }: { shell: Shell }) {
   const lock = useAction(shell.lock)
   return (

@@ -41,7 +41,7 @@ export function TabScreen({ shell, tab, onFold, onQuestionPlace }: TabScreenProp
       </main>
     )
   }
-  // This screen brings its own header, which has one more button than the usual one.
+  // This screen brings its own header, because it needs a button there.
   if (tab === 'pieces') return <PlacedScreen at="pieces" shell={shell} />
   return (
     <TaskPage title={TITLES[tab]} back="Wallet" onBack={() => shell.go('assets')}>

@@ -49,7 +49,7 @@ function ShownAddress({ url }: { url: string }) {
   )
 }
 
-/** What the open site may do, in words. Null for our own sites, and until the permissions have been read. */
+/** What the open site may do, in words. Null for our own sites, and while the permissions are not known. */
 function useRights(url: string): string | null {
   const name = originatorOf(url)
   const read = useRead(name && hosts.own.includes(name) ? null : name, async (site) => {

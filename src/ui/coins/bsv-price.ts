@@ -66,8 +66,8 @@ const fromExplorer = async (): Promise<unknown> => ({
 })
 
 /**
- * Compares a new price that is far from the last known one with the explorer's price, and returns the explorer's if the two disagree.
- * Amounts are typed in dollars, so a wrong price would send a wrong amount.
+ * If a new price is far from the last known one, asks the explorer as well. Returns the explorer's price if the new price is far from
+ * that, too. Amounts are typed in dollars, so a wrong price would send a wrong amount.
  */
 async function checked(state: PriceState): Promise<PriceState> {
   if (!current || !isFarApart(state.usd, current.usd)) return state

@@ -16,13 +16,13 @@ export interface Holdings {
   /** BSV held, in satoshis. */
   total: number
   ids: readonly Identity[]
-  /** The identity that signs; it sends and receives tokens and MNEE. */
+  /** The identity that signs, and that sends and receives tokens and MNEE. Undefined while it is not known. */
   active: Identity | undefined
   /** The tokens on BSV; null until a list of them is known. */
   rows: readonly HeldToken[] | null
   /** Why the last reading of the tokens failed, wholly or in part; `rows` may then be old or incomplete. */
   rowsError: string | null
-  /** The MNEE that the wallet holds; null until it has been read. */
+  /** How much of the dollar token MNEE the wallet holds; null until this has been read. */
   mnee: MneeHeld | null
   /** Why the last reading of MNEE failed. */
   mneeError?: string | null
@@ -35,7 +35,7 @@ export interface Holdings {
 }
 
 export interface CoinsHub extends Holdings {
-  /** What everything except BSV is worth: "$1,350.00 in other coins"; null for nothing. */
+  /** What the wallet holds besides BSV, in words: "$1,350.00 in other coins"; null if there is nothing. */
   others: string | null
   /** Reads tokens, MNEE, prices, and the other chains' accounts and balances again. */
   reload(): void
@@ -48,8 +48,8 @@ export interface CoinsHub extends Holdings {
 }
 
 /**
- * Pays BSV to an address, or the whole balance if `max` is true. Throws unless it is certain that the payment was sent. If the same payment
- * had already been sent before, nothing is paid now, and `before` is the time of that payment in unix milliseconds.
+ * Pays `satoshis` to an address; if `max` is true, pays the whole balance. Throws unless it is certain that the payment was sent. If the
+ * same payment had already gone out without the user hearing of it, nothing is paid now, and `before` is its time in unix milliseconds.
  */
 export type SendBsv = (to: string, satoshis: number, max: boolean) => Promise<{ txid?: string; before?: number }>
 

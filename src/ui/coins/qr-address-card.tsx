@@ -11,7 +11,7 @@ import { QrCode } from './qr-code.tsx'
 interface QrAddressCardProps {
   /** Missing while the address is being fetched. */
   address: string | null | undefined
-  /** The coin or asset that the address receives. */
+  /** What the address is for, such as "BSV" or "Posting pocket". */
   what: string
   note?: ReactNode
   /** The web page of an explorer that shows this address. */

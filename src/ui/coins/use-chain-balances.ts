@@ -1,4 +1,4 @@
-// What the coins hub knows about the other chains: the wallet's addresses there, what they hold, and the prices.
+// The wallet's addresses on chains other than BSV, what they hold, and the prices.
 import { useEffect, useEffectEvent, useReducer, useRef, useState } from 'react'
 import { CHAIN_COINS } from '#chains/catalogue/coins.ts'
 import { type ChainPrices, fetchChainPrices } from '#chains/catalogue/prices.ts'
@@ -16,7 +16,10 @@ export interface ChainHoldings {
    * of its own. Also true until the accounts have been read.
    */
   areElsewhere?: boolean
-  /** By coin. A coin that was not read yet is missing; a coin whose chain has never answered is null. */
+  /**
+   * By coin; null until the first balance is known. After that, a coin that was not read yet is missing, and a coin whose chain has never
+   * answered is null.
+   */
   balances: Balances | null
   /** Coins whose chain did not answer the last time: their balances are older. */
   silent?: readonly ChainId[]
@@ -42,7 +45,7 @@ const LONGEST_RETRY_MS = 60_000
 const BLOCK_MS = 20_000
 /** How long to wait before asking again when a chain did not answer. */
 const SILENT_RETRY_MS = 20_000
-/** How often to look for money in other coins: nothing tells the wallet that some arrived. */
+/** How often to look for money on other chains, because nothing tells the wallet when money arrives there. */
 export const COINS_EVERY_MS = 60_000
 
 /** Asks until there is an answer, and doubles the wait after each failure, up to a minute. */

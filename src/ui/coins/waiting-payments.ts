@@ -14,7 +14,7 @@ interface WaitingPayments {
   unread: string | null
   /** Payments being taken or sent back, by message id. They can't be pressed until that is over. */
   working: ReadonlySet<string>
-  /** What to tell the user about the payment that they pressed last: what is being done with it, or how that ended. */
+  /** What to tell the user about the payment that they pressed last, such as "Taking it…" or "Sent back." */
   said: string | null
 }
 
@@ -58,8 +58,8 @@ export function forgetWaitingPayments(): void {
 export const forgetSaid = (): void => set({ said: null })
 
 async function settle(payment: WaitingPayment, how: 'accept' | 'decline', done: string): Promise<boolean> {
-  // Leave out `isReturned`, which each reading works out again. The wallet only recognises a second press if it gets exactly the same
-  // payment.
+  // Leave out `isReturned`, which may differ the next time that the list is read. The wallet only recognises a second press if it gets
+  // exactly the same payment.
   const { isReturned: _, ...asked } = payment
   const { messageId } = payment
   if (current.working.has(messageId)) return false

@@ -11,7 +11,7 @@ interface CheckProps {
   switch?: boolean
 }
 
-/** The box alone, for a row that already says what it is about. */
+/** A checkbox without visible words, for a row that has words of its own. */
 export const Tick = (props: ComponentProps<'input'>) => <input type="checkbox" {...props} className={styles.tick} />
 
 /** A checkbox with its label. A press anywhere on the line changes it. */
@@ -24,7 +24,7 @@ export function Check({ label, hint, checked, onChange, disabled, switch: isSwit
         role={isSwitch ? 'switch' : undefined}
         checked={checked}
         disabled={disabled}
-        // Lets screen readers read the hint after the name and not as a part of it, since a hint may be long.
+        // Makes screen readers read the hint after the name, and not as a part of it.
         {...(hint && { 'aria-labelledby': `${id}-name`, 'aria-describedby': `${id}-hint` })}
         onChange={(event) => onChange(event.target.checked)}
         // Enter ticks the box, too: some people can press only Tab and Enter.

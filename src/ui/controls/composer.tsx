@@ -7,7 +7,7 @@ import styles from './composer.module.css'
 import { growField } from './grow-field.ts'
 
 interface ComposerProps {
-  /** "Message Mira". */
+  /** What the field is for, such as "Message Mira". */
   label: string
   value: string
   onChange: (value: string) => void

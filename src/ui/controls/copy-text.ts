@@ -8,7 +8,7 @@ export async function copyText(text: string): Promise<boolean> {
   }
 }
 
-/** Copies where the browser has no clipboard interface, or refuses to use it. */
+/** For browsers that have no clipboard interface, or refuse to use it. */
 function copyByHand(text: string): boolean {
   const before = document.activeElement
   const area = document.createElement('textarea')

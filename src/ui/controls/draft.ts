@@ -11,8 +11,8 @@ export interface Writing<Form extends object> {
   now(): Form
   change(next: Partial<Form>): void
   /**
-   * Call this once `sent` has been sent. It empties the form, except for the fields in `kept`. If the form was changed in the meantime, it
-   * stays as it is.
+   * Call this after `sent` was sent. Empties the form, and fills in the fields of `kept`. If the form was changed in the meantime, nothing
+   * happens.
    */
   done(sent: Form, kept?: Partial<Form>): void
   subscribe(listener: () => void): () => void
@@ -59,12 +59,13 @@ interface Draft {
   /** A picture from the library that is sent along. */
   readonly meme: MemePick | null
   /**
-   * The attempt that is being sent now. It is kept with the draft, so that a user who leaves and comes back can't send the message twice.
+   * Identifies the attempt to send that is under way; null if there is none. It is kept with the draft, so that a user who leaves and comes
+   * back can't send the message twice.
    */
   readonly sending: object | null
   /**
-   * The last attempt, if it failed: its message may have arrived all the same. The next try uses the same attempt, so that the message is
-   * not posted twice. In a chat, typing resets this to null.
+   * Identifies the last attempt, if it failed. Its message may have arrived all the same, so the next try uses the same object: the message
+   * is then not posted twice. In a chat, typing resets this to null.
    */
   readonly attempt: object | null
   /** Why the last attempt failed. */

@@ -215,8 +215,8 @@ function FieldFrame({ id, label, hideLabel, hint, error, className, children }: 
       </label>
       {children}
       {error ? (
-        // The key makes React add a new element for the error. Screen readers announce an alert that appears, but not a hint that becomes
-        // one.
+        // The key makes React add a new element for the error. Screen readers announce an alert that appears, but not a hint that turns
+        // into an alert.
         <p key="error" id={`${id}-note`} role="alert" className={styles.error}>
           {error}
         </p>

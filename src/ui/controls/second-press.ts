@@ -18,7 +18,7 @@ export function useSecondPress(shown: string | number) {
   useEffect(() => (isArmed ? later(ARMED_MS, () => setFirst(null)) : undefined), [isArmed])
 
   const press = ({ nativeEvent: tap }: MouseEvent): boolean => {
-    // The second half of a double tap doesn't count: nobody has read yet what it would do.
+    // The second half of a double tap doesn't count: the user can't have read yet what a second press does.
     const isSecond = isArmed && !isDoubleTap(first.tap, tap)
     setFirst(isSecond ? null : { shown, tap })
     return isSecond

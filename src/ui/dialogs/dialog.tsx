@@ -15,7 +15,7 @@ interface DialogProps {
    * and `actions` can close the dialog.
    */
   onClose?: () => void
-  /** While true nothing closes the dialog. */
+  /** While true, nothing closes the dialog. */
   busy?: boolean
   children: ReactNode
   /** The row of buttons that stays in sight below the content. */

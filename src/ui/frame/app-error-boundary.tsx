@@ -66,7 +66,7 @@ export class AppErrorBoundary extends Component<Props, State> {
     this.setState(FINE)
   }
 
-  /** Locks the wallet first, since that saves whatever is still waiting to be saved. */
+  /** Locks the wallet first, because that saves its latest changes. */
   private startAgain = async () => {
     await window.quenrix.vault.lock()
     await startAgain()

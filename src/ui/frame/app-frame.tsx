@@ -7,7 +7,7 @@ import { Icon } from '../icon.tsx'
 import { AppGlyph, type Drawn } from '../icons/app-glyph.tsx'
 import styles from './app-frame.module.css'
 
-/** The title bar of the window, where the app's top row goes. Without one, the row stays at the top of the frame. */
+/** The title bar of the window, where the app's top row goes. If this is null, the row stays at the top of the frame. */
 export const TitleBar = createContext<HTMLElement | null>(null)
 
 /** The app that the window shows. `AppTop` can show its picture. */
@@ -29,7 +29,7 @@ type AppTopProps = {
     }
   | {
       onBack: () => void
-      /** The name of the page that `onBack` leads to: "every title". */
+      /** The words of the back button, for screen readers and as a tip: "All files". */
       back?: string
     }
 )

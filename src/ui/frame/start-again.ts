@@ -1,5 +1,5 @@
-// Loads the whole page again. Sometimes, only that helps when a file of the app did not load: Firefox remembers the failure until the page
-// is closed, and a server that was updated no longer has the file.
+// Loads the whole page again. Sometimes, only that helps when a file of the app did not load: Firefox and Safari remember the failure until
+// then, and a server that was updated no longer has the file.
 import { deadline } from '#common/clock.ts'
 
 const PATIENCE_MS = 10_000

@@ -8,7 +8,7 @@ interface TaskPageProps {
   /** Where the button at the top leads back to: "Wallet". */
   back: string
   onBack: () => void
-  /** One word at the end of the top row. */
+  /** A small button at the end of the top row: "More". */
   tool?: ReactNode
   children: ReactNode
 }

@@ -39,7 +39,7 @@ const circle = (x: number, y: number, radius: number) => ellipse(x, y, radius, r
 
 const NINE = [5, 12, 19].flatMap((y) => [5, 12, 19].map((x) => [x, y] as const))
 
-/** The vyk's face, without the accent colour. */
+/** The face of the vyk, the app's mascot. */
 const VYK_ICON: Drawing = {
   line: 'M8.8 2.9L11.2 7.6H12.8L15.2 2.9C18 5.2 19.4 8.2 19.6 11.4L21 14.2L15.4 19.8A5 5 0 0 1 8.6 19.8L3 14.2L4.4 11.4C4.6 8.2 6 5.2 8.8 2.9ZM11.4 17.6H12.6',
   fill: circle(8.6, 13.1, 1.3) + circle(15.4, 13.1, 1.3),

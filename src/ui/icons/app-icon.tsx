@@ -13,7 +13,7 @@ interface AppIconProps {
   className?: string
 }
 
-/** An app's drawing, or the first letter of its id, in the colour of the text around it and the accent of the look. */
+/** An app's drawing or, if it has none, the first letter of its id. */
 export const AppIcon = memo(({ id, size, className }: AppIconProps) => {
   const drawing = hasAppIcon(id) ? APP_ICONS[id] : undefined
   return (

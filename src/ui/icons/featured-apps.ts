@@ -25,8 +25,7 @@ const PICKED_KEY = 'quenrix.featured.apps.v1'
 const DEFAULT_KEY = `${PICKED_KEY}.default`
 
 /**
- * Returns the entries of a list from outside that have an id. A missing note becomes "", and all other fields stay as
- * they are.
+ * Reads a list that came from the network or was stored. Leaves out entries without an id. A missing note becomes "".
  */
 const featuredIn = (list: unknown): FeaturedApp[] =>
   (Array.isArray(list) ? list : []).flatMap((entry: unknown) => {
@@ -36,7 +35,7 @@ const featuredIn = (list: unknown): FeaturedApp[] =>
     return [{ ...(entry as object), id, note: typeof note === 'string' ? note : '' }]
   })
 
-/** The picked list that this device has stored, which may be empty; null if it has none. */
+/** The founders' list, as this device has stored it. Empty or null if they have picked none. */
 function cachedFeaturedApps(): FeaturedApp[] | null {
   const kept = readStoredJson(PICKED_KEY)
   return Array.isArray(kept) ? featuredIn(kept) : null
@@ -65,7 +64,7 @@ function readFeaturedApps(): Promise<FeaturedApps> {
   return mine
 }
 
-/** `isCurrent` says whether the answer still counts when it arrives. If not, it is not stored. */
+/** Stores the answer only if `isCurrent` returns true when the answer arrives. */
 async function fetchFeaturedApps(isCurrent: () => boolean): Promise<FeaturedApps> {
   const answer = await readerAnswer('/api/featured-apps', { cache: 'no-cache', first: true })
   if (!answer.ok) throw refusalOf(answer, `The network said ${answer.status}.`)

@@ -17,7 +17,7 @@ interface LongListProps<Item> {
 export function LongList<Item>({ label, items, keyOf, height, ahead = 8, children }: LongListProps<Item>) {
   const list = useRef<HTMLUListElement>(null)
   const [top, setTop] = useState(0)
-  // Measures again where the list begins, since whatever stands above it may have changed its height.
+  // Measures again where the list begins, because the content above the list may have grown or shrunk.
   useLayoutEffect(() => {
     const place = list.current && Math.round(list.current.getBoundingClientRect().top + window.scrollY)
     if (place !== null && place !== top) setTop(place)

@@ -43,7 +43,7 @@ function groundOf(wall: LookSettings['wall'], fit: LookSettings['fit'], picture:
 
 let applied = 0
 
-/** Applies a look to the page. While its picture loads, another look may be applied, which then stays. */
+/** Applies a look to the page. Its picture may load slowly, and is ignored if another look has been applied by then. */
 export function applyLook(look: LookSettings): void {
   const { style, dataset } = document.documentElement
   const put = (name: string, value: string | null) =>
@@ -79,8 +79,8 @@ export function applyLook(look: LookSettings): void {
 
 /**
  * Returns a safe address for a collectible's picture, which a stranger may have made. If the picture could harm the
- * page, the address shows nothing. The code that checks the picture is only loaded when it is needed, because few
- * people choose such a wallpaper, and the lock screen should load fast. Returns null if that code does not load.
+ * page, the address shows nothing. Returns null if the code that checks the picture does not load. That code is only
+ * loaded when it is needed, so that the lock screen loads fast.
  */
 const heldPicture = (url: string): Promise<string | null> =>
   import('#common/strangers-pictures/tame-picture.ts').then(

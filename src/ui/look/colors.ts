@@ -4,7 +4,7 @@ type Rgb = readonly [red: number, green: number, blue: number]
 
 const WHITE: Rgb = [255, 255, 255]
 const LEAST_LUMINANCE = 0.28
-/** How much of the way to white each step lightens a colour. */
+/** How far towards white each step moves a colour, from 0 to 1. */
 const STEP = 0.12
 const MOST_STEPS = 16
 

@@ -50,7 +50,7 @@ type Loose = Readonly<Record<string, unknown>>
 
 const recordOf = (value: unknown): Loose => (typeof value === 'object' && value !== null ? (value as Loose) : {})
 
-/** Reads which collectible's picture the user has chosen, with its name if it has one. Null if its address is missing or unsafe. */
+/** Reads the address and the name of a picture that the user has chosen. Returns null if the address is missing or unsafe. */
 function heldPicture(value: unknown): { url: string; name?: string } | null {
   const { url: asked, name } = recordOf(value)
   const url = safePictureUrl(asked)

@@ -40,7 +40,7 @@ export const wallPictureStamp = (): number => Number(readStored(STAMP_KEY)) || 0
 
 const addresses = new Map<number, string>()
 
-/** The picture's address if it was read before, so that it can be shown at once; else null. */
+/** The picture's address if the picture was read before. If this is null, `wallPictureUrl` has to read the picture first. */
 export const knownWallPicture = (stamp: number): string | null => addresses.get(stamp) ?? null
 
 /** An address for the kept picture, or null when there is none. */

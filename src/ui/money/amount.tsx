@@ -58,8 +58,8 @@ const Whole = ({ text, children }: { text: string; children: ReactNode }) => (
 )
 
 /**
- * Shows an amount with gaps that are not copied: "5.13 599 412 BSV". The groups are counted from the point, since zeros at the end are left
- * out.
+ * Shows an amount with gaps that are not copied: "5.13 599 412 BSV". The groups are counted from the point, because zeros at the end are
+ * left out.
  */
 function ExactBsv({ text }: { text: string }) {
   const [whole = '', fraction = ''] = text.split('.')

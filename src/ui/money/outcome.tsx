@@ -3,7 +3,7 @@ import { Icon } from '../icon.tsx'
 import styles from './outcome.module.css'
 
 interface OutcomeProps {
-  /** A picture of who got the money or sent it: 96 pixels high, or 128 if money arrived. */
+  /** The face of the other person, or an icon. 96 pixels high, or 128 if money arrived. */
   picture: ReactNode
   /** Whether it is certain that the payment is done; the picture then gets a tick. */
   done?: boolean
@@ -13,8 +13,8 @@ interface OutcomeProps {
   /** Whether money arrived. The page then shows the evening sky. */
   sky?: boolean
   /**
-   * Pass this if the outcome replaces the form that had the focus. It then takes the focus, and screen readers read it out. Without this,
-   * they announce it as a status.
+   * Pass this if the outcome replaces the form that had the focus. The outcome then takes the focus, and screen readers read it out.
+   * Otherwise, they announce it as a status.
    */
   focused?: boolean
 }

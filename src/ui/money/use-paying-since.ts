@@ -4,7 +4,5 @@ import { payingSince } from '#common/paying/paying-now.ts'
 
 const follow = (changed: () => void) => listen('quenrix:paying', changed)
 
-/**
- * When the payment that is being made now was started, or the first of several; null while there is none. Any screen may have started it.
- */
+/** When the oldest payment under way began, in milliseconds; null if there is none. Any screen may have started the payment. */
 export const usePayingSince = (): number | null => useSyncExternalStore(follow, payingSince)

@@ -1,5 +1,5 @@
-// News that reaches the user wherever they are in the app: messages, mail, money. The page has one list, and all code that
-// notices something posts it here.
+// News that reaches the user wherever they are in the app: messages, mail, money. The page has one list of them, and
+// `postNotification` adds to it.
 import { useSyncExternalStore } from 'react'
 import { later, now } from '#common/clock.ts'
 import { announce, listen } from '#common/events.ts'
@@ -105,9 +105,9 @@ export const appOfNote = ({ app }: Pick<AppNotification, 'app'>) => NOTIFY_APPS.
 export const noteAppName = (note: Pick<AppNotification, 'app'>): string => appOfNote(note)?.name ?? ''
 
 /**
- * Tells the user a piece of news, unless they have turned off the notices of its app, or were told before. The notice is added to the
- * list. Unless it is `quiet`, or the user is looking at that app, it also pops up on the screen, and if Quenrix isn't in front, the phone
- * shows it, too.
+ * Adds a piece of news to the list. Does nothing if the user was told before, or has turned off the notices of that app. The notice also
+ * pops up on the screen, except if it is `quiet`, or if the user is looking at that app. A notice that pops up while Quenrix isn't in front
+ * is shown by the phone, too.
  */
 export function postNotification({
   app,
@@ -172,7 +172,7 @@ export function dismissToast(id: string): void {
   if (state.pops.some((note) => note.id === id)) change({ pops: state.pops.filter((note) => note.id !== id) })
 }
 
-/** Ids of the notices that the user has cleared since the page was loaded. They are no news any more. */
+/** Ids of the notices that the user has cleared since the page was loaded. The same news is not told again. */
 const cleared = new Set<string>()
 
 export function clearNotices(): void {

@@ -9,8 +9,8 @@ interface Left {
 
 const SCREENS = 'main, dialog, [data-window]'
 /**
- * Only buttons inside these elements are remembered, so that the focus can return to them. A "Back" button stands outside, and nobody wants
- * to return to it.
+ * The focus only returns to buttons that stood inside one of these elements. A "Back" button stands outside, and nobody wants to return to
+ * it.
  */
 const SEVERAL = 'li, fieldset, [role="group"]'
 
@@ -70,7 +70,7 @@ export function keepFocus(page: HTMLElement): void {
     for (let at = target; at instanceof HTMLElement && at !== page; at = at.parentElement) path.push(at)
   })
   page.addEventListener('focusout', ({ target }) => {
-    // Wait for the browser: it reports a removal before it happens, and only afterwards can we see whether the user moved on by themselves.
+    // When an element is removed, browsers send this event before they remove it. So wait a moment to see whether it is still there.
     queueMicrotask(() => {
       if (target !== path[0] || !path[0]?.isConnected || path[0].matches(':disabled')) return
       // If the element can still be seen, the user has left it by themselves. Otherwise, it is hidden while the next screen loads.

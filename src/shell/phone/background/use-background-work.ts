@@ -71,11 +71,11 @@ export function useBackgroundWork({ wallet, focus, refreshing, run, onNote }: Sh
 
 /** Loads the code of all screens, one after another, so that each opens at once when its button is pressed. */
 export async function loadScreens(): Promise<void> {
-  // A screen that fails to load now will say so when it is opened.
+  // Ignore failures: when a screen is opened, it loads its code again.
   for (const { load } of Object.values(SCREENS)) await load().catch(() => {})
 }
 
-/** Renews the passes of the user's linked web accounts, which end after some time. */
+/** Renews the passes with which linked web accounts post as the user. */
 function keepWebAccounts(): () => void {
   let checked = 0
   const check = async () => {
@@ -99,7 +99,7 @@ function keepWebAccounts(): () => void {
 
 let askedToNotify = false
 
-/** Asks once, until the page is loaded again, whether the phone may show notifications. */
+/** Asks whether the phone may show notifications, but only once until the page is loaded again. */
 function askToNotify(): void {
   if (askedToNotify) return
   askedToNotify = true

@@ -14,7 +14,7 @@ export function priceTimeLabel(at: number): string {
     : then.toLocaleString([], { month: 'short', day: 'numeric', ...clockTime })
 }
 
-/** When point `index` of a line of `count` hourly prices was: "now", "9 AM". */
+/** Returns the time of a point on a line of `count` hourly prices: "9 AM", or "now" for the last point. */
 export function hourAgoLabel(index: number, count: number): string {
   const hours = count - 1 - index
   return hours <= 0 ? 'now' : new Date(now() - hours * 3_600_000).toLocaleTimeString([], { hour: 'numeric' })

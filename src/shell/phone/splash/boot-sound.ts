@@ -1,7 +1,7 @@
 import { later, within } from '#common/clock.ts'
 import { readStored } from '#common/storage/storage.ts'
 
-/** How a setting of a sound changes over time: its value at each of these seconds. */
+/** How a setting of a sound changes over time. Maps seconds since the start of the sound to the value at that time. */
 type Curve = Readonly<Record<number, number>>
 
 /** The start-up sound: a thump, a sweep and two chimes. Silent when the user turned it off or the phone refuses sound. */

@@ -3,7 +3,10 @@ export type BootMode = 'quick' | 'full' | 'terminal'
 const SHOWN_SECONDS: Record<BootMode, number> = { quick: 2.5, full: 4.4, terminal: 4.4 }
 const LONGEST_WAIT_SECONDS = 7
 
-/** The moment that the still picture shows if the user wants less motion. Only the quick show then ends by itself. */
+/**
+ * Users who want less motion see a still picture: the show as it looks after this many seconds. Then only the quick
+ * show ends by itself.
+ */
 export const STILL_SECONDS = 3
 
 /** Whether the show is over after `seconds`. It waits a while for its checks. */

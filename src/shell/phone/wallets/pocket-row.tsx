@@ -3,8 +3,8 @@ import { useRead } from '#ui/use-read.ts'
 import styles from './wallet-switcher.module.css'
 
 /**
- * A button that opens the pocket, the separate wallet that pays for anonymous posts. Shows nothing if there is none, or
- * until it has been read.
+ * A button that opens the posting pocket, a separate wallet that pays for posts on `.void` boards. Shows nothing if the
+ * user has no pocket, or until the pocket has been read.
  */
 export function PocketRow({ onOpen }: { onOpen: () => void }) {
   const { data: pocket } = useRead('pocket', () => window.quenrix.wallet.pocketPeek())

@@ -31,9 +31,9 @@ export interface ShownSummary {
 }
 
 /**
- * Returns the chosen wallet; null if all are shown. The chosen wallet is also the user's identity, so if another screen
- * changes the identity, that wallet is returned. A wallet that only watches addresses can't be the identity, and stays
- * chosen.
+ * Returns the id of the wallet to show alone; null if all are shown. A chosen wallet is also the user's identity. So if
+ * another screen has changed the identity, this returns the new identity's wallet. A wallet that is only watched can't
+ * be the identity, and stays chosen.
  */
 export function focusOf({ sources, settings }: WalletState, chosen: string | null): string | null {
   const source = sources.find(({ id }) => id === chosen)
@@ -41,15 +41,15 @@ export function focusOf({ sources, settings }: WalletState, chosen: string | nul
   return source.kind === 'watch' ? source.id : (settings.identitySourceId ?? source.id)
 }
 
-/** The wallet in focus, or every wallet if there is none. */
+/** The ids of the wallets to show: only the one in focus, or all of them if none is in focus. */
 export function shownSourceIds({ sources }: WalletState, focus: string | null): string[] {
   const ids = sources.map(({ id }) => id)
   return focus !== null && ids.includes(focus) ? [focus] : ids
 }
 
 /**
- * Returns the ids of the wallets that pay. If the user has chosen a wallet, only that one does. Otherwise it is the
- * identity wallet or, if the settings allow it, every wallet except the posting pocket and those that are kept apart.
+ * Returns the ids of the wallets that pay. If the user has chosen a wallet, only that wallet pays. Otherwise, the
+ * identity's wallet pays or, if the settings allow it, every wallet except the posting pocket and those kept apart.
  */
 export function payingSourceIds({ sources, settings }: WalletState, focus: string | null): string[] {
   if (focus !== null && sources.some(({ id }) => id === focus)) return [focus]
