@@ -59,7 +59,7 @@ interface Draft {
   /** A picture from the library that is sent along. */
   readonly meme: MemePick | null
   /**
-   * Identifies the attempt to send that is under way; null if there is none. It is kept with the draft, so that a user who leaves and comes
+   * Identifies the attempt that is being sent now; null if there is none. It is kept with the draft, so that a user who leaves and comes
    * back can't send the message twice.
    */
   readonly sending: object | null

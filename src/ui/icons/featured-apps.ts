@@ -35,7 +35,7 @@ const featuredIn = (list: unknown): FeaturedApp[] =>
     return [{ ...(entry as object), id, note: typeof note === 'string' ? note : '' }]
   })
 
-/** The founders' list, as this device has stored it. Empty or null if they have picked none. */
+/** The founders' list, as this device has stored it. Empty or null if there is none. */
 function cachedFeaturedApps(): FeaturedApp[] | null {
   const kept = readStoredJson(PICKED_KEY)
   return Array.isArray(kept) ? featuredIn(kept) : null
