@@ -10,7 +10,7 @@ import type { Read } from './use-read.ts'
 
 interface ReadViewProps<T> {
   read: Read<T>
-  /** The text to show until something has been read. */
+  /** The text to show while loading. */
   loading?: string
   /** The title for a failed reading; the reason stands below it. */
   failed?: string

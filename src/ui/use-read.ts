@@ -3,7 +3,7 @@ import { codeOf, messageOf } from '#common/errors.ts'
 import { laterInSight } from '#common/later-in-sight.ts'
 import { useWhenBack } from './page/use-when-back.ts'
 
-/** What `useRead` returns. If there are both data and an error, the last reading failed and the data is older. */
+/** What `useRead` returns. If there are both data and an error, the newest reading failed, and the data is from an earlier one. */
 export type Read<T> = { again: () => void; reading: boolean } & (
   | { state: 'loading'; data: undefined; error: null }
   | { state: 'failed'; data: undefined; error: string }
@@ -15,7 +15,7 @@ interface ReadOptions<T> {
   isEmpty?: (data: T) => boolean
   /** Reads again when this changes. The old data stays until the new data has come. */
   version?: string | number
-  /** Reads again this many milliseconds after the last reading has ended, but waits while nobody sees the page. */
+  /** Reads again this many milliseconds after each reading has ended, but waits while nobody sees the page. */
   every?: number
 }
 

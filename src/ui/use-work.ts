@@ -17,8 +17,8 @@ export interface Work {
 }
 
 /**
- * Returns a function that tells the user how a press went, by passing it to `show`. If the component is gone by then, the app shows the
- * news instead, so that the user doesn't press again.
+ * Returns a function that tells the user how a press went: it passes the news to `show`. If the component is gone by then, the app shows
+ * the news instead, so that the user doesn't press again.
  */
 export function useTell<Said extends SetStateAction<News | null>>(show: (said: Said) => void): (said: Said) => void {
   const isShown = useIsShown()

@@ -9,15 +9,15 @@ const SECOND_TAP_WAIT_MS = 3_000
 const SAME_PLACE_PX = 32
 /** Matches every `Button` and every dialog. */
 const BUTTON = 'button[data-kind], dialog'
-/** The buttons that mostly pay, send or destroy. */
+/** Most of these buttons pay, send or delete something. */
 const WEIGHTY = 'button[data-kind="main"], button[data-kind="danger"]'
 
 export type Tap = Pick<MouseEvent, 'clientX' | 'clientY' | 'detail' | 'timeStamp'> & { pointerType?: string }
 
-/** Whether two presses are one double tap. Pressing a key is never half of one. */
+/** Whether two presses are one double tap. Pressing a key never counts. */
 export function isDoubleTap(first: Tap, second: Tap): boolean {
   if (first.detail === 0 || second.detail === 0) return false
-  // The system counts the clicks of a mouse, by the speed that its user has set.
+  // For a mouse, the device has already counted the clicks, at the double-click speed that the user has set.
   if (second.pointerType === 'mouse') return second.detail > 1
   return second.timeStamp - first.timeStamp <= DOUBLE_TAP_MS
 }
@@ -58,7 +58,7 @@ export function guardSecondTaps(): () => void {
   addEventListener(
     'click',
     (event) => {
-      // A dialog counts as one element, except for its buttons, because a tap on its backdrop closes it.
+      // Dialogs count, too, because a tap on a dialog's backdrop closes the dialog.
       const button = event.target instanceof Element ? event.target.closest('button, a, dialog') : null
       const words = button?.textContent ?? ''
       if (first && isDoubleTap(first.tap, event) && isSamePlace(first.tap, event)) {

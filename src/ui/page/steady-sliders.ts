@@ -12,7 +12,7 @@ export function steadySliders(): void {
   }
   const onScroll = ({ target }: Event) => {
     if (!isSlider(target)) return
-    // Use the browser's own setter: React would ignore a value that is set through its own.
+    // Use the browser's own setter. After React's setter, React would see no change and ignore the event.
     Reflect.set(HTMLInputElement.prototype, 'value', before, target)
     target.dispatchEvent(new Event('input', { bubbles: true }))
   }

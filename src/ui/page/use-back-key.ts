@@ -8,7 +8,7 @@ const STEP = 'quenrix:open'
 const open: (() => void)[] = []
 let isListening = false
 /**
- * Whether this code itself is going back in the history. It does so to remove its extra step, once everything was closed without the back
+ * Whether this code itself is going back in the history. It does so to remove its extra step, after everything was closed without the back
  * key.
  */
 let isRemovingStep = false

@@ -1,6 +1,4 @@
-// Lets a mouse's one wheel scroll a row that only moves sideways, such as tabs or a shelf.
-
-/** From now on, the mouse wheel scrolls a row that can only move sideways, while the mouse is over it. */
+/** From now on, the mouse wheel scrolls rows that only move sideways, such as tabs, while the mouse is over them. */
 export function wheelSideways(page: HTMLElement): void {
   // Listen to the wheel only on the row under the mouse. The browser can then scroll everything else without waiting for this code.
   page.addEventListener('pointerover', ({ pointerType, target }) => {

@@ -11,8 +11,8 @@ interface FaceProps {
   /** The address to load the picture from; null for somebody without a picture. */
   pic: string | null
   /**
-   * If there is no picture, or it doesn't load, the first letter of this name is shown, or the last digits of a number
-   * such as "#2010". Somebody without a name gets the shape of a person.
+   * If there is no picture, or it doesn't load, the first letter of this name is shown, or the last two digits of a
+   * number such as "#2010". Somebody without a name gets the shape of a person.
    */
   name: string
   /**

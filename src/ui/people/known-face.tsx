@@ -5,7 +5,7 @@ import { useFaces } from './use-people.ts'
 import { usePerson } from './use-person.ts'
 
 interface KnownFaceProps {
-  /** Missing for somebody who hides their address; the first letter of their name is then shown. */
+  /** Without an address, the face is made from the name alone. */
   address: string | null | undefined
   name: string
   /** See `quiet` in `Face`. */

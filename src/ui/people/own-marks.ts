@@ -4,8 +4,8 @@ import { newListeners } from '#common/listeners.ts'
 
 /**
  * Keeps the likes or votes that the user has just given, because the network only counts them later. Each is kept by
- * the id of what the user liked or voted on, until another identity signs or the wallet locks. Call this once, at the
- * top of a file.
+ * the id of what the user liked or voted on, until another identity becomes active or the wallet is locked. Call this
+ * once, at the top of a file.
  */
 export function newOwnMarks<Mark>() {
   const marks = new Map<string, Mark>()

@@ -79,7 +79,7 @@ function Amounts({ busy, onPick }: { busy: boolean; onPick: (sats: number) => vo
         onClick={() => onPick(sats)}
       >
         {amountText(sats)}
-        {/* Also shows what the amount is worth, so that nobody takes "1m" for a million. */}
+        {/* What the amount is worth, or all its digits, so that nobody takes "1m" for a million. */}
         <small>{worth || groupDigits(sats)}</small>
       </button>
     )

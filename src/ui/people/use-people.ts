@@ -15,7 +15,7 @@ function useSharedList<T>(list: SharedList<T>): T | null {
 /** Names, handles and pictures by address. */
 export const useFaces = () => useSharedList(faceList)
 
-/** The address that holds each user number. */
+/** The user numbers, with the addresses of the people who hold them. */
 export const useHolders = () => useSharedList(holderList)
 
 /** Draws the component again once the lists of names have arrived. Call this in a component whose texts get names from `calledAt`. */
@@ -24,7 +24,7 @@ export function useCalledNames(): void {
   useHolders()
 }
 
-/** Reads something, and reads it again whenever another identity signs for the user, or the wallet locks. */
+/** Reads something, and reads it again whenever another identity becomes active, or the wallet is locked. */
 function useOfSigner<Value>(ask: () => Promise<Value | null>): Value | null {
   const [known, setKnown] = useState<Value | null>(null)
   const current = useEffectEvent(ask)
@@ -45,7 +45,7 @@ function useOfSigner<Value>(ask: () => Promise<Value | null>): Value | null {
   return known
 }
 
-/** The identity that signs for the user now. */
+/** The active identity, which signs for the user; null while the wallet is locked. */
 export const useSigner = (): Signer | null => useOfSigner(currentSigner)
 
 /** The address of the user's identity; null while the wallet is locked. */

@@ -5,7 +5,7 @@ import { holderList } from '#people/holders.ts'
 import { addressOfKey, type KnownPerson, personAt, personCalled } from '#people/known-person.ts'
 import { useFaces, useHolders } from './use-people.ts'
 
-/** Returns the person who has this address or identity key; null if they are not known. */
+/** Returns the person who has this address or identity key; null if no name, handle or number is known for them. */
 export function usePerson(who: string | null | undefined): KnownPerson | null {
   const faces = useFaces()
   const holders = useHolders()
@@ -16,8 +16,8 @@ export function usePerson(who: string | null | undefined): KnownPerson | null {
 const TYPING_RESTS_MS = 700
 
 /**
- * Returns the person that a typed text names, such as "$bobby" or "#101"; null if there is none. The lists of names are then read again,
- * once the user stops typing.
+ * Returns the person that a typed text names, such as "$bobby" or "#101"; null if nobody is found. The lists of names are then read again,
+ * as soon as the user stops typing.
  */
 export function usePersonCalled(text: string): KnownPerson | null {
   const faces = useFaces()

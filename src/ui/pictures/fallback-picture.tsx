@@ -8,7 +8,7 @@ interface FallbackPictureProps {
   className?: string
   /** Shown if none of the addresses gives a picture. */
   children?: ReactNode
-  /** Called once the picture has loaded. */
+  /** Called when the picture has loaded. */
   onShown?: (picture: HTMLImageElement) => void
 }
 

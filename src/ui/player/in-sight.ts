@@ -12,7 +12,7 @@ function mark(place: Element, isInSight: boolean): void {
   listeners.tell()
 }
 
-/** Marks the element as one that shows what plays, whenever it is in sight. */
+/** Call this for an element with the player's buttons or video. While it is in sight, the strip is hidden. */
 export function useAsStage(place: RefObject<Element | null>): void {
   useEffect(() => {
     const element = place.current

@@ -29,7 +29,7 @@ export function tellMediaKeys({ queue, at, playing, time, duration }: Played, pr
     const metadata = item ? new MediaMetadata({ title: item.name, artist: item.by ?? '' }) : null
     session.metadata = metadata
     const [cover] = item?.cover ?? []
-    // Check the cover first, because the browser would draw it in the app's own thread.
+    // Check the cover first: a bad picture could freeze the app.
     if (metadata && cover)
       void tamePicture(cover).then((src) => {
         metadata.artwork = [{ src }]

@@ -9,7 +9,10 @@ import { type PlayerState, playerNext, playerPrevious, stopAndClear, togglePlay 
 import { SeekBar } from './seek-bar.tsx'
 import { usePlayer } from './use-player.ts'
 
-/** Shows what plays: in the taskbar of a wide screen or, unless the screen already shows it, in a strip at the bottom of a phone. */
+/**
+ * Shows what plays: "bar" is for the taskbar of a wide screen, "strip" for the bottom of a phone. The strip is hidden while another part of
+ * the screen shows what plays.
+ */
 export function NowPlaying({ variant }: { variant: 'strip' | 'bar' }) {
   const player = usePlayer()
   const isShown = useStageInSight()

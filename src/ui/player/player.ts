@@ -122,7 +122,8 @@ function load(address: number, start = 0): void {
 
 function begin(element: HTMLVideoElement): void {
   element.play().catch((error) => {
-    // Ignore all other errors: a file that can't be played also sends an error event, and one that was replaced doesn't matter.
+    // The browser doesn't let the page play before the user presses something. Ignore all other errors: a broken file also sends an error
+    // event, and a file that was replaced doesn't matter.
     if (pick(error, 'name') === 'NotAllowedError') change({ playing: false, waiting: false })
   })
 }
@@ -184,7 +185,7 @@ export function playList(items: readonly PlayerItem[], index = 0): void {
   playAt(state.at)
 }
 
-/** Adds the items right after the current one. If the queue was empty, they start to play. */
+/** Adds the items right after the current one, except those that are already queued. If the queue was empty, they start to play. */
 export function queueNext(items: readonly PlayerItem[]): void {
   const wasEmpty = state.queue.length === 0
   change(queuedNext(state, items))

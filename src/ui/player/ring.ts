@@ -3,7 +3,7 @@ import { STAGE_BARS } from '../icons/now-bars.tsx'
 
 interface Ring {
   levels: readonly number[]
-  /** A slow average of the energy. An energy well above it counts as a beat. */
+  /** A slow average of the energy. More energy than that makes a beat. */
   average: number
   beat: number
   energy: number

@@ -20,8 +20,8 @@ export function piecesRead(wallet: PiecesRead): 'reading' | 'failed' | 'all' {
 }
 
 /**
- * For an empty list of collectibles: says that they are being read, or could not be read. If neither is so, or without a network, shows
- * `NothingYet` with the other props.
+ * For an empty list of collectibles: says that they are being read, or could not be read. Shows `NothingYet` with the other props if there
+ * really are none, or if there is no network.
  */
 export function NoPieces({ wallet, ...nothing }: EmptyProps & { wallet: PiecesRead }) {
   const online = useOnline()

@@ -8,7 +8,7 @@ interface TaskPanelProps {
   hint?: string
 }
 
-/** Shows how far the task that runs now has got, as the task itself reports it. */
+/** Shows how far the running task has got. */
 export function TaskPanel({ title, hint }: TaskPanelProps) {
   const [step, setStep] = useState<Progress | null>(null)
   useEffect(() => window.quenrix.onProgress((told) => setStep(told.phase === 'done' ? null : told)), [])
@@ -23,7 +23,7 @@ export function TaskPanel({ title, hint }: TaskPanelProps) {
   )
 }
 
-/** "Trying BIP44 · 40 checked, 3 in use". */
+/** "Checking BIP44 Bitcoin SV · 40 checked, 3 in use". */
 export function stepText(step: Progress): string {
   if (step.phase === 'locate') return `${groupDigits(step.done)} of ${groupDigits(step.total)} addresses compared`
   if (!('message' in step)) return ''

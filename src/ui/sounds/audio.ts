@@ -10,8 +10,8 @@ let quietAt = 0
 let cancelRest = () => {}
 
 /**
- * Whether the user has pressed anything on this page yet; also true if the browser can't tell. Check this before any sound, because the web
- * view of a phone would play it even before the first press.
+ * Whether the user has pressed anything on this page yet; also true if the browser can't tell. `openAudio` checks this. Check it yourself
+ * before you play a sound in another way, because the web view of a phone would play the sound even before the first press.
  */
 export const hasPressed = (): boolean => globalThis.navigator?.userActivation?.hasBeenActive !== false
 
@@ -26,7 +26,7 @@ export function openAudio(seconds = 0): AudioContext | null {
   } catch {
     return null
   }
-  // Wake the output even if it seems to run: it may just be falling asleep.
+  // Wake the output even if it seems to run: it may be falling asleep.
   output.resume().catch(() => {})
   restAfter(output, seconds)
   return output

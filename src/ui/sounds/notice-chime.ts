@@ -1,4 +1,4 @@
-// The chime for news: two rising notes.
+// The chime for a new notice: two rising notes.
 import { openAudio } from './audio.ts'
 import { lengthOf, playTones, type Tone } from './tone.ts'
 

@@ -13,7 +13,7 @@ export interface Tone {
   wave: OscillatorType
   /** The gain when the tone is at its loudest. */
   peak: number
-  /** The pitch to glide to. */
+  /** The pitch to glide to, in hertz. */
   to?: number
 }
 

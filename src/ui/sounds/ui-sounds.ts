@@ -30,13 +30,13 @@ const UI_TONES: Readonly<Record<UiSound, readonly Tone[]>> = {
 
 let on = false
 
-/** Turns the sounds on or off, as the user's look says. They are off until the look has been read. */
+/** Turns the sounds on or off. They are off until the user's settings have been read. */
 export function setUiSoundsOn(sounds: boolean): void {
   on = sounds
 }
 
 /**
- * Plays the sound if the user wants sounds, or if `force` is set. Returns false if nothing was played, as before the user's first press.
+ * Plays the sound if the user wants sounds, or if `force` is set. Returns whether it was played: before the user's first press, it is not.
  */
 export function playUiSound(name: UiSound, force = false): boolean {
   if (!on && !force) return false

@@ -5,8 +5,9 @@ import { addressTxCount } from '#people/sites/address-tx-count.ts'
 import { chainReadOrigins, inScript, intoHead } from './policies.ts'
 
 /**
- * Keeps links within the page inside its frame, and tells the viewer about them, so that the viewer's back and forward buttons work. Links
- * to other pages go to the viewer, which opens pages of the same site immediately, and asks the user before it leaves the site.
+ * Makes links work. A link to a place in the same page ("#…") is followed inside the frame, and the viewer is told, so that its back and
+ * forward buttons work. Links to other pages go to the viewer, which opens pages of the same site immediately, and asks the user before it
+ * leaves the site.
  */
 export const NAV_SCRIPT = `(() => {
   const tell = () => { try { parent.postMessage({ type: 'site-nav', hash: location.hash }, '*') } catch {} }
@@ -111,7 +112,7 @@ const chainReadShim = (): string => `((explorer, jungleBus) => {
  * transactions.
  */
 export const sitePage = {
-  /** A script for every site on chain. It repeats requests to the explorer that failed. */
+  /** A script for every site on chain. It repeats failed requests to the explorer. */
   get CHAIN_READ_SHIM() {
     return chainReadShim()
   },

@@ -1,7 +1,7 @@
 // Says what strangers' pages may load, and puts our own text at the head of such a page.
 import { hosts } from '#common/hosts.ts'
 
-/** For small apps and previews: they may load nothing from the network, and send nothing there. */
+/** For small apps, and for any page without a policy of its own: it may load nothing from the network, and send nothing there. */
 export const TOD_CSP = [
   "default-src 'none'",
   "script-src 'unsafe-inline' 'wasm-unsafe-eval'",
@@ -16,7 +16,7 @@ export const TOD_CSP = [
   "base-uri 'none'",
 ].join('; ')
 
-/** How a policy names a service: by its host alone or, if several services share that host as on the local network, with its path. */
+/** How a policy names a service: by its host and, if the service has one, its path. Other services on the same host stay out of reach. */
 function sourceOf(host: string): string {
   const { origin, pathname } = new URL(host)
   return pathname === '/' ? origin : `${origin}${pathname.replace(/\/?$/, '/')}`
@@ -39,8 +39,7 @@ export function siteCsp(): string {
     .replace('media-src data: blob:', `media-src data: blob: ${ordinals}`)
 }
 
-// A doctype only counts at the very start of a page. These are the only blanks that browsers accept before it: any other blank already
-// counts as text.
+// A doctype only counts before any text. These are the only blanks that may stand before a doctype: browsers take any other blank for text.
 const DOCTYPE = /^[\t\n\f\r ]*<!doctype[^>]*>/i
 
 /** Puts a text at the head of a page: after its doctype or, without one, at the very start. */

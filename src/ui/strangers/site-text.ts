@@ -54,7 +54,7 @@ export function pathFrom(page: string, address: string): string | null {
  */
 const WRITTEN_BYTES_MAX = 60_000_000
 
-/** Finds the files that a page names. A file that is too large for the room left in the page is not found. */
+/** Finds the files that a page names. A file that no longer fits into the page is not found. */
 class Folder {
   private room = WRITTEN_BYTES_MAX
   private readonly files: Files

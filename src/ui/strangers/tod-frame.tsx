@@ -9,7 +9,7 @@ import { StrangersPage } from './strangers-page.tsx'
 
 interface TodFrameProps {
   tod: Tod
-  /** Whether the app is only being tried. The values that it keeps are then forgotten when its window closes or its page changes. */
+  /** Whether the app is only being tried. The values that it has saved are then forgotten when it closes. */
   isDraft?: boolean
   onAsk: (question: Question) => Promise<boolean>
   /** Returns false if there is no such app. */

@@ -18,7 +18,7 @@ import { useHistory } from './use-history.ts'
 interface ActivityListProps {
   /** The wallets to show; all of them if not set. */
   sourceIds?: string[] | null
-  /** How many lines a compact list shows, or a page of the full list has. A page has at least 40. */
+  /** How many lines a compact list shows, or how many to read for each page of the full list (at least 40). */
   limit?: number
   /** Whether to show only the latest lines, without filters and older pages. */
   compact?: boolean

@@ -10,7 +10,7 @@ interface ActivityRowProps {
   line: ActivityEntry
   usdPerBsv: number | undefined
   isPart?: boolean
-  /** Whether a group of similar entries is unfolded; not set for a single entry. */
+  /** For a group of similar entries that a press unfolds: whether it is unfolded now. */
   unfolded?: boolean
   onPress: () => void
 }

@@ -44,7 +44,8 @@ function activityTitle(line: ActivityEntry): string {
 export function activityWords(line: ActivityEntry, known: string | undefined): { title: string; about: string[] } {
   const title = activityTitle(line)
   const { kind, group, count = 1, detail, counterparty, who } = line
-  // Say "the house paid" only of records such as posts. Nobody knows who paid for a piece or a token that came in.
+  // "The house" is the network, which pays for records such as posts. Don't say so of a piece or a token that came in:
+  // nobody knows who paid for that.
   const house = line.house && group === 'record'
   const person = known ?? (who?.name || undefined)
   if (count === 1 && (title === 'Sent' || title === 'Received')) {

@@ -33,7 +33,7 @@ function otherAmount(amount: ReturnType<typeof activityAmount>): Record<string, 
   return amount.usd.startsWith('under') ? { Worth: amount.usd } : { BSV: amount.bsv }
 }
 
-/** One transaction of the history, with its amount, address and id. */
+/** The details of one line of the history: its amount, address and transaction id. */
 export function PaymentTray({ line, usdPerBsv, onClose }: PaymentTrayProps) {
   const id = useId()
   const { txid, time, delta, kind, counterparty, who, detail } = line

@@ -8,7 +8,7 @@ import { type History, linesOf, withFirstPage, withOlderPage, withOlderPages } f
 
 /**
  * The smallest number of lines to read. The home screen needs fewer, but reads as many as the history screen, so that
- * both share one request.
+ * each can first show the list that the other has read.
  */
 const LEAST_PAGE = 40
 
@@ -18,8 +18,7 @@ const keyOf = (sourceIds: string[] | null, limit: number): string => `activity2|
 const SOON_MS = 1_000
 
 /**
- * How many pages one press of "Show older" may read. It reads another page only if the last one added no line to the
- * list.
+ * How many pages one press of "Show older" may read. Reading stops as soon as the list has a new line.
  */
 const MOST_PAGES_A_PRESS = 4
 

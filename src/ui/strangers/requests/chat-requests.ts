@@ -5,7 +5,7 @@ import type { Asking, RequestTable } from './request.ts'
 const listening = new WeakSet<Asking['gone']>()
 
 export const chatRequests: RequestTable = {
-  /** { op, … } → the operation's result. "live" also sends every event from then on: { type: "varnok-live", d: event }. */
+  /** { op, … } → the result. The operation "live" also sends the page all later events: { type: "varnok-live", d: event }. */
   varnok: {
     only: 'varnok',
     answer: async (fields, { gone, tell }) => {

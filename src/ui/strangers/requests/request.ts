@@ -26,8 +26,8 @@ export interface Asking {
   /** The key of a .void site. */
   readonly voidKey?: string
   /**
-   * Asks the user a question. If the page has several, they are asked one after the other. Returns false once the page is gone and, without
-   * asking, for a few seconds after a no.
+   * Asks the user a question, and returns whether they said yes. The questions of a page are asked one after the other. After a no, returns
+   * false for a few seconds without asking. Also returns false if the page is gone.
    */
   ask(question: Question): Promise<boolean>
   /** Tells the page something that it did not ask for: { type: 'varnok-live', d: event }. */
@@ -46,10 +46,7 @@ interface Answer {
 }
 
 export interface Request {
-  /**
-   * The name of the only app that may make this request. It has to be opened at the address that this wallet knows for it, not at that of a
-   * newer version.
-   */
+  /** The name of the only app that may make this request: only the version that this wallet knows, not a newer one. */
   readonly only?: string
   readonly answer: (fields: Fields, page: Asking) => Promise<Answer>
 }
@@ -62,13 +59,13 @@ export type RequestTable = Readonly<Record<string, Request | LateRequest>>
 interface Row<Args> {
   only?: string
   /**
-   * Checks the fields of the message, and returns what the other functions need of them. Throws a sentence for the user if the request
-   * can't be carried out.
+   * Checks the fields of the message, and returns what the other functions need of them. Throws if the request can't be carried out; the
+   * page then gets the error's text.
    */
   check: (fields: Fields, page: Asking) => Args | Promise<Args>
   /**
-   * Returns what to ask the user before the request is carried out, or null if nothing has to be asked. Without this function, the one that
-   * `load` returns can ask with `page.ask`.
+   * Returns what to ask the user before the request is carried out, or null if nothing has to be asked. If the question is only known
+   * later, leave this out, and ask with `page.ask` in the function that `load` returns.
    */
   question?: (args: Args, page: Asking) => Question | null
   /** Loads the function that carries out the request. If the user is asked something first, this only happens after they say yes. */

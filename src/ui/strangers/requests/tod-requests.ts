@@ -46,7 +46,7 @@ export const todRequests = (store: TodStore, openApp: (id: string) => boolean): 
   /** { } → { values }: everything that the app has saved, by name */
   values: row({ check: () => null, load: async () => async () => ({ values: await store.all() }) }),
 
-  /** { name, value }: a text, or null to forget it */
+  /** { name, value }: saves a text under a name. The value null deletes what was saved */
   keep: row({
     check: ({ name, value }) => {
       if (typeof name !== 'string' || name.length > 100)
@@ -77,7 +77,7 @@ export const todRequests = (store: TodStore, openApp: (id: string) => boolean): 
     load:
       async () =>
       async ({ to, sats }, { gone, name }) => {
-        /** Tells the user how the payment ended if they have closed the small app, which would have told them. */
+        /** If the user has closed the small app, tells them how the payment ended, because the app no longer can. */
         const tellWhoLeft = (news: News) => gone.aborted && announce('quenrix:told', news)
         try {
           const { txid } = await inTurn(gone, () => window.quenrix.wallet.send({ to, satoshis: sats }))

@@ -1,4 +1,4 @@
-// Lets a site back, crush or vote on ZEZ for its user.
+// Lets a site back or crush a claim on ZEZ for its user, or vote in a challenge.
 
 import { Failure } from '#common/errors.ts'
 import { count, listOf, oneOf, or, orNull, readAs, record, TXID, text } from '#common/shape.ts'
