@@ -45,14 +45,15 @@ export async function peopleOf(slug: string): Promise<{ holder: ChatPerson | nul
 
 /**
  * Adds a person to a server, and gives the room's keys to all members who lack them. Returns how many keys were given,
- * or -1 if none could be given.
+ * or -1 if this wallet has none that it trusts.
  */
 export async function addMember(slug: string, person: Pick<ChatPerson, 'addr'>, room: string): Promise<number> {
   await postSigned({
     path: `/boards/${encodeURIComponent(slug)}/settings`,
     obj: { p: 'morvik-board-settings', slug, private: '', add: person.addr, remove: '' },
   })
-  const handed = await handMissing(room).catch(() => -1)
+  // A failure means that the wallet has a key, but could not give it to anybody just now.
+  const handed = await handMissing(room).catch(() => 0)
   await knowPeople(slug, [person.addr]).catch(() => {})
   return handed
 }

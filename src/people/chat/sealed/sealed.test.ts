@@ -16,7 +16,7 @@ import { postSigned } from '../writing/signed.ts'
 import { sealUnder } from './boxes.ts'
 import { sealServer } from './handing.ts'
 import { knowPeople } from './known-keys.ts'
-import { makeGroup, peopleOf, personLine } from './members.ts'
+import { addMember, makeGroup, peopleOf, personLine } from './members.ts'
 import { forgetKeys, holdsKey, keyStanding, sealWithOf, sealWords, settleNewKeys } from './room-keys.ts'
 import { sendSealed } from './send.ts'
 import { wordsOf } from './words.ts'
@@ -66,6 +66,17 @@ test('who was put out gets no key, also when the network does not say just then 
   await sealServer(slug, ann.address).catch(() => {})
   for (const name of ['reader', 'fallback-reader']) network.fault(name, null)
   expect(network.reader.chat.envelopes.filter((one) => one.room === room && one.to === cyd.address)).toEqual([])
+})
+
+test('a wallet that could not pass on its key just now is not taken for one without a key', async () => {
+  const bob = person('bob')
+  network.reader.keys.set(bob.address, bob.pub)
+  const { room, slug } = await makeGroup('Soon two', [])
+  expect(await addMember(slug, { addr: bob.address }, room)).toBe(-1)
+  await sealServer(slug, ann.address)
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, { only: '/keys/missing', drop: true })
+  expect(await addMember(slug, { addr: bob.address }, room)).toBe(0)
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, null)
 })
 
 /** Gives Ann a key, as the network would. `from` is the person who sends it; if not set, nobody vouches for the key. */
