@@ -52,6 +52,12 @@ const changes: [what: string, before: string, change: (layout: HomeLayout) => Ho
   ['an app without a folder comes last', 'mail games[ski]', (l) => addToHome(l, 'coins'), 'mail games[ski] coins'],
   ['an installed app shows by itself', 'mail', (l) => addToHome(l, 'tod:dice'), 'mail'],
   ['games hide with their apps', 'games[ski] mail', (l) => takeOffHome(l, 'games'), 'mail -games[ski]'],
+  [
+    'games hide an app that is listed beside them, too',
+    'games[ski] mail ski',
+    (l) => takeOffHome(l, 'games'),
+    'mail -games[ski]',
+  ],
   ['a folder of the user goes with its list', 'a[ski] mail', (l) => takeOffHome(l, 'folder:a'), 'mail'],
   ['the last app takes its folder along', 'a[coins] mail', (l) => takeOffHome(l, 'coins'), 'mail'],
   ['games may be empty', 'games[ski] mail', (l) => takeOffHome(l, 'ski'), 'games[] mail'],

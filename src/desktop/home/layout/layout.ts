@@ -187,7 +187,9 @@ function placeFor(layout: HomeLayout, rest: HomeLayout, ids: readonly string[], 
 
 export function takeOffHome(layout: HomeLayout, id: string): HomeLayout {
   if (isInstalledItem(id) || !isOnHome(layout, id)) return layout
-  const shown = layout.shown.filter((other) => other !== id)
+  // An app in the folder may also be listed beside it. Without the folder, it would get an icon of its own.
+  const inside = layout.folders.find((folder) => folder.id === id)?.apps ?? []
+  const shown = layout.shown.filter((other) => other !== id && !inside.includes(other))
   if (id === GAMES_FOLDER_ID) return { ...layout, shown }
   if (isFolderId(id)) return { shown, folders: layout.folders.filter((folder) => folder.id !== id) }
   return dropEmptyFolders(withoutApps(layout, [id]))

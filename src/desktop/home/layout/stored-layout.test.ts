@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from 'vitest'
 import { ZORTA_APP_ID } from '#ui/icons/districts.ts'
-import { GAMES } from './layout.ts'
-import { groupGames, loadHomeLayout } from './stored-layout.ts'
+import { GAMES, takeOffHome } from './layout.ts'
+import { groupGames, loadHomeLayout, saveHomeLayout } from './stored-layout.ts'
 
 beforeEach(() => localStorage.clear())
 
@@ -26,6 +26,14 @@ test('a fresh device gets eight icons, and the same ones at its second start', (
   expect(first.folders.find(({ id }) => id === 'folder:money')?.apps).toContain(ZORTA_APP_ID)
   // The second start adds the pet game to the list, although it is already in Games.
   expect(loadHomeLayout()).toEqual({ ...first, shown: [...first.shown, 'pet-game'] })
+})
+
+test.each([1, 2, 3])('whoever takes Games off the home at start %i gets no icon of a single game', (start) => {
+  for (let at = 1; at < start; at++) loadHomeLayout()
+  const without = takeOffHome(loadHomeLayout(), 'games')
+  saveHomeLayout(without)
+  expect(without.shown.filter((id) => GAMES.includes(id))).toEqual([])
+  expect(loadHomeLayout()).toEqual(without)
 })
 
 const olds: [what: string, before: string[], open: string[], after: string[]][] = [

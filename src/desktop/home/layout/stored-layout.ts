@@ -57,9 +57,15 @@ const having =
   (...apps: string[]) =>
   (ids: readonly string[]) =>
     apps.every((id) => ids.includes(id)) ? ids : unique([...ids, ...apps])
+/** Apps that left the home together with their folder. */
+const takenOff = (ids: readonly string[]): string[] =>
+  normalizeHomeLayout([], readStoredJson(FOLDERS_KEY)).folders.flatMap(({ id, apps }) => (ids.includes(id) ? [] : apps))
 const added = (flag: string, ...apps: string[]): Step => ({
   flag,
-  change: having(...(apps.length > 0 ? apps : [flag])),
+  change: (ids) => {
+    const away = takenOff(ids)
+    return having(...(apps.length > 0 ? apps : [flag]).filter((id) => !away.includes(id)))(ids)
+  },
 })
 const renamed = (old: string, id: string): Step => ({
   change: (ids) => (ids.includes(old) ? unique(ids.map((one) => (one === old ? id : one))) : ids),
