@@ -180,3 +180,17 @@ test('a sale without an answer that the desk refuses is told once, and then stop
   expect([txidOfBefore(refusal), facade.argsOf('wallet.sendToken')]).toEqual(['bb', []])
   expect(await sellBackOnce(order, telling)).toBe('Sold.')
 })
+
+test.each([
+  ['trade panel', 'token tools', 'launch', 'token'],
+  ['token tools', 'trade panel', 'token', 'launch'],
+])('coins that the %s sold without an answer are not sold once more by the %s', async (_, _other, first, second) => {
+  const facade = facadeWith(home)
+  const unheard = new Failure('outcome-unknown', 'No answer.', { txid: 'bb' })
+  facade.set({ wallet: { signer: { ...IDENTITY, via: 'quenrix' }, sendToken: unheard } })
+  const telling = { patience: once, onSent: () => {}, paidText: () => 'Sold.', openText: () => 'Not paid yet.' }
+  await expect(sellBackOnce({ ...order, launch: first }, telling)).rejects.toThrow('No answer.')
+  answers = [PAID]
+  expect(await sellBackOnce({ ...order, launch: second }, telling)).toBe('Sold.')
+  expect([facade.argsOf('wallet.sendToken').length, deskSales.all()]).toEqual([1, []])
+})

@@ -18,6 +18,8 @@ import type { SellBackQuote } from './quote.ts'
 export interface DeskSale {
   /** The coin's token id, or the txid of its launch. */
   launch: string
+  /** The coin's token id; missing in older notes. */
+  token?: string
   /** The transaction that took the coins to the desk. */
   transfer: string
   /** That transaction in hex. */
@@ -122,7 +124,7 @@ export async function sendToDesk({ launch, token, sym, dec, quote }: SaleOrder):
     title: 'Send the coins to another desk?',
     message: `The network wants your ${sym} at a different address than when you last sold coins. If you have not heard of a change, do not sell yet.`,
   })
-  const terms = { launch, payTo: address, slices: asked, sym, amt, dec }
+  const terms = { launch, token, payTo: address, slices: asked, sym, amt, dec }
   const forget = (transfer: string) => deskSales.drop((sale) => sale.transfer === transfer)
   let signed = ''
   const onSigned = ({ txid }: { txid: string }) => {
@@ -161,11 +163,12 @@ interface Telling {
 export const sellBackOnce = onePurchase(sellBack, ([{ token, quote }]) => [token, quote.amt])
 
 async function sellBack(order: SaleOrder, { patience, onSent, paidText, openText }: Telling): Promise<string> {
-  const { launch, quote } = order
+  const { launch, token, quote } = order
   const signer = await currentSigner()
   // If an earlier sale of the same number of coins got no answer, the desk may have those coins already. Ask it to pay
   // for them before sending more.
-  const isBefore = (sale: DeskSale) => sale.unsure && !sale.told && sale.launch === launch && sale.amt === quote.amt
+  const isSameCoin = (sale: DeskSale) => sale.token === token || [launch, token].includes(sale.launch)
+  const isBefore = (sale: DeskSale) => sale.unsure && !sale.told && isSameCoin(sale) && sale.amt === quote.amt
   const before = deskSales.all().find(isBefore)
   const paidBefore = before ? await settleSold(before, { tries: 1, between: 0 }) : null
   if (paidBefore !== null) return paidText(paidBefore)
