@@ -6,8 +6,9 @@ import { decimalsIn } from '#common/texts/token-amount.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import { fetchReaderJson } from './reader.ts'
 
-/** Only this many addresses are asked about; the rest are left out. */
-const ADDRESSES_MAX = 40
+const ADDRESSES_A_REQUEST = 40
+/** Any further addresses count as failed. Strangers can send worthless tokens to thousands of them. */
+const ADDRESSES_MAX = 400
 const SYMBOL_MAX = 32
 
 interface HeldTokens {
@@ -26,10 +27,32 @@ const isHeldToken = (row: unknown): row is HeldToken =>
   isAmount(pick(row, 'confirmed')) &&
   isAmount(pick(row, 'pending'))
 
+/** Adds up what two groups of addresses hold of the same token. */
+const together = (one: HeldToken, other: HeldToken): HeldToken => ({
+  ...one,
+  confirmed: String(BigInt(one.confirmed) + BigInt(other.confirmed)),
+  pending: String(BigInt(one.pending) + BigInt(other.pending)),
+  by: [...(one.by ?? []), ...(other.by ?? [])],
+  valueSats: one.valueSats != null && other.valueSats != null ? one.valueSats + other.valueSats : null,
+})
+
 export async function readHeldTokens(addresses: readonly string[]): Promise<HeldTokens> {
-  if (addresses.length === 0) return { tokens: [], failed: [] }
-  const asked = addresses.slice(0, ADDRESSES_MAX).join(',')
-  const answer = await fetchReaderJson(`/api/tokens/held?addrs=${asked}`, { cache: 'no-store' })
+  const tokens = new Map<string, HeldToken>()
+  const asked = addresses.slice(0, ADDRESSES_MAX)
+  const failed = addresses.slice(ADDRESSES_MAX)
+  for (let at = 0; at < asked.length; at += ADDRESSES_A_REQUEST) {
+    const held = await heldAt(asked.slice(at, at + ADDRESSES_A_REQUEST))
+    for (const row of held.tokens) {
+      const known = tokens.get(row.id)
+      tokens.set(row.id, known ? together(known, row) : row)
+    }
+    failed.push(...held.failed)
+  }
+  return { tokens: [...tokens.values()], failed }
+}
+
+async function heldAt(addresses: readonly string[]): Promise<HeldTokens> {
+  const answer = await fetchReaderJson(`/api/tokens/held?addrs=${addresses.join(',')}`, { cache: 'no-store' })
   const error = pick(answer, 'error')
   if (error) throw new Failure('busy', String(error))
   const tokens = pick(answer, 'tokens')

@@ -229,6 +229,24 @@ test('tokens of the index that no screen could show are left out', async () => {
   expect((await readHeldTokens(['1a'])).tokens).toEqual([token])
 })
 
+test('a token at more addresses than the reader takes at a time is counted at all of them', async () => {
+  const token = { id: 'a', sym: 'A', protocol: 'bsv-21', dec: 2, pending: '1' }
+  answer = (url) => {
+    const addresses = new URL(url).searchParams.get('addrs')?.split(',') ?? []
+    if (addresses.length > 40) return json({ error: 'That is more than 40 addresses.' }, 400)
+    const by = addresses.map((addr) => ({ addr, confirmed: '5' }))
+    const [failed] = addresses
+    return json({
+      tokens: [{ ...token, confirmed: String(5 * by.length), valueSats: by.length, by }],
+      failed: [failed],
+    })
+  }
+  const addresses = Array.from({ length: 90 }, (_, at) => `1a${at}`)
+  const { tokens, failed } = await readHeldTokens(addresses)
+  expect(tokens).toMatchObject([{ id: 'a', confirmed: '450', pending: '3', valueSats: 90 }])
+  expect([tokens[0]?.by?.map(({ addr }) => addr), failed]).toEqual([addresses, ['1a0', '1a40', '1a80']])
+})
+
 test.each<[object, string]>([
   [{ error: 'Not Found', statusCode: 404 }, ''],
   [{ error: 'Unauthorized' }, ''],

@@ -24,9 +24,6 @@ import { TokenRow } from './held/token-row.tsx'
 import { MneeCard } from './mnee/mnee-card.tsx'
 import { TokenToolsPanel } from './tools/token-tools-panel.tsx'
 
-/** At most this many addresses are checked for tokens. */
-const ADDRESSES_MAX = 40
-
 /** The screen for tokens: the user's MNEE, their other tokens, and forms to trade them. */
 export default function TokensView({ state }: { state: WalletState }) {
   const { sources, settings, tokens } = state
@@ -41,7 +38,7 @@ export default function TokensView({ state }: { state: WalletState }) {
     state,
     ids,
     tokens.map(({ address }) => address),
-  ).slice(0, ADDRESSES_MAX)
+  )
   const held = useRead(holding.length > 0 && identities.state !== 'loading' ? holding : null, readTokensWithWorth, {
     // The amounts change after a sale or a payment, even before the wallet is read again.
     version: `${state.lastRefresh} ${tokens.map(({ id, amount }) => `${id}:${amount}`)}`,
