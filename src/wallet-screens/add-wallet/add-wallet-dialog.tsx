@@ -28,7 +28,7 @@ const WAY_IDS = Object.keys(WAYS) as WayId[]
 interface AddWalletDialogProps {
   /** Whether the wallet is reading the chain, or doing something else for the user. */
   busy: boolean
-  /** The way to add a wallet that the dialog shows first. */
+  /** Which way to add a wallet is shown first. */
   start?: WayId
   onState: (state: WalletState) => void
   onClose: () => void
@@ -127,7 +127,7 @@ export default function AddWalletDialog({ busy, start = 'yours', onState, onClos
           <div>
             {WAY_IDS.map((id) => {
               const { title, icon } = WAYS[id]
-              // The button "Create new" stays after it was pressed, and then offers other words.
+              // After a press on "Create new", its button stays. It then says "Other words", and makes another phrase.
               const isOffered = title && (id !== wayId || id === 'fresh')
               return (
                 isOffered && (

@@ -65,8 +65,8 @@ export interface Way {
   action: string
   isReady: (draft: Draft) => boolean
   /**
-   * An example of a name, shown in the empty name field. If not set, there is no name field: the wallets in a backup
-   * file have names.
+   * An example of a name, shown in the empty name field. Not set for backup files: their wallets already have names, so
+   * there is no such field.
    */
   nameExample?: string
   add: (draft: Draft, probe: PhraseProbe | null) => Promise<WalletState>

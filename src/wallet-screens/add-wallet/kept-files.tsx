@@ -14,7 +14,7 @@ interface KeptFilesProps {
   onFile: (file: KeptFile) => void
 }
 
-/** Lists the old wallet files that this device has kept after they were replaced. Shows nothing if there are none. */
+/** Lists the wallet files that were replaced or put away on this device. Shows nothing if there are none. */
 export function KeptFiles({ disabled, onFile }: KeptFilesProps) {
   const { data: times = [], error } = useRead('kept wallet files', () => window.quenrix.vault.keptFiles())
   if (error) return <ErrorLine text={error} />

@@ -1,4 +1,4 @@
-// Recognises wallet files by their text, without opening them.
+// Recognises wallet files by their text, without their password.
 import { parseJson, pick } from '#common/json.ts'
 
 export const JSON_FILES = '.json,application/json'

@@ -24,8 +24,8 @@ export function usePhraseProbe({ phrase, passphrase }: Typed): PhraseProbe | nul
 }
 
 /**
- * Asks at once what the phrase was used for. Returns null if the words are not a valid phrase, or if no answer comes
- * within ten seconds.
+ * Asks at once what the phrase was used for. Returns null if the words are not a valid phrase, if asking fails, or if
+ * it takes longer than ten seconds.
  */
 export const probePhrase = ({ phrase, passphrase }: Typed): Promise<PhraseProbe | null> =>
   within(

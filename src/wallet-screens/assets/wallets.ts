@@ -11,7 +11,7 @@ export interface WalletLook {
 type Sources = readonly Pick<WalletSource, 'id' | 'label'>[]
 const looks = new WeakMap<Sources, WalletLook>()
 
-/** Always returns the same object for the same list of wallets. */
+/** Returns the same object each time it gets the same array. */
 export function walletLook(sources: Sources): WalletLook {
   const look = looks.get(sources) ?? lookOf(sources)
   looks.set(sources, look)

@@ -156,7 +156,7 @@ test('BSV that the wallet does not count yet is not bought a second time', async
   const bought = () => facade.argsOf('chains.send').length
   for (let presses = 0; presses < 3; presses++) await press()
   expect(bought()).toBe(1)
-  // The wallet has counted the BSV by itself. The next press finds that out, and only the one after it buys more.
+  // The wallet has counted the BSV by itself. The next press only notices that; the press after it buys more.
   const [held] = sampleState().utxos
   if (!held) throw new Error('The sample wallet holds coins.')
   const state = sampleState({ utxos: [{ ...held, txid: payout.id('hex') }] })

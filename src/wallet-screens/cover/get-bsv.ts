@@ -22,7 +22,7 @@ import type { CoverCoin } from './offer.ts'
 const LOOK_MS = 3_000
 const PATIENCE_MS = 1_800_000
 const COUNT_LOOKS = 4
-/** How long the wallet may take to count BSV that is on the chain. After that, it has probably been spent. */
+/** How long the wallet may take to count BSV that is on the chain. After that, the BSV has probably been spent. */
 const COUNTED_MS = 600_000
 
 export const COVER_STEPS = ['Paying Zorta', 'Zorta pays the BSV', 'In your wallet', 'Paying'] as const
@@ -41,7 +41,7 @@ interface CoverOrder {
 interface OpenOrder extends ZortaCheckout {
   /** Set if the coin was surely sent to Zorta. */
   isPaid?: true
-  /** When the BSV was first seen on the chain, in Unix milliseconds. */
+  /** When the BSV was first found on the chain, but not yet counted by the wallet. Unix milliseconds. */
   arrivedAt?: number
 }
 
@@ -131,8 +131,8 @@ const spendable = (): Promise<number> =>
   )
 
 /**
- * Reads the wallet up to four times, until it can spend more than `held` satoshis. Returns whether it can. An explorer
- * may list a transaction a little later than the chain.
+ * Reads the wallet until it can spend more than `held` satoshis, and returns whether it can. Tries up to four times,
+ * because an explorer may list a new transaction a little late.
  */
 async function waitForMore(held: number, sourceId: string | null, signal: AbortSignal): Promise<boolean> {
   for (let looks = 0; looks < COUNT_LOOKS; looks++) {
@@ -179,7 +179,7 @@ async function pay(coin: CoverCoin, order: ZortaCheckout, signer: string | undef
     openOrders.mustAdd({ ...order, secret: null }, 'your order')
     await payInto(order, coin, signer)
   } catch (error) {
-    // Nobody knows whether the coin went out. Go on as if it did: Zorta then pays the BSV.
+    // Nobody knows whether the coin went out. Wait for the BSV all the same: if the coin arrives, Zorta pays.
     if (codeOf(error) === 'outcome-unknown') return
     if (isUnpaid(error)) {
       forget(order)
@@ -206,8 +206,8 @@ async function payout(order: ZortaCheckout, signal: AbortSignal): Promise<string
 }
 
 /**
- * Returns the txid that brought the BSV of an order; null while it is not on the chain. Throws if the BSV will not come
- * as ordered, or if the payment may have failed and Zorta has not seen it in time.
+ * Returns the txid of the payment that brought an order's BSV; null until that is known to be on the chain. Throws if
+ * the BSV will not come as ordered, or if nobody knows whether the coin went out and Zorta has not seen it in time.
  */
 async function payoutOf(order: ZortaCheckout): Promise<string | null> {
   const payment = await zortaPaymentStatus(order.id).catch(() => null)

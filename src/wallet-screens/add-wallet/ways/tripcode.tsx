@@ -2,8 +2,8 @@ import { Field } from '#ui/controls/field.tsx'
 import type { FieldsProps, Way } from '../draft.ts'
 
 /**
- * Adds the wallet behind a tripcode. The list of ways has no button for this one: the fields for private keys lead
- * here.
+ * Adds the wallet of a tripcode: its key is made from a secret that people type after their name. The button that leads
+ * here is among the fields for private keys.
  */
 export const tripcode: Way = {
   Fields: TripcodeFields,

@@ -20,7 +20,7 @@ interface BurnWarningProps {
   onSelect: (selected: ReadonlySet<string>) => void
 }
 
-/** Warns what burning does, and can select all shown pieces that may burn. */
+/** Warns the user what burning does. The button selects all shown pieces without a known reason to keep them. */
 export const BurnWarning = ({ shown, onSelect }: BurnWarningProps) => {
   const junk = shown.filter((item) => worthKeeping(item) === null)
   return (

@@ -25,7 +25,7 @@ async function prove(outpoint: string): Promise<Omit<Proof, 'outpoint'>> {
   }
 }
 
-/** Traces a piece back through the chain to where it was made. Remembers only the result for the last piece. */
+/** Traces a piece back through the chain to where it was made. Only remembers the latest result. */
 export function useProof() {
   const [proof, setProof] = useState<Proof | null>(null)
   const run = async (outpoint: string) => {

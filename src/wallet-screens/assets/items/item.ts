@@ -13,9 +13,7 @@ export interface AssetItem {
   collection: string
   collectionId: string | null
   contentType: string | null
-  /**
-   * The reference by which to ask the wallet for the item's content, if its pictures don't load. Usually an outpoint.
-   */
+  /** What the wallet needs to find a picture if none of the item's own pictures loads. Usually an outpoint. */
   reference: string
   sourceId: string
   /** The name of the wallet that holds the item. */

@@ -74,8 +74,8 @@ function chunks<Value>(values: readonly Value[], size: number): Value[][] {
 }
 
 /**
- * Calls `ask` for one group after the other, and puts the answers together. Skips groups for which it fails, and calls
- * `onSilent` if asking again later may help.
+ * Calls `ask` for one group after the other, and puts the answers together. If `ask` fails for a group, skips that
+ * group, and calls `onSilent` if asking again later may help.
  */
 async function together<Asked, Answer>(
   groups: readonly Asked[],

@@ -2,7 +2,7 @@ import type { SigilAsset } from '#common/types/wallet.ts'
 import { eggTintOf } from '#pieces/tint/egg.ts'
 import { type AssetItem, detailRows, groupLabel } from './item.ts'
 
-/** The items for Sigils. Only Sigils of version 1 can be moved by their owner alone. */
+/** The items for Sigils, which are collectibles with an issuer. Only version 1 can be sent without the issuer. */
 export const sigilItems = (sigils: readonly SigilAsset[], walletName: (id: string) => string): AssetItem[] =>
   sigils.map((sigil) => {
     const { outpoint, txid, number, series, version, sourceId, attributes, collectionId = null } = sigil

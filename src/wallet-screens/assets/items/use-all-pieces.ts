@@ -33,7 +33,7 @@ export function useAllPieces(pieces: readonly Piece[], left: Left, sourceIds: re
         rests.set(pieces, rest)
         startTransition(() => setRead(pieces))
       },
-      // Reading only fails if the wallet was locked. Then there is nothing to show.
+      // The wallet was locked, so there is nothing to show.
       () => {},
     )
     return () => {

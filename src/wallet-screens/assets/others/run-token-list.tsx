@@ -18,7 +18,7 @@ interface RunTokenListProps {
   wallets: WalletLook
 }
 
-/** RUN tokens, named from the chain. */
+/** Lists the RUN tokens of the wallets, with the names that they have on chain. */
 export const RunTokenList = ({ held, read, wallets }: RunTokenListProps) => (
   <ReadView
     read={read}
@@ -49,7 +49,7 @@ export const RunTokenList = ({ held, read, wallets }: RunTokenListProps) => (
 function Group({ group, wallets }: { group: readonly RunToken[]; wallets: WalletLook }) {
   const [first] = group
   if (!first) return null
-  // Only show pictures that are on chain ("b://"). The maker of a token could name any other address.
+  // Only show pictures that are on chain ("b://"). Other addresses could lead to a server of the token's maker.
   const picture = /^b:\/\//.test(first.picture ?? '') ? pictureUrlOf(first.picture) : null
   return (
     <>

@@ -52,7 +52,7 @@ const hasTrait = ({ attributes }: AssetItem, name: string, value: string): boole
 
 type Trait = readonly [name: string, values: readonly string[]]
 
-// The traits in each list of items. Kept, since they are asked for whenever a collection is drawn.
+// The traits in each list of items. They are kept because they are needed each time a collection is drawn.
 const traits = new WeakMap<readonly AssetItem[], readonly Trait[]>()
 
 /** Returns the traits by which the user can filter the items: those with 2 to 399 different values. */

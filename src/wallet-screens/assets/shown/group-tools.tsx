@@ -21,7 +21,7 @@ interface GroupToolsProps {
   onTraits: (traits: Readonly<Record<string, string>>) => void
   /** Only set while the user picks pieces, and never for Sigils. */
   onPickAll?: (items: readonly AssetItem[]) => void
-  /** Not set for pieces that can't be bought by collection. */
+  /** Not set for Sigils. */
   onBuy?: (collectionId: string) => void
 }
 
@@ -74,8 +74,8 @@ interface TraitSelectProps {
 }
 
 /**
- * A menu with the values of a trait. Until the user goes to the menu, it only holds the chosen value, since hundreds of
- * menus may be on the page.
+ * A menu with the values of a trait. There may be hundreds of values, so the menu only holds the chosen one until the
+ * user goes to it.
  */
 function TraitSelect({ name, values, value, onChange }: TraitSelectProps) {
   const [touched, setTouched] = useState(false)

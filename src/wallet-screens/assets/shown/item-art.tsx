@@ -5,7 +5,7 @@ import styles from './tools.module.css'
 
 const IN_FAN = 6
 
-/** The picture of an item in a grid. */
+/** A small picture of an item. */
 export const ItemArt = memo(({ item, colour }: { item: AssetItem; colour?: string }) => {
   const { imageUrls, glow = null } = item.looks()
   return (
@@ -34,8 +34,7 @@ export function ItemFan({ items }: { items: readonly AssetItem[] }) {
 }
 
 /**
- * Returns the first items that are pictures themselves. Other items would need many requests to find a picture for
- * them.
+ * Returns the first items that are pictures themselves. For other items, it would take many requests to find a picture.
  */
 export function firstPictures(items: readonly AssetItem[], count: number): AssetItem[] {
   const found: AssetItem[] = []

@@ -31,8 +31,8 @@ export const keepBuy = (buy: KeptBuy): boolean => writeStoredJson(KEY, [...witho
 export const forgetBuy = (id: string): boolean => writeStoredJson(KEY, without(id))
 
 /**
- * Returns the last purchase of this coin, for this address and purpose, if it began less than a day ago; otherwise
- * null.
+ * Returns the newest purchase with this address, coin and `forBsv` that is still being followed; null if there is none,
+ * or if it began more than a day ago.
  */
 export function openBuyFor(address: string, coin: BuyableChain, forBsv: boolean): KeptBuy | null {
   const isWanted = (buy: KeptBuy) =>

@@ -82,7 +82,7 @@ export function assetHeading(holdings: Holdings, asset: AssetRef): AssetHeading 
   }
 }
 
-/** Returns the explorer's page for the address that holds the asset; null if no such address is known. */
+/** Returns the explorer's page for the address at which the wallet receives the asset; null if that is not known. */
 export function useActivityUrl({ active, chains }: Holdings, asset: AssetRef): string | null {
   const bsv = useRead(asset.kind === 'bsv' ? 'address' : null, () => window.quenrix.wallet.receiveAddress())
   if (asset.kind === 'bsv') return bsv.data ? explorerAddressUrl(bsv.data.address) : null

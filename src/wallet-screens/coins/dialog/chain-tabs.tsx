@@ -36,7 +36,7 @@ export function ChainTabs(props: ChainTabsProps) {
   )
 }
 
-/** The wallet's USDC whose fee is paid in this coin: "20 USDC". null if there is none, or if that is unknown. */
+/** How much USDC needs this coin to pay its fees: "20 USDC". null if there is none, or if the amount is unknown. */
 function usdcFedBy(id: ChainId, balances: ChainHoldings['balances']): string | null {
   const held = id === 'sol' ? balances?.usdcSol : id === 'eth' ? balances?.usdcEth : null
   return Number(held) > 0 ? `${formatChainAmount(held)} USDC` : null

@@ -22,8 +22,8 @@ export default function TabContent(props: TabContentProps) {
   const working = { busy, setBusy }
   const isAwaited = tab === 'receive' && asset.kind !== 'bsv'
   const look = useEffectEvent(() => {
-    // Don't start a new reading while one is running, because it would cancel that one. The user would never hear that
-    // a chain is silent: that takes longer than `LOOK_MS` to find out.
+    // A new reading cancels the one that is running, so let that end first. It takes longer than `LOOK_MS` to find out
+    // that a chain is silent, and the user has to be told.
     if (asset.kind !== 'chain' || !hub.chains.isReading) hub.reload()
   })
   // While the user shows their address, look often whether money has arrived. For BSV, the wallet itself does that.

@@ -49,7 +49,7 @@ interface Asked {
   payBsv: boolean
 }
 
-/** Reads all balances and prices for the screens about coins. Also shows the dialog of an asset when one is opened. */
+/** Reads all balances and prices for the screens about coins. Also shows the dialog of the asset that they open. */
 export default function CoinsHubProvider(props: CoinsHubProps) {
   const { state, total, children, spendable = total, sendBsv = payFromUsual, sources = state.sources } = props
   const { shownSourceIds = state.sources.map(({ id }) => id) } = props
@@ -106,8 +106,8 @@ const payFromUsual: SendBsv = (to, satoshis, max) =>
   window.quenrix.wallet.send({ to, satoshis, ...(max && { sweep: true }) })
 
 /**
- * Reads the money and tokens of the shown wallets. Reads prices and other chains again when `openings` changes, which
- * counts the opened dialogs.
+ * Reads the money and tokens of the shown wallets. `openings` counts the opened dialogs: prices and other chains are
+ * read again for each.
  */
 function useHoldings(
   state: WalletState,

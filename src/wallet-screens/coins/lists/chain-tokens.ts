@@ -9,8 +9,8 @@ type Known = Pick<ChainHoldings, 'balances' | 'prices' | 'tokens'>
 const USDC = { icon: './brand/usdc-icon.svg', sym: 'USDC', name: 'USD Coin' }
 
 /**
- * Returns the tokens on one chain. The wallet also reads its USDC from the chain itself. If that worked, this balance
- * replaces the one in the list.
+ * Returns the tokens on one chain. The amount of USDC comes from `balances` or, if it is not known there, from the list
+ * in `tokens`.
  */
 export function chainTokenRows({ balances, prices, tokens }: Known, key: ChainToken['chain']): ChainToken[] {
   const usdc = CHAIN_COINS.find(({ inside }) => inside === key)?.id
@@ -24,7 +24,7 @@ export function chainTokenRows({ balances, prices, tokens }: Known, key: ChainTo
   return [{ chain: key, id: usdc, open: usdc, ...USDC, ...counted(balance, prices[usdc]), ...atExchange(key) }, ...rows]
 }
 
-/** Whether a part of what the wallet holds on this chain could not be read. */
+/** Whether some of the wallet's money on this chain could not be read. */
 export function isPartlyRead(
   { balances, tokens, tokensRead }: Pick<ChainHoldings, 'balances' | 'tokens' | 'tokensRead'>,
   key: ChainToken['chain'] | null,

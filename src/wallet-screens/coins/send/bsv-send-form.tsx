@@ -157,7 +157,7 @@ export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onSta
   )
 }
 
-/** Leads to the wallet's own send screen, the only one that can pay a paymail. */
+/** Leads to the wallet's own send screen, because this form can't pay a paymail. */
 function PaymailElsewhere({ onGo }: { onGo: () => void }) {
   const go = () => {
     onGo()

@@ -26,7 +26,7 @@ interface ChainSendFormProps extends Busy {
   /** The balance as a decimal number; null while it is unknown. */
   balance: string | null
   prices?: ChainPrices
-  /** Other money whose fee is also paid in this coin: "20 USDC". */
+  /** Other money that also needs this coin to pay its fees: "20 USDC". */
   needsFuel?: string | null
   onSent: () => void
   onDone: () => void

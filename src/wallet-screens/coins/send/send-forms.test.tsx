@@ -159,7 +159,7 @@ test('dollars never become BSV when the rate goes, nor the other way round', asy
   expect(screen.getByLabelText<HTMLInputElement>('How much').value).toBe('')
 })
 
-/** Stands in for the dialog around a form, which holds the form's `busy`. */
+/** Holds the form's `busy`, as the dialog around a form does. */
 function Frame({ form }: { form: (busy: Busy) => ReactNode }) {
   const [busy, setBusy] = useState(false)
   return form({ busy, setBusy })

@@ -37,7 +37,7 @@ export function TokenSendForm({ hub, id, ...busy }: TokenSendFormProps) {
   )
 }
 
-/** Returns how much of a token the active identity holds. `confirmed` may also count the user's other addresses. */
+/** Returns how much of a token the active identity holds; if only the total of all addresses is known, returns that. */
 function heldBy({ by, confirmed }: HeldToken, active: Identity | undefined): bigint {
   if (!by) return BigInt(confirmed)
   return BigInt(by.find(({ addr }) => addr === active?.identityAddress)?.confirmed ?? 0)

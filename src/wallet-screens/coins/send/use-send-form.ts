@@ -122,8 +122,8 @@ export function useSendForm({ busy, setBusy }: Busy) {
 export type SendForm = ReturnType<typeof useSendForm>
 
 /**
- * How often to read the balance. Each reading cancels the last one, and a silent service is only given up after more
- * than 20 seconds.
+ * How often to read the balance. A new reading cancels the one that is running, which may need more than 20 seconds if
+ * a service is silent.
  */
 const LOOK_MS = 60_000
 

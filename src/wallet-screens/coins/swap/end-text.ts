@@ -4,8 +4,8 @@ import { FORGOTTEN, zortaStatusText } from '#chains/swap/status.ts'
 import { formatBsv } from '#common/texts/money.ts'
 
 /**
- * Tells the user how a swap ended, and what they can do. `came` is how many satoshis arrived; null while that is
- * unknown.
+ * Tells the user how a swap ended, and what they can do. `came` is how many satoshis arrived; null if that is unknown,
+ * or if the swap was not for BSV.
  */
 export function endText(swap: KeptZortaSwap, came = swap.came ?? null): string {
   const { amount, from, to, status, paidTxid, least } = swap

@@ -1,4 +1,4 @@
-// Starts a swap at the partner and pays it from this wallet.
+// Starts a swap at our partner Zorta, and pays for it from this wallet.
 import type { ChainCoin } from '#chains/catalogue/coins.ts'
 import {
   areSwapsStored,
@@ -92,15 +92,15 @@ async function start(choice: SwapChoice, tell: (swap: KeptZortaSwap) => void): P
   }
 }
 
-/** The statuses of an order that must not be paid any more. */
+/** If an earlier order has one of these statuses, the next try needs a new order. */
 const ENDED: readonly ZortaStatus[] = ['failed', 'expired']
 /** How long an order that may have been paid is kept for a second try with the same amount. */
 const SAME_SWAP_MS = 3_600_000
 
 /**
- * Returns an earlier order for the same swap if nobody knew whether it was paid; null if there is none, or if it failed
- * or expired. An order that is still waiting can safely be paid again: the wallet sends the same payment only once. A
- * new order could make the user pay twice.
+ * Returns an earlier order for the same swap if nobody knew whether it was paid; null if the swap needs a new order. An
+ * order that is still waiting can safely be paid again: the wallet sends the same payment only once. Throws if it is
+ * too late for that, but the earlier payment may still arrive: with a new order, the user could pay twice.
  */
 async function unheardOrder({ address, quote }: SwapChoice): Promise<KeptZortaSwap | null> {
   const isSame = ({ from, to, fromAddress, toAddress, amount, typed }: KeptZortaSwap) =>

@@ -35,14 +35,14 @@ export interface ZortaSwapPanelProps extends Busy {
 }
 
 /**
- * Swaps a coin with BSV through our partner Zorta. Shows the form, unless a swap is under way, or the user has not yet
- * seen how it ended.
+ * Swaps a coin with BSV through our partner Zorta. Shows the latest swap until the user has seen how it ended, and
+ * otherwise the form for a new one.
  */
 export function ZortaSwapPanel(props: ZortaSwapPanelProps) {
   const { coin, address, sourceId, busy, setBusy, onDone, onLaunched } = props
   const [swap, setSwap] = useFollowedSwap(address, onDone)
   const [error, setError] = useState<string | null>(null)
-  // Keep this state here, so that the form still has its texts when it comes back after an unpaid swap.
+  // Keep what the user typed here: the form disappears during a swap, and comes back if nothing was paid.
   const [typed, setTyped] = useState<TypedSwap>({ toBsv: !props.startPayBsv, amount: props.startAmount })
   const { data: pools = [] } = useRead('pools', zortaLaunchPools)
 

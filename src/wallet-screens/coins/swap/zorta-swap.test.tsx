@@ -220,7 +220,7 @@ test('who would give much for next to nothing is asked first', async () => {
   quote = { receive_min: 0.0001 }
   services.answers['/api/price'] = { usd: 50, at: Date.now() / 1000 }
   const { facade } = show({})
-  // The price of BSV is read again.
+  // Make the app read the price of BSV again.
   window.dispatchEvent(new Event('online'))
   type('SOL to pay', '1.5')
   fireEvent.click(await screen.findByRole('button', { name: /^Swap 1.5 SOL/ }))
