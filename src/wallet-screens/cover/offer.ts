@@ -9,11 +9,11 @@ import { within } from '#common/clock.ts'
 import type { ChainBalances } from '#common/types/facade-services.ts'
 import { readSatsPerUsd } from '#reader/rate.ts'
 
-/** Satoshis to buy beyond the missing ones, for the fees of this payment and the next. */
+/** How many satoshis to buy on top of what the payment lacks, for its own fee and that of the next payment. */
 const COVER_MARGIN_SATS = 1_000
 const COVER_COINS: readonly ZortaChain[] = ['sol', 'hype', 'bells']
 
-/** How much of each coin has to stay in the wallet, for fees and for the least that Solana allows in an address. */
+/** How much of each coin has to stay in the wallet: for fees and, on Solana, the least that an address must hold. */
 const COVER_FEE_RESERVE: Readonly<Record<ZortaChain, number>> = { sol: 0.0009, hype: 0.0002, bells: 0.01 }
 
 /** How long to wait for the balances on other chains. Coins whose chain has not answered by then are not offered. */
@@ -28,7 +28,7 @@ export interface CoverCoin {
   address: string
   /** Whole coins, decimal text. */
   holds: string
-  /** What one coin is worth in dollars; null while unknown. */
+  /** What one coin is worth in dollars; null if unknown. */
   price: number | null
 }
 

@@ -29,7 +29,7 @@ interface CoverProps {
 /** How long to look for coins that can help. The user sees nothing in the meantime, and their payment waits. */
 const OFFER_MS = 15_000
 
-/** Lets the user buy the BSV that a payment lacks with another coin. Shows nothing until it has a coin to offer. */
+/** Lets the user buy missing BSV with another coin. Shows nothing until such a coin is found. */
 export function PayWithAnotherCoin({ need, what, onDone }: CoverProps) {
   const [offer, setOffer] = useState<CoverOffer>()
   const answered = useRef(false)

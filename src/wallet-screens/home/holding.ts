@@ -1,4 +1,4 @@
-// Describes the wallet's money and tokens in the same form, for the list on the home screen.
+// Turns BSV, MNEE, other coins and tokens into rows for the list on the home screen.
 import { CHAIN_COINS, type ChainCoin } from '#chains/catalogue/coins.ts'
 import { MNEE_ICON_OUTPOINT, MNEE_TOKEN_ID } from '#chains/catalogue/mnee-amounts.ts'
 import { timeOrDay } from '#common/texts/ages.ts'
@@ -24,9 +24,9 @@ export interface Holding {
   /** The row's large text: what the holding is worth, or the amount if that is unknown. */
   large: string
   small: string
-  /** What the holding is worth in dollars; null while nobody knows. */
+  /** What the holding is worth in dollars; null if unknown. */
   usd: number | null
-  /** Whether the wallet holds any of it; null while that is not known. */
+  /** Whether the wallet holds any of it; null if unknown. Always true for BSV, which is never folded away. */
   isHeld: boolean | null
   /** Set if the wallet may hold more, because a part was not read yet ("waiting") or could not be read ("failed"). */
   unread?: 'waiting' | 'failed' | undefined
@@ -36,10 +36,7 @@ export interface Holding {
 const sum = (amount: string, usd: number | null, unit = '') =>
   usd === null ? { usd, large: amount, small: unit } : { usd, large: formatUsd(usd), small: amount }
 
-/**
- * What satoshis are worth in dollars; null if the price is unknown. `rate` is the number of satoshis for a dollar, or
- * 0.
- */
+/** What satoshis are worth in dollars; null if unknown. `rate`: satoshis for a dollar, 0 if unknown. */
 const worthIn = (satoshis: number, rate: number): number | null => (rate > 0 ? satoshis / rate : null)
 
 export const bsvHolding = (total: number | null, rate: number): Holding => ({
@@ -72,7 +69,8 @@ export const mneeHolding = (mnee: { dollars: number } | null, error?: string | n
 const OWN_COINS = CHAIN_COINS.filter(({ inside }) => !inside)
 
 /**
- * The coins of other chains. Empty if the shown wallets have no addresses on those chains, or while that is unknown.
+ * The coins that the active identity holds on other chains. Empty if its wallet is not shown or has no addresses there,
+ * and while those addresses are being read.
  */
 export const chainHoldings = (data: ChainHoldings): Holding[] =>
   data.accounts?.sol && !data.areElsewhere ? OWN_COINS.map((coin) => chainHolding(coin, data)) : []

@@ -34,7 +34,7 @@ interface HomeTokenListProps {
 
 /**
  * Lists what the wallet holds: BSV, MNEE, coins of other chains, and tokens. Folds what could not be read into one
- * line, and the rest into another.
+ * line, and what is empty or still being read into another.
  */
 export function HomeTokenList(props: HomeTokenListProps) {
   const { total, rate, mnee, mneeError, rows, rowsError, chains = [], noChains, onReadAgain, onOpen, onManage } = props

@@ -1,4 +1,4 @@
-// The list of what a wallet holds, with and without the tokens read.
+// The list of what a wallet holds: first with everything read, then while most of it is still being read.
 import { HomeTokenList } from './home-token-list.tsx'
 
 const noop = () => {}

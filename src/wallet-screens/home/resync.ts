@@ -1,4 +1,4 @@
-// What the resync button does: reads the whole wallet again, then compares it with the Twetch accounts.
+// What the resync button does.
 import { Failure, messageOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import type { PublicSource, WalletState } from '#common/types/wallet.ts'
@@ -6,12 +6,12 @@ import type { PublicSource, WalletState } from '#common/types/wallet.ts'
 /** The text for the user if everything went well. */
 export const RESYNCED = 'Resynced.'
 
-/** Throws if the last reading of the wallet failed. Its state then holds old balances. */
+/** Throws if the wallet's coins could not be read the last time, because its balances are then out of date. */
 export function ensureRead({ refreshWarning }: Pick<WalletState, 'refreshWarning'>): void {
   if (refreshWarning) throw new Failure('busy', refreshWarning)
 }
 
-/** Reads all wallets again, and repairs Twetch accounts that are out of step. Returns a sentence for the user. */
+/** Reads all wallets again, and repairs Twetch accounts that are out of step. Returns a text for the user. */
 export async function resyncWallet(onState: (state: WalletState) => void = () => {}): Promise<string> {
   const { wallet } = window.quenrix
   const read = await wallet.refresh(undefined, { pressed: true })

@@ -18,7 +18,7 @@ interface WalletHomeProps {
   onImport: () => void
   onSend: () => void
   onReceive: () => void
-  /** Reads the wallet again, after coins came in. */
+  /** Called when the user has accepted a payment, so that the new balance can be shown. */
   onRefresh: () => void
   onHistory: () => void
   /** The wallets whose activity is shown; null for all. */
@@ -31,17 +31,14 @@ interface WalletHomeProps {
   /** Notices about the wallets. */
   notes?: ReactNode
   tokensView: ReactNode
-  /** The view of collectibles and other assets; not shown if not set. */
+  /** The view of collectibles and other assets. Without it, only `tokensView` is shown. */
   assets?: ReactNode
   assetCount?: number
   /** Whether there are more assets than `assetCount`. */
   hasMoreAssets?: boolean
 }
 
-/**
- * The home screen of an open wallet, with buttons to send and receive, the latest activity, and a list of what the
- * wallet holds.
- */
+/** The home screen: the balance, buttons to send and receive, and a list of what the wallet holds. */
 export function WalletHome(props: WalletHomeProps) {
   const { wallets, onImport, onSend, onReceive, onRefresh, onHistory, activitySourceIds, activityKey } = props
   const [activityOpen, setActivityOpen] = useState(false)

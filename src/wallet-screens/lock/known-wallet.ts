@@ -1,4 +1,4 @@
-// The form's data for a wallet that the user already has, from which the first wallet on this device is created.
+// What the user enters in the form to bring back a wallet that they already have.
 import { Failure } from '#common/errors.ts'
 import type { VaultGroup } from '#common/types/facade.ts'
 import { hasPhraseLength, wordsOf } from '#wallet-screens/phrase/word-count.ts'
@@ -22,7 +22,7 @@ export const NOT_GIVEN: KnownWallet = { place: 'phrase', words: '', backup: null
 
 type Brought = Parameters<VaultGroup['create']> extends [string, ...infer Rest] ? Rest : never
 
-/** Returns the arguments of `vault.create` after the password. Throws an error for the user if something is missing. */
+/** Returns the arguments for `vault.create`, except the password. Throws if the user still has to enter something. */
 export function broughtFrom({ place, words, backup, yours }: KnownWallet): Brought {
   const phrase = words.trim()
   switch (place) {
@@ -53,6 +53,6 @@ export function broughtFrom({ place, words, backup, yours }: KnownWallet): Broug
 export const isSameWallet = ({ place, words, backup, yours }: KnownWallet): boolean =>
   place === 'phrase' ? words.trim() !== '' : place === 'backup' ? backup !== null : place === 'yours' && yours !== null
 
-/** Returns the phrase that the user still has to write down. They don't need to if they have just typed it. */
+/** Returns the phrase that the user still has to write down. There is none if they have just typed it themselves. */
 export const wordsToShow = (known: KnownWallet, made: string | undefined): string | undefined =>
   made === wordsOf(known.words).join(' ') ? undefined : made

@@ -1,4 +1,4 @@
-// The lock screen in each of its states.
+// The lock screen in several states, and the dialog with a new wallet's recovery phrase.
 import { useEffect, useState } from 'react'
 import { pause } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'

@@ -1,5 +1,5 @@
 /**
- * The most common passwords in lists of stolen ones. Passwords of a single repeated character are not listed, since
+ * Common passwords that are long enough for a wallet. Those with a single repeated character are not listed, since
  * `isTriedFirst` recognises them.
  */
 const TRIED_FIRST: ReadonlySet<string> = new Set([

@@ -44,10 +44,7 @@ export function DomainsPane({ address, version, work }: PaneProps) {
 
 interface RegisterCardProps extends PaneProps {
   own: readonly OwnedName[] | undefined
-  /**
-   * Called if the name is taken. The list of the user's own names is then read again, since they may have just bought
-   * it.
-   */
+  /** Called if the name is taken. Reads the user's own names again: perhaps the user has just bought this one. */
   onTaken: () => void
 }
 
@@ -73,7 +70,7 @@ function RegisterCard({ address, version, work, own = [], onTaken }: RegisterCar
   const register = (price: NamePrice) => {
     setAsking(false)
     void work.run('register', async () => {
-      // The price may have changed, which would explain the failure. Read it again.
+      // If this fails, read the price again: it may have changed.
       await window.quenrix.wallet.registerName(name, target, priceDue(price)).catch((failure) => {
         read.again()
         setFailed(name)

@@ -51,7 +51,7 @@ export async function readBoards(signal: AbortSignal): Promise<Board[]> {
   return boards.flatMap(({ private: hidden, ...board }) => (hidden ? [] : [board]))
 }
 
-/** A name counts as taken unless the network says that it is not. */
+/** A name only counts as free if the reader says so. */
 const Price = record({ registered: or(flag, true), priceSats: or(amount, 0), free: or(flag, false) })
 
 export async function readNamePrice(name: string, address: string, signal: AbortSignal): Promise<NamePrice> {

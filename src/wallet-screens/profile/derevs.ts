@@ -1,4 +1,5 @@
-// Derevs are numbered collectibles from Twetch. The user can choose one as their profile picture.
+// Derevs are numbered collectibles from Twetch, which the wallet lists as Sigils. The user can choose one as their
+// profile picture.
 import type { SigilAsset } from '#common/types/wallet.ts'
 
 interface DerevChoice {
@@ -14,17 +15,14 @@ interface DerevChoice {
 const HASH = /^[0-9a-f]{64}$/
 const PICTURE = /^b:\/\/([0-9a-f]{64})(?:@(\d{1,6}))?$/i
 
-/** Turns the reference to a Sigil's picture into the form that profiles use: "b://AB…@07" → "ord://ab…_7". */
+/** Turns the reference to a Derev's picture into the form that profiles use: "b://AB…@07" → "ord://ab…_7". */
 export function derevRef(text: string | null | undefined): string | null {
   const [, txid, vout] = PICTURE.exec(text ?? '') ?? []
   if (!txid) return null
   return vout === undefined ? `b://${txid.toLowerCase()}` : `ord://${txid.toLowerCase()}_${Number(vout)}`
 }
 
-/**
- * Returns the collectibles that the user can choose as their picture. Each is listed once, even if several Sigils stand
- * for it.
- */
+/** Returns the Derevs that the user can choose as their picture. Lists each number of a collection only once. */
 export function derevChoices(sigils: readonly SigilAsset[]): DerevChoice[] {
   const choices = new Map<string, DerevChoice>()
   for (const sigil of sigils) {

@@ -18,13 +18,13 @@ import styles from './profile.module.css'
 import type { NftFace } from './profile-data.ts'
 import { rarityText } from './profile-record.ts'
 
-/**
- * The user's profile picture: a new `file` that is not on chain yet or, without one, the picture that `pfp` refers to.
- * `nft` is set if the picture shows a collectible.
- */
+/** The user's profile picture. */
 export interface WornPicture {
+  /** A reference to the picture on chain. While there is a `file`, that one is shown instead. */
   pfp: string | null
+  /** A new picture that is not on chain yet. */
   file: PreparedPicture | undefined
+  /** Set if `pfp` shows a Derev, a collectible from Twetch. */
   nft: NftFace | null
 }
 

@@ -57,7 +57,7 @@ export async function readProfile(address: string): Promise<ProfileData> {
     readFlags(address).catch(() => []),
     readIfThere(`/api/nft-face/${address}`, Face),
   ])
-  // A reader never answers both requests with "not found". This answer came from another server on the way.
+  // Both requests were refused. The reader never does that, so another server on the way must have answered.
   if (!saved && !numbers) throw new Failure('busy', 'Your profile could not be read just now. Try again later.')
   return {
     saved: saved ?? NO_PROFILE,
@@ -79,7 +79,7 @@ const Profile = record({
 
 const NO_PROFILE: SavedProfile = { name: '', bio: '', pfp: null, banner: null, number: null, flag: COUNTRY_FLAG }
 
-/** Returns null if the reader finds no profile. It may also send an empty profile instead. */
+/** Returns null if the reader answers "not found". For a user without a profile, it may also send an empty one. */
 async function readSaved(address: string): Promise<SavedProfile | null> {
   const answer = await readerAnswer(`/api/profile-addr/${address}`)
   if (answer.status === 404) return null

@@ -4,7 +4,7 @@ import { readProfile } from './profile-data.ts'
 import { ProfileEditor } from './profile-editor.tsx'
 import { useSignerTurn } from './signed-as.ts'
 
-/** The user's profile: the picture, the name and the text that others see next to their posts. */
+/** The screen to edit the user's profile, which others see next to the user's posts. */
 export default function ProfileScreen() {
   const read = useRead(useSignerTurn(), async () => {
     const { address } = await window.quenrix.wallet.identityAddress()

@@ -46,7 +46,7 @@ export default function ReceiveScreen(props: ReceiveScreenProps) {
   const identity = sources.find(({ id }) => id === identitySourceId) ?? sources.find(({ role }) => role === 'native')
   const older = sources.filter(({ id }) => selected.includes(id) && id !== identity?.id)
   const start = focusSourceId !== null && focusSourceId !== identity?.id ? focusSourceId : null
-  /** The older wallet that receives the money. Only counts while `olderMode` is set. */
+  /** The wallet that receives the money instead of the identity wallet. Only counts while `olderMode` is set. */
   const [olderId, setOlderId] = useState(start)
   const [olderMode, setOlderMode] = useState(start !== null)
   const [arrival, setArrival] = useState<Arrival | null>(null)

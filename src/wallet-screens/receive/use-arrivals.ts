@@ -20,7 +20,7 @@ async function heldAt(address: string): Promise<number | null> {
   return chainConfirmed === null ? null : chainConfirmed + (chainUnconfirmed ?? 0)
 }
 
-/** Whether the address has got exactly the change of one of the user's own payments. */
+/** Whether the satoshis that came to this address are just the change of one of the user's own payments. */
 async function isOwnChange(address: string, satoshis: number): Promise<boolean> {
   const { utxos } = await window.quenrix.wallet.state()
   return utxos.some((coin) => coin.pendingChange && coin.address === address && coin.satoshis === satoshis)
@@ -39,8 +39,8 @@ export function useArrivals(address: string | undefined, onArrival: (arrival: Ar
     const lookAtAddress = async () => {
       const now = await heldAt(address)
       if (now === null || now === held) return
-      // Only believe a balance that is the same twice. While a block is being added, the explorer may count a payment
-      // twice, or not at all.
+      // Only believe a new balance if a second request confirms it. While a block is being added, the explorer may
+      // count a payment twice, or not at all.
       if (now !== (await heldAt(address))) return
       const more = now - (held ?? now)
       const isNews = more > 0 && !(await isOwnChange(address, more))

@@ -39,8 +39,8 @@ export const moneyText = (satoshis: number, usdPerBsv: number | undefined): stri
   `${formatBsv(satoshis)} BSV${usdPerBsv ? ` (${worthText(satoshis, usdPerBsv)})` : ''}`
 
 /**
- * Money that the user sees but can't pay with here, in satoshis: `others` is in other wallets, `watched` is only
- * watched.
+ * Money that the user sees but can't pay with here, in satoshis: `others` is in wallets that don't pay now, `watched`
+ * in wallets without keys.
  */
 export interface Elsewhere {
   others: number

@@ -1,5 +1,5 @@
-// Remembers a payment that went out after the user had left the send screen. They may not know about it, and try to pay
-// again. The first press then only shows them the earlier payment.
+// Remembers a payment that went out after the user had left the send screen. If they don't know about it and try to pay
+// again, the first try only shows them the earlier payment.
 import { now, timeSince } from '#common/clock.ts'
 import { isSameMoney } from '#common/paying/moved-price.ts'
 

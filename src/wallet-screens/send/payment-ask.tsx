@@ -7,7 +7,7 @@ import { Face } from '#ui/people/face.tsx'
 import { nameAndNumber, recipientOf } from './recipient.ts'
 
 interface PaymentAskProps {
-  /** The amount: "0.5 BSV ($12.50)". */
+  /** What is sent: "0.5 BSV ($12.50)", or the name of a collectible. */
   what: string
   to: string
   /** The address that the money goes to, if the user typed a name. */
@@ -20,7 +20,7 @@ interface PaymentAskProps {
   onClose: () => void
 }
 
-/** Asks the user to confirm a payment. Shows the full address, so that they can compare it. */
+/** Asks the user to confirm a payment. Addresses are shown in full, so that the user can compare them. */
 export function PaymentAsk({ what, to, address, who, doubt, facts, onYes, onClose }: PaymentAskProps) {
   const isAddress = recipientOf(to) === 'address' || to.length > 40
   return (

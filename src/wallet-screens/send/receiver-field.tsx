@@ -24,8 +24,8 @@ interface ReceiverFieldProps {
 export function ReceiverField({ text, kind, who, isOwn, disabled, failed, onChange }: ReceiverFieldProps) {
   const isAddress = kind === 'address' || kind === 'test-address' || kind === 'mistyped'
   const isWrong = kind === 'unknown' || kind === 'mistyped'
-  // The text at the last pause in typing. Only complain about an unknown name after a pause, since screen readers would
-  // read that out for every letter.
+  // The text at the latest pause in typing. Only show an error after a pause: otherwise, screen readers would read it
+  // out after every letter.
   const [rested, setRested] = useState(text)
   useEffect(() => later(1500, () => setRested(text)), [text])
   const faces = useFaces()

@@ -39,8 +39,8 @@ export function typedReceiver(text: string): string {
 const NAME_HERE = /^[$#]?\w{1,20}$/
 
 /**
- * Whether the text has the form of a name or a number on this network. If the app's lists of people don't have it,
- * nobody is known by it.
+ * Whether the text has the form of a name or a number on this network. If such a name is missing from the app's lists
+ * of people, nobody is known by it.
  */
 export const isNameHere = (text: string): boolean => NAME_HERE.test(text.trim())
 

@@ -22,7 +22,7 @@ const HELD: Readonly<Record<string, number>> = { [MAIN_ID]: 251_500_000, [YOURS_
 
 const type = (label: string, text: string) =>
   fireEvent.change(screen.getByLabelText(label), { target: { value: text } })
-/** All these payments are so large that the app asks for a confirmation. */
+/** Pays, and confirms the payment. The app asks each time, because it has no price of BSV in these tests. */
 const pay = (name: string) => {
   fireEvent.click(button(name))
   fireEvent.click(button('Send now'))

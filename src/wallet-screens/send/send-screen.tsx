@@ -260,7 +260,7 @@ interface Wish {
   isOnline: boolean
 }
 
-/** Tells the user why the send button is disabled; null if it isn't, or if the reason is shown elsewhere. */
+/** Returns why the send button is disabled; null if it is enabled, or if another text already says why. */
 function whyNot({ kind, everything, satoshis, isOnline }: Wish): string | null {
   if (!isOnline) return 'There is no connection. What you typed is kept.'
   if (everything && (kind === 'person' || kind === 'paymail')) return 'To send everything, use an address.'

@@ -16,7 +16,7 @@ test.each([
       unsure: true,
     },
   ],
-  // A payment to a person wraps the error in another text. The time for the next try is only in the cause.
+  // A payment to a person wraps the error in another one. Only the cause says that another payment took the coin.
   [
     new Failure('outcome-unknown', 'Your payment may have gone out.', {
       cause: new Contested(new Failure('coins-gone', 'A coin was spent.'), 'ab'.repeat(32)),

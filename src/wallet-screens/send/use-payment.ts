@@ -62,8 +62,8 @@ export function usePayment({ onSend, onPay, onNote, changeSourceId }: Ways) {
         setMade(now)
         return 'made'
       }
-      // If the wallet was locked in the meantime, a payment to a person is already remembered elsewhere. Don't remember
-      // it twice.
+      // After a lock, the wallet itself tells the user about a payment to a person. Don't remember that payment here as
+      // well.
       if (order.kind === 'address' || isHeard()) missed.note(order, now)
       onNote(noteOf(now))
       return null

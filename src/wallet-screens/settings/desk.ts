@@ -61,7 +61,7 @@ export function useDesk(props: SettingsProps): Desk {
       later(SAVED_SHOWN_MS, () => setNote((now) => (now === SAVED ? null : now)))
       return true
     } catch (failure) {
-      // The screens may have heard of the new setting while it was being saved. Show what the wallet uses.
+      // Some screens may already show the new setting. Go back to the settings that the wallet really uses.
       await window.quenrix.wallet.state().then(onState, () => {})
       tell({ text: messageOf(failure), isError: true })
       return false

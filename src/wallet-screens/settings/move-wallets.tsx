@@ -29,7 +29,7 @@ export function MoveWallets({ desk }: { desk: Desk }) {
   )
 }
 
-/** Throws the error. If pieces may have moved, replaces its message, which would sound like a refusal. */
+/** Throws the error of a failed move. If some pieces may have moved all the same, the message says so. */
 function lostAnswer(cause: unknown): never {
   if (isUnpaid(cause)) throw cause
   const text = 'The last of them may have moved. Look at your activity before you move them again.'

@@ -14,7 +14,10 @@ interface WebAccountButtonsProps {
   small?: boolean
 }
 
-/** Opens one of our other web sites. The user can create an account there, or log in, to link it to their identity. */
+/**
+ * Buttons that open our other web sites. There, the user can create an account or log in, to link the account to their
+ * identity.
+ */
 export function WebAccountButtons({ address, small = true }: WebAccountButtonsProps) {
   const [opening, setOpening] = useState<string | null>(null)
   const [opened, setOpened] = useState<string | null>(null)

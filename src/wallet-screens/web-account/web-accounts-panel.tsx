@@ -146,7 +146,7 @@ export function WebAccountsPanel({ address }: { address: string }) {
 interface Known {
   address: string
   list: LinkedAccounts
-  /** Why the list could not be read; null if it was. */
+  /** Why the list could not be read; otherwise null. */
   unread: string | null
 }
 

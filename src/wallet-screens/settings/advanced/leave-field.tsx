@@ -5,7 +5,7 @@ import { AmountField } from '#ui/money/amount-field.tsx'
 
 type LeaveFieldProps = Omit<ComponentProps<typeof Field>, 'value' | 'onChange' | 'onBlur' | 'hint'> & {
   hint?: string
-  /** The saved value. The field shows it until the user types, and again whenever it changes. */
+  /** The saved value. Whenever it changes, the field shows the new one instead of what the user has typed. */
   start: string
   /** Called when the user leaves the field or presses Enter. Returns what the field shows from then on. */
   onLeave: (text: string) => string
@@ -17,7 +17,7 @@ type LeaveFieldProps = Omit<ComponentProps<typeof Field>, 'value' | 'onChange' |
 export function LeaveField({ start, onLeave, unit, ...field }: LeaveFieldProps) {
   const [text, setText] = useState(start)
   const [saved, setSaved] = useState(start)
-  // A value that could not be saved goes back.
+  // Show the new saved value. If what the user typed could not be saved, this is the old value again.
   if (saved !== start) {
     setSaved(start)
     setText(start)

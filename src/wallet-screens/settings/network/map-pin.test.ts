@@ -60,7 +60,7 @@ test('an "off" that did not reach the network is sent again, until it has', asyn
   await vi.advanceTimersByTimeAsync(5 * MINUTE)
   isDown = false
   await vi.advanceTimersByTimeAsync(30 * MINUTE)
-  // The first time, both hosts of the network were asked.
+  // The first "off" failed at one host of the network, so it also went to the other host.
   expect(sent).toEqual(['state', 'off', 'off', 'off'])
 })
 

@@ -1,5 +1,5 @@
-// Puts a pin on the network's map while a wallet is open, but not while the phone uses Tor. It shows roughly where the
-// user is, but not who they are.
+// Puts a pin on the network's map while a wallet is open, but not while the phone uses Tor. The pin shows roughly where
+// the user is, but not who they are.
 
 import { every, now } from '#common/clock.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'

@@ -17,7 +17,7 @@ interface TokenRowProps {
   /** The wallet whose identity is just becoming the active one; null if there is none. */
   switching: string | null
   onUse: (sourceId: string) => void
-  /** Not set if the token can't be traded here. */
+  /** Opens the app to trade the token. Only set for tokens that were launched on Quenrix's network. */
   onTrade?: () => void
 }
 

@@ -102,8 +102,8 @@ export function BuySide(props: BuySideProps) {
 interface MarketProps extends Pick<BuySideProps, 'token' | 'rate' | 'plan' | 'paySats' | 'onPay'> {}
 
 /**
- * Says what the user gets for the typed amount. If that is nothing, names a listing that they could buy, or says why
- * there is none.
+ * Says what the user gets for the typed amount. If the amount buys nothing, names a listing that the user could buy, or
+ * says why there is none.
  */
 function Market({ token, rate, plan, paySats, onPay }: MarketProps) {
   const { isId, typed, offers, offersError, sym, dec } = token

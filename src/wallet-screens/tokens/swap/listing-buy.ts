@@ -50,7 +50,7 @@ export async function buyListings(
 
 const GONE = /spent|missing|not found|double/i
 
-/** Turns the error of a purchase into one that the buyer can understand. */
+/** Returns the error to show after a failed purchase. Explains it if somebody else has bought a listing first. */
 export function buyFailure(error: unknown): Failure {
   const message = messageOf(error)
   if (!GONE.test(message)) return new Failure('refused', message, { cause: error })

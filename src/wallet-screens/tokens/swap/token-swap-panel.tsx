@@ -38,13 +38,13 @@ interface TokenSwapPanelProps {
   /** The coins of other chains that can be swapped with BSV. */
   chains?: readonly ChainCoin[]
   onChain?: (id: ChainId, amount: string) => void
-  /** Whether the user can't choose another token. */
+  /** Whether the panel is only for the token `startId`. */
   fixed?: boolean
   /** Called whenever a purchase or a listing begins or ends. */
   onBusy?: (busy: boolean) => void
 }
 
-/** Swaps BSV with a token. Tokens launched on Quenrix's network have another panel. */
+/** Swaps BSV with a token. Shows a `CoinTradePanel` instead if the token was launched on Quenrix's network. */
 export function TokenSwapPanel(props: TokenSwapPanelProps) {
   const { tokens, startId = '', rate, onDone, fixed = false, onBusy } = props
   const token = useSwapToken(tokens, startId)
@@ -246,7 +246,7 @@ function Selling({ token, task, picks, flip, rate, onDone, typed, type }: FormPr
 interface OutcomeProps {
   task: ReturnType<typeof useTask>
   partly: string | null
-  /** Why the market could not be read; null if it could. */
+  /** Why the market could not be read; otherwise null. */
   error: string | null
   /** The button to buy or sell. */
   children: ReactNode

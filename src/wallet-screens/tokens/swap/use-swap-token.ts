@@ -35,18 +35,15 @@ export function useSwapToken(tokens: readonly HeldToken[], startId: string) {
     /** The token id that the user typed; null if they chose a token from the list. */
     typed,
     /**
-     * The token's offers on the market, cheapest first. Empty if they could not be read; undefined while they are being
-     * read, or if `id` is not a token id.
+     * The token's offers on the market, cheapest first. Also empty if they could not be read. Undefined while they are
+     * being read, or if `id` is not a token id.
      */
     offers: isId ? (offers ?? (listings.state === 'failed' ? [] : undefined)) : undefined,
     offersError: listings.error,
     readOffers: listings.again,
-    /**
-     * The token's market page; null if it has not been read, or if the token was not launched on Quenrix's network and
-     * has none.
-     */
+    /** The market page of a token launched on Quenrix's network; null for other tokens, and if it was not read. */
     market: market.data ?? null,
-    /** Whether the user holds the token, and its market page is still being read. */
+    /** Whether the user holds a token that has a market page, and that page is still being read. */
     awaitsMarket: held?.quenrix === true && market.state === 'loading',
     readMarket: market.again,
     pick: (next: string) => setChoice({ start, picked: next, typed: null }),

@@ -36,7 +36,7 @@ function sellBack({ id, symbol, decimals }: TokenHolding, quote: SellBackQuote, 
   )
 }
 
-/** Sells coins back to the launch that they came from, and gets BSV from its pot. */
+/** Sells coins back to their launch. The user is paid from its pot, which holds what the buyers paid. */
 export function SellBackForm({ held, chosen, token, onChoose, task, run }: ToolFormProps) {
   const [lots, setLots] = useState('1')
   const question = chosen && !task.busy ? { id: chosen, slices: Math.max(1, Number(lots)) } : null

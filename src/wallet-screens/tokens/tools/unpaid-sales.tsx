@@ -13,7 +13,7 @@ const whyUnpaid = ({ refused, unsure }: DeskSale): string =>
 /** Lists coins that the user has sold back, but was not paid for yet. */
 export function UnpaidSales({ task }: { task: Task }) {
   const sales = useSyncExternalStore(deskSales.subscribe, deskSales.all)
-  // Hide the list while any task is running: it may be one of these sales, and the panel reports on it below.
+  // Hide the list while a task is running. The task may be about one of these sales, and the panel shows how it goes.
   if (sales.length === 0 || task.busy) return null
 
   const askAgain = (sale: DeskSale) =>
