@@ -1,6 +1,6 @@
 // Chooses which listings of a token to buy with a given amount of BSV, and buys them.
 import { decodeV2 } from '#chain/scripts/listings/ordlock-v2.ts'
-import { Failure, messageOf } from '#common/errors.ts'
+import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import type { TokenListing } from '#common/types/facade-assets.ts'
 
 export function pricePerToken({ price, amt, dec }: TokenListing): number {
@@ -50,10 +50,13 @@ export async function buyListings(
 
 const GONE = /spent|missing|not found|double/i
 
-/** Returns the error to show after a failed purchase. Explains it if somebody else has bought a listing first. */
-export function buyFailure(error: unknown): Failure {
+/**
+ * Returns the error to show after a failed purchase. Explains it if somebody else has bought a listing first. That is not
+ * certain while the purchase may still go through.
+ */
+export function buyFailure(error: unknown): unknown {
   const message = messageOf(error)
-  if (!GONE.test(message)) return new Failure('refused', message, { cause: error })
+  if (!isUnpaid(error) || !GONE.test(message)) return error
   const words = 'Someone bought one of those listings first, so nothing more was bought.'
   return new Failure('refused', `${words} The market has been read again: try again. (${message})`, { cause: error })
 }

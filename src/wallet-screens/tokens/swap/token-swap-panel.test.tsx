@@ -89,6 +89,16 @@ test('when a listing is gone, its buyer hears what was bought before and why it 
   expect(onDone).toHaveBeenCalledTimes(1)
 })
 
+test('a purchase that may still go through is not called too late', async () => {
+  const buyToken = vi.fn().mockRejectedValue(new Failure('outcome-unknown', 'Missing inputs. It may have gone out.'))
+  show({ tokenListings: [listing('01', '10', 100_000_000)], buyToken })
+  await screen.findByText(/^The cheapest/)
+  type('BSV to pay', '1')
+  fireEvent.click(button(/^Swap 1 BSV/))
+  fireEvent.click(button('Swap now'))
+  expect(await screen.findByText('Missing inputs. It may have gone out.')).toBeTruthy()
+})
+
 test('once a purchase got no answer, the next offers are not paid for as well before its buyer was told', async () => {
   const buyToken = vi.fn().mockRejectedValue(new Failure('outcome-unknown', 'Your payment may have gone out.'))
   const tokenListings = vi.fn().mockResolvedValueOnce([listing('01', '10', 100_000_000)])
