@@ -28,13 +28,13 @@ export interface AppEntry {
   url?: string
   /** The ids of the apps inside, if this is a folder. */
   folder?: readonly string[]
-  /** The name of the network's own site on chain that the app opens. */
+  /** Set if the app opens one of the network's own sites on chain: the name of that site. */
   site?: string
-  /** The kind of window that opens if `site` is not on chain. */
+  /** The kind of window that opens if no such site is found. */
   siteless?: string
   /**
-   * Why users should link their Twetch account first. Shown before the app opens if they are known to have linked none, and
-   * have not put that off in the last 24 hours.
+   * Why users should link their Twetch account first. Shown when they open the app without a linked account, unless they
+   * chose "later" in the last 24 hours.
    */
   twetchFirst?: string
 }
@@ -71,7 +71,7 @@ export type ShowUnread = (count: number) => void
 
 /** What the desktop offers to the screen in a window. Each row of apps.ts picks what its screen needs. */
 export interface Desk {
-  /** What the desktop calls the user's wallet; "" when it has no name. */
+  /** The name to show for the user's wallet; "" if there is none. */
   walletName: string
   /**
    * Where in the app to go, for example to a certain post; null for its first page. `useAt` notices when this changes
@@ -117,7 +117,7 @@ export interface Desk {
 }
 
 interface AppScreen {
-  /** Loads the screen's code when its window opens. */
+  /** Loads the screen's code. */
   load: () => Promise<unknown>
   show(desk: Desk): ReactElement
 }

@@ -5,7 +5,7 @@ import { hosts } from '#common/hosts.ts'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'
 import { type App, type Desk, screen, walletScreen } from './app.ts'
 
-/** The maze has a window of its own, and the Ravid shows it, too. */
+/** For the Ravid, which can show the maze inside its own window. */
 const Maze = lazyScreen(() => import('./maze/maze.tsx'))
 
 export const APPS: readonly App[] = [
@@ -768,7 +768,7 @@ export const APPS: readonly App[] = [
   },
 ]
 
-/** Adds "Find apps" to a list of apps. `apps` leaves it out, because the launcher has an icon of its own for it. */
+/** Adds "Find apps" to the desktop's list of apps. The list leaves this app out, because the launcher adds it itself. */
 function withFinder(apps: Desk['apps']): Desk['apps'] {
   return () => [...apps(), ...APPS.filter(({ id }) => id === 'allapps')]
 }
@@ -786,7 +786,7 @@ export const appOfId = (id: string): App | undefined => APP_OF_ID.get(id)
 /** The first app that opens this kind of window. */
 export const appOfWindow = (kind: string): App | undefined => APPS.find(({ id, window = id }) => window === kind)
 
-/** Whether the app can be opened already. If not, it has no icon, but its id stays in people's home layouts. */
+/** Whether the app can be opened. If not, it has no icon, but its id stays in people's home layouts. */
 export function isThere({ id, screen, window, url, site, siteless, folder }: App): boolean {
   if (folder) return folder.some((member) => isThere(appOfId(member) ?? NOWHERE))
   if (site)

@@ -243,7 +243,7 @@ interface Prepared {
 
 const NOTHING: Prepared = { picture: null, preview: null, error: null }
 
-/** Prepares the chosen picture for its slot. If the user chooses another one in the meantime, only that one counts. */
+/** Prepares the chosen picture for its slot. Starts again if the user chooses another picture or another slot. */
 function usePrepared(file: File | null, width: number, height: number): Prepared {
   const [prepared, setPrepared] = useState(NOTHING)
   useEffect(() => {

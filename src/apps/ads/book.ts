@@ -1,5 +1,5 @@
-// Books minutes in an ad slot. A signed booking is kept until its outcome is known. While its price and start still hold,
-// another try sends it again unchanged, so that the user pays only once.
+// Books minutes in an ad slot. A signed booking is kept until its outcome is known. While its price and start are still
+// right, another try sends the same booking again, so that the user pays only once.
 
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { networkNow, now, timeSince, unixNow } from '#common/clock.ts'
@@ -54,8 +54,8 @@ export function missingIn({ url, html, minutes }: BookingForm, picture: Blob | n
 }
 
 /**
- * How long a signed booking may still be sent. The booked minutes begin when it is signed, so with a later payment,
- * some of them would already be over.
+ * How long a signed booking may still be sent. Its minutes begin when it is signed: if it were paid for later, too many
+ * of them would already be over.
  */
 const ON_TIME_MS = 600_000
 
@@ -100,8 +100,8 @@ async function bookPicture(
   if (open) {
     const isOnTime = open.said.price === price && timeSince(open.at) < ON_TIME_MS
     if (isOnTime && !free) return send(open, free, onStep)
-    // Never send a booking again whose price or start is out of date, but check whether the network already has it. Always
-    // check this if the network pays, because, unlike the wallet, it might make a second ad.
+    // The price or the start is out of date, or the network pays. Before anything is sent, check whether the network
+    // already has this booking. Otherwise, there could be two ads.
     const txid = await wentOut(open, address)
     if (txid) {
       bookings.drop(open)
@@ -118,7 +118,7 @@ async function bookPicture(
   const outputs = bookingOutputs(rates, price, form.where, sites)
   if (outputs.length === 0 && !free)
     throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
-  // Ask the user to agree even if the network pays for them: it may still leave the payment to the wallet.
+  // Check the payees even if the network offers to pay: it may still leave the payment to the wallet.
   await agreeToBooking(rates, price, form.where, sites)
   const [file] = (await putAdPictureOnChain(picture, address, onStep)).split('_')
   await checkStillInFront(address, 'no ad was booked')

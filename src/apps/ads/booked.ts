@@ -11,7 +11,7 @@ const Ad = record({
   minutes: or(count, 0),
   price: or(count, 0),
   board: maybe(text),
-  /** Whether the ad was paid for at the full rate, or booked by somebody who never pays. */
+  /** Whether enough was paid for the ad to run. Also true for people who never pay. */
   paid: or(flag, false),
   status: or(text, ''),
 })

@@ -1,4 +1,4 @@
-// Prepares an ad's picture for its slot, and puts it on chain. The network pays for that if it can, or else the wallet.
+// Prepares an ad's picture for its slot, and puts it on chain, at the network's cost if possible.
 import { fileScript } from '#chain/scripts/file.ts'
 import { toBase64, toHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'

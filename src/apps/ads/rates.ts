@@ -82,8 +82,8 @@ export function bookingOutputs(rates: Rates, price: number, where: string, sites
 const isPaid = ({ sats }: NetworkPayee): boolean => sats > 0
 
 /**
- * Asks the user to agree if the network names other addresses to pay than for an earlier booking: its own, the board
- * owner's or those of the sites.
+ * Asks the user to agree if the network has changed whom a booking pays: the network itself, the board's owner or the
+ * sites.
  */
 export async function agreeToBooking(
   rates: Rates,

@@ -29,8 +29,8 @@ const cellsOf = (line: string): string[] =>
     .map((cell) => cell.trim())
 
 /**
- * Reads the heading, list or other block that begins at a line; null if none does. `length` is how many lines the block
- * has.
+ * Reads the heading, list or other block that begins at a line; null for a line of a paragraph. `length` is how many
+ * lines the block has.
  */
 function blockAt(lines: readonly string[], at: number): { block: Block; length: number } | null {
   const line = lines[at] ?? ''

@@ -16,7 +16,7 @@ import { loadProfile, type Profile, saveProfile } from './memory/profile.ts'
 import { type AssistantState, mayAsk, NOTHING_YET, selectedConvo } from './state.ts'
 
 const LIVE_EVERY_MS = 60_000
-/** How often to ask whether the assistant is up while it isn't. The user may just be in a tunnel. */
+/** How often to look for the assistant while it can't be reached. The user may just be in a tunnel. */
 const LIVE_AGAIN_MS = 10_000
 /**
  * How often to save an answer while it arrives. Once the wallet is locked or the app is closed, it can't be saved any
@@ -54,8 +54,8 @@ export class Assistant {
   }
 
   /**
-   * Call this when a window opens, and the returned function when it closes. When the last one closes, the question
-   * ends and the state is cleared.
+   * Call this when a window opens, and the returned function when it closes. Once no window is open, the question is
+   * stopped and the state is cleared.
    */
   open = (): (() => void) => {
     if (this.windows++ === 0) this.begin()

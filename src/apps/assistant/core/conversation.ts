@@ -47,7 +47,7 @@ export interface Convo extends Omit<Read<typeof Convo>, 'said' | 'swaps'> {
   swaps: readonly DetailSwap[]
 }
 
-/** Shortens a text to at most `length` characters, and adds "…". Leaves out a word that this would cut in two, unless it is the only one. */
+/** Shortens a text to at most `length` characters, if possible without half a word at the end, and adds "…". */
 const cutAtWord = (text: string, length: number): string => {
   const kept = text.slice(0, length)
   return `${text[length] === ' ' ? kept.trimEnd() : kept.replace(/ [^ ]*$/, '')}…`

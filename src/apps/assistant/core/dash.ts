@@ -53,7 +53,7 @@ const Version = record({ v: number, t: figure, why: said, txid: maybe(words) })
 
 const Dash = record({
   mind: Mind,
-  /** The longest that each text may be. */
+  /** The most characters that each text may have. */
   limits: record({ core: number, voice: number, rules: number }),
   /** The texts that the mind had at first. */
   defaults: Texts,
@@ -101,7 +101,7 @@ export const readDash = (): Promise<Dash> => ask('/api/oramel/dash', { p: 'orame
 
 const Changed = record({ v: number })
 
-/** Writes the changed fields on chain; returns the new version. */
+/** Writes the changed fields on chain; returns the new version's number. */
 export const setDashMind = async (changes: Partial<Mind>): Promise<number> =>
   (await ask('/api/oramel/dash/mind', { p: 'oramel-dash-mind', ...changes }, Changed)).v
 

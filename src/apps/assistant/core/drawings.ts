@@ -25,7 +25,7 @@ export function detectDrawing(language: string, body: string): Drawing | null {
   return null
 }
 
-/** A drawing whose code contains the user's real details. */
+/** A drawing in an answer. Its `code` contains the user's real details. */
 interface AnswerDrawing extends Drawing {
   /**
    * The same code with stand-ins in place of the real details. Only run this one: even a page in a sandbox can leak

@@ -6,15 +6,13 @@ import { AssistantError, type Hearing, type ReplyEnd, readReply } from './reply.
 import { signAssistantRecord } from './signing.ts'
 import { reportsTaken, settleTab } from './tab.ts'
 
-/** The kinds of drawings that this app can show in an answer, and the tools that it can run for one. */
+/** What this app can do for the assistant: show drawings ("draw", "blender"), and run tools (the others). */
 export const CAN = ['draw', 'blender', 'math', 'chain', 'dravo'] as const
 
-/** Sent with a tool's result, so that the answer goes on from where it stopped. */
+/** What the reader needs to go on with an answer that stopped for a tool. */
 export interface Continuation {
   token: string
-  /**
-   * For each tool that has run, the oldest first: what the assistant had written before it, and what the tool found.
-   */
+  /** One for each tool that has run, the oldest first: what the assistant wrote just before, and what the tool found. */
   steps: { said: string; result: string }[]
 }
 
@@ -46,8 +44,8 @@ async function post({ messages, persona, you, can = [], more, signal }: Question
 }
 
 /**
- * Asks for an answer. If the reader first wants to be paid for earlier answers, pays it once and asks again. `tab` is
- * only set if the bill came at the end of the answer: how much is still owed, or 0 if the bill was out of date.
+ * Asks for an answer. If the reader first wants to be paid for earlier answers, pays once and asks again. `tab` is only
+ * set if the bill came at the end of the answer: how much is still owed, or 0 if the bill was out of date.
  */
 export async function askAssistant(question: Question): Promise<ReplyEnd & { tab?: number }> {
   const { persona, signal } = question
@@ -62,8 +60,7 @@ export async function askAssistant(question: Question): Promise<ReplyEnd & { tab
     }
     const { status, body } = await readAnswer(answer)
     if (status === 402 && body.payTo && mayPay) {
-      // null means that an older payment was reported and nothing was paid now. So this question may still pay if the
-      // reader asks for money again.
+      // null means that nothing was paid now, so this question may still pay if the reader asks for money again.
       mayPay = (await settleTab(body.payTo, persona, reports, question)) === null
       continue
     }

@@ -11,7 +11,7 @@ export class AssistantError extends Error {
   readonly busy: boolean
   /** Whether the assistant can't be reached, or stopped partway. */
   readonly down: boolean
-  /** The status with which the reader refused; 0 for any other failure. */
+  /** The HTTP status with which the reader refused; 0 for any other failure. */
   readonly status: number
 
   constructor(message: string, { busy = false, down = false, status = 0 } = {}) {

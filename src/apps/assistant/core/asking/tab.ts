@@ -48,9 +48,8 @@ function taken(payment: UntoldPayment, { ok, status, body }: ReaderAnswer): numb
 }
 
 /**
- * Reports a payment that the reader may not have heard of. If the reader refuses it and the signed transaction is
- * known, sends that to the miners again and then reports the payment once more. If the payment never
- * went out, drops it instead.
+ * Reports a payment that the reader may not have heard of. If the reader refuses the report, sends the payment to the
+ * miners again and reports it once more, or drops it if it never went out. Throws if the reader still refuses.
  */
 async function tellAgain(payment: UntoldPayment): Promise<number> {
   const answer = await report(payment)
@@ -83,7 +82,7 @@ function unpaidError(error: unknown, sats: number): Error {
   return new AssistantError(isShort ? short : messageOf(error))
 }
 
-/** Pays what is asked for in one transaction and tells the reader; returns what is still owed. */
+/** Pays the bill with one transaction, and reports the payment to the reader. Returns how much is still owed. */
 async function payTab(payTo: unknown, persona: string, onPaid: (sats: number) => void): Promise<number> {
   const due = readAs(listOf(Due), payTo) ?? []
   const sats = due.reduce((sum, entry) => sum + entry.sats, 0)
@@ -108,7 +107,7 @@ async function payTab(payTo: unknown, persona: string, onPaid: (sats: number) =>
       })
   let payment = await pay()
   // If the answer to an earlier payment of the same sum was lost, the wallet returns that payment and pays nothing. If
-  // the reader already knows it, this bill is still unpaid.
+  // the reader has already counted that payment, this bill is still unpaid.
   if (told.has(payment.txid)) {
     untold.drop(payment)
     payment = await pay()
@@ -117,12 +116,12 @@ async function payTab(payTo: unknown, persona: string, onPaid: (sats: number) =>
   return taken(payment, await report(payment))
 }
 
-/** The last payment. It goes on even if its question was stopped, so the next payment waits for it. */
+/** The latest payment. It goes on even if its question was stopped, so the next payment waits for it. */
 let last: Promise<unknown> = Promise.resolve()
 
 /**
  * Pays the reader's bill, and returns how much is still owed. First reports older payments that the reader has not
- * heard of. If any payment was reported since the reader was asked, its bill is out of date: nothing is paid and this
+ * heard of. If any payment was reported since the reader was asked, the bill is out of date: nothing is paid and this
  * returns null. `reportsThen` is what `reportsTaken` returned before the reader was asked.
  */
 export function settleTab(

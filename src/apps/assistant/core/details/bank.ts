@@ -1,6 +1,6 @@
 // Finds card and bank account numbers. Their check digits tell them from other long numbers.
 
-/** Whether the check digit of a card number is right. Starting from the right, every second digit counts twice. */
+/** Whether the check digit of a card number is correct. Counted from the end, every second digit is doubled. */
 function isCard(digits: string): boolean {
   const sum = [...digits].reverse().reduce((sum, digit, at) => {
     const counted = Number(digit) * (at % 2 === 0 ? 1 : 2)
@@ -9,7 +9,7 @@ function isCard(digits: string): boolean {
   return sum % 10 === 0 && Number(digits) > 0
 }
 
-/** Whether the check digits of an account number are right. Letters count from 10, and the first four characters go to the end. */
+/** Whether the check digits of an account number are correct. Letters count as 10 (A) to 35 (Z). */
 function isAccount(iban: string): boolean {
   const signs = [...(iban.slice(4) + iban.slice(0, 4))]
   return signs.reduce((rest, sign) => Number(`${rest}${Number.parseInt(sign, 36)}`) % 97, 0) === 1

@@ -60,7 +60,7 @@ function candidate(kind: DetailKind, real: string, chance: Chance, tried: number
   }
 }
 
-/** A made-up detail that can't be taken for another one, or for a part of the real one. `taken` is in lower case. */
+/** Makes up a detail that is not in `taken` (in lower case), and neither contains the real one nor is part of it. */
 export function makePlaceholder(
   kind: DetailKind,
   real: string,
@@ -134,8 +134,8 @@ interface Hidden {
 }
 
 /**
- * Replaces the private details of a text with stand-ins. `said` lists the swaps for stand-ins that the text may already
- * contain, as an answer does. Those are not turned back into real details first, because some might not be found again.
+ * Replaces the private details of a text with stand-ins. If the text may already contain stand-ins, as an answer does,
+ * pass their swaps as `said`. Don't put the real details back first: some of them might not be found again.
  */
 export function hideDetails(
   text: string,

@@ -1,4 +1,4 @@
-// Works a sum out. Endings such as "!" and "%" come first, then powers, from the right, then signs, then products, and then sums.
+// Calculates what was typed. Endings such as "!" and "%" come first, then powers (2^3^2 is 2^9), signs, products, sums.
 
 import { invalid } from '#common/errors.ts'
 import { parseDecimal, type Token, tokenizeMath } from './tokens.ts'

@@ -1,4 +1,5 @@
-// Writes results: exactly if 40 decimals are enough for that, otherwise with "about", and with the fraction if that is short.
+// Writes results. An exact value with up to 40 decimals is written in full. Any other value begins with "about", and is
+// followed by the exact fraction if that is known and short.
 import type { Rational } from './rational.ts'
 import type { MathValue } from './values.ts'
 

@@ -9,7 +9,7 @@ export interface Rational {
 /** The most digits that a result may have, numerator and denominator together. */
 const DIGIT_LIMIT = 5000
 const FLOAT_DIGITS = 15
-/** Values below this become floats with 15 digits, because 15 decimal places would hold too few of their digits. */
+/** For values below this, 15 decimal places would hold too few digits. */
 const SMALL = { n: 1n, d: 10n ** 6n }
 
 export const size = (n: bigint): bigint => (n < 0n ? -n : n)
@@ -52,7 +52,7 @@ export function remainder(a: Rational, b: Rational): Rational {
   return rational(rest !== 0n && rest < 0n !== by < 0n ? rest + by : rest, a.d * b.d)
 }
 
-/** The value as a float: to 15 decimal places or, if it is very small, to 15 digits. */
+/** The value as a float, with 15 decimal places or, if it is very small, at least 15 digits. */
 export function floatOf({ n, d }: Rational): number {
   if (n !== 0n && compare({ n: size(n), d }, SMALL) < 0) {
     const places = digits(d) - digits(n) + FLOAT_DIGITS + 1
@@ -61,10 +61,10 @@ export function floatOf({ n, d }: Rational): number {
   return Number(n / d) + Number(((n % d) * 10n ** BigInt(FLOAT_DIGITS)) / d) / 10 ** FLOAT_DIGITS
 }
 
-/** The whole k-th root of a number from 0 on, or null when there is none. */
+/** The k-th root of a number that is not negative; null if the root is not whole. */
 function wholeRoot(of: bigint, k: bigint): bigint | null {
   if (of < 2n) return of
-  // Newton's steps from above end at the root, rounded down.
+  // Newton's method: begin above the root, and each step comes closer. It ends at the root, rounded down.
   let root = 1n << (BigInt(of.toString(2).length) / k + 1n)
   for (;;) {
     const next = ((k - 1n) * root + of / root ** (k - 1n)) / k

@@ -1,4 +1,4 @@
-// Units: how large each is compared with the unit of its kind that has the size 1, how it is written, and the words for it.
+// Units for the calculator. Each size is a multiple of the unit of its kind that has size 1: for lengths, the metre.
 
 type UnitRow = readonly [kind: string, size: string, name: string, aliases: string]
 

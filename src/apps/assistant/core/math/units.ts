@@ -8,10 +8,7 @@ import { add, divide, exact, inexact, type MathValue, multiply, subtract } from 
 
 interface Unit {
   kind: string
-  /**
-   * How large the unit is, compared with the unit of its kind that has the size 1. "" for dollars while the price of BSV is not
-   * known.
-   */
+  /** "1000" for km, because a metre has size 1. "" for dollars while the price of BSV is not known. */
   size: string
   name: string
 }

@@ -22,7 +22,7 @@ const identityNow = (): Promise<string> =>
 /** The stored value; undefined if there is none, or if it can't be opened. */
 export async function readKept(part: Part, address: string): Promise<unknown> {
   const key = keyOf(part, address)
-  // A window that closed a moment ago may still be sealing.
+  // A window that closed a moment ago may still be saving this value.
   await writes.get(key)
   const stored = readStored(key)
   if (!stored) return undefined

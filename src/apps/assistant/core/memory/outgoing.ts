@@ -38,8 +38,8 @@ const CUT = { q: 240, a: 480 }
 const isAnswered = ({ a, err }: Turn): boolean => a !== '' && !err
 
 /**
- * The last answered question of each of the newest other conversations with the same personality, and its answer. The answers
- * still contain the stand-ins of their conversation.
+ * Returns one question and its answer from each of the newest other conversations with the same personality: the last
+ * that was answered. The answers still contain the stand-ins of their conversation.
  */
 export function earlierExchanges(
   convos: readonly Convo[],
@@ -98,10 +98,10 @@ export function buildOutgoing(
     role,
     content: leaving(content, role === 'assistant' ? swaps : undefined),
   }))
-  // `found` is the count of the text that was hidden last, which is the question.
+  // The question is the last message, so `found` is now the number of private details in it.
   const hidden = found
   const note = profile.on ? leaving(profile.note.trim()) : ''
-  // Shorten only at the very end: half a name is not recognised any more, and would leave as it is.
+  // Hide first, then shorten: half a name would not be recognised, and would be sent as it is.
   const before = (profile.on ? earlierExchanges(convos, convo) : []).map((earlier) => ({
     q: leaving(earlier.q).slice(0, CUT.q),
     a: leaving(earlier.a, earlier.swaps).slice(0, CUT.a),

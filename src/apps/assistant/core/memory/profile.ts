@@ -12,13 +12,13 @@ const upTo = (most: number) =>
   )
 
 const Profile = record({
-  /** Whether the assistant remembers the user. */
+  /** Whether the note and parts of earlier conversations are sent with each question. */
   on: or(flag, true),
   /** What the user wrote about themselves. */
   note: upTo(NOTE_MAX),
   /** Whether private details are replaced by made-up ones before anything is sent. */
   hide: or(flag, true),
-  /** Names and places to keep private, one a line. */
+  /** Names and places to keep private, as typed. `parseWordList` reads them. */
   words: upTo(WORDS_MAX),
 })
 export type Profile = Read<typeof Profile>

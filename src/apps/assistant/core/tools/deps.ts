@@ -10,7 +10,7 @@ import { readSatsPerUsd } from '#reader/rate.ts'
 import { readerFetch } from '#reader/reader.ts'
 
 export interface ToolDeps {
-  /** Asks the reader, and returns the answer's JSON; null if there is nothing there. */
+  /** Asks the reader, and returns the answer's JSON; null if the reader has nothing at this path. */
   reader: (path: string) => Promise<unknown>
   /** Asks the block explorer in the same way. */
   woc: (path: string) => Promise<unknown>
@@ -20,7 +20,7 @@ export interface ToolDeps {
   names: () => Promise<Faces | null>
   /**
    * Returns a text as it may leave the device. Do this before you shorten a text, because half a name is not
-   * recognised. Set `isName` if the text is somebody's name or number.
+   * recognised. Set `isName` if the whole text is somebody's name.
    */
   hide: (text: string, isName?: boolean) => string
 }
