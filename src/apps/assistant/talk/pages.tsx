@@ -15,7 +15,7 @@ const PAGE_KIND_LABELS: Readonly<Record<string, string>> = {
   board: 'A board',
 }
 
-/** The pages that an answer is based on. Those of the encyclopedia can be opened. */
+/** The pages that an answer is based on. Only pages of Dravo, the encyclopedia, can be opened. */
 export const Pages = ({ pages, ref }: { pages: readonly AnswerPage[]; ref: Ref<HTMLUListElement> }) => (
   <ul ref={ref} className={styles.pages} aria-label="Pages it read">
     {pages.map(({ kind, title, subject }, at) => {

@@ -6,7 +6,7 @@ import styles from './talk.module.css'
 const TOOL_LABELS: Readonly<Record<string, string>> = { math: 'Math', chain: 'The chain', dravo: 'Dravo' }
 
 interface ToolChipProps {
-  /** The call with the user's real details, instead of their stand-ins. */
+  /** The call with the user's real details, not the made-up ones that the assistant sees. */
   call: ToolCall
   turn: Turn
   swaps: readonly DetailSwap[]

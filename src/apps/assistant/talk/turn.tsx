@@ -21,10 +21,11 @@ interface TurnViewProps {
   turn: Turn
   swaps: readonly DetailSwap[]
   streaming: boolean
-  /** How many drawings the conversation has before this turn (`drawnBefore`), and with this turn's own (`drawn`). */
+  /** How many drawings the conversation has before this turn. */
   drawnBefore: number
+  /** The same number, including the drawings of this turn. */
   drawn: number
-  /** The drawing that is open, if it belongs to this turn. */
+  /** The number of the drawing that is open; null if it doesn't belong to this turn. */
   looked: number | null
   showsSent: boolean
   onSent: (id: string) => void

@@ -21,10 +21,7 @@ function statusOf({ live }: AssistantState): { text: string; tip?: string } {
   return { text: 'Online', tip: `${nodes} ${nodes === 1 ? 'node' : 'nodes'} on, ${busy} answering` }
 }
 
-/**
- * Shows who answers and whether they can now, with buttons for older conversations and for what the assistant knows
- * about the user.
- */
+/** The top of the conversation: shows who answers, and whether they are online. */
 export function WhoAnswers({ state, name, onConversations, showsProfile, onProfile }: WhoAnswersProps) {
   const { text, tip } = statusOf(state)
   const isNew = !selectedConvo(state)?.said.length

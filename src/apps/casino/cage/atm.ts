@@ -156,7 +156,7 @@ class Atm implements View {
     else this.show('msg', { note: bank.note ?? '' })
   }
 
-  /** Shows the current purchase until it has ended. A player who leaves before that finds it again at the next visit. */
+  /** Shows the purchase that is under way, and then how it ended. Does nothing if there is none. */
   private async followPurchase(): Promise<void> {
     const { bank, visit } = this
     if (!bank.buying) return

@@ -1,4 +1,4 @@
-// Sells and gives chips to one player. The cage and the ATMs are two counters of the same bank.
+// Sells and gives chips to one player. The cage and the ATMs are counters of the same bank.
 import { later, now, pause, timeSince } from '#common/clock.ts'
 import { Failure, messageOf, plainErrorText } from '#common/errors.ts'
 import { announce, listen } from '#common/events.ts'
@@ -35,7 +35,10 @@ export class Bank {
   /** Satoshis that the wallet can pay; null while that is not known. */
   spendable: number | null = null
   pot: PotStatus | null = null
-  /** Whether chips are on the house for this player; null while that is not known. False if the network gives no answer, or an error. */
+  /**
+   * Whether chips are on the house for this player; null while that is not known, and for guests. False if the network gives no
+   * answer, or an error.
+   */
   isFree: boolean | null = null
   agreed = false
   /** Whether to show the terms during this visit: true if the player had not agreed to them when the visit began. */
@@ -43,7 +46,7 @@ export class Bank {
   /** The amount that the player has chosen, in dollars. Pressing "Pay" buys it. Null if nothing is chosen. */
   pending: number | null = null
   private chosenAt = 0
-  /** The purchase that is under way; null if there is none. It goes on if the player leaves the counter. */
+  /** The purchase that `buy` is making; null if there is none. It goes on if the player leaves the counter. */
   buying: Buying | null = null
   isBusy = false
   /** The message that the counters show; null for none. */
@@ -85,7 +88,7 @@ export class Bank {
     return sellsChips() || this.isFree === true
   }
 
-  /** Whether the player can also pay with the coins that the partner takes. */
+  /** Whether the player can also pay with other coins, which our partner Zorta turns into BSV. */
   get sellsForCoins(): boolean {
     return sellsChips() && !this.isGuest && !this.isOtherPot
   }
@@ -163,7 +166,7 @@ export class Bank {
   private missingFor(dollars: number): string | null {
     const { spendable } = this
     const price = chipSats(dollars)
-    // Don't refuse while a payment is open. It may have paid for these very chips, and pressing again finds it.
+    // Don't refuse while an earlier payment may have gone out. It may have paid for these very chips, and pressing again finds that out.
     if (spendable === null || spendable >= price || openPurchases(this.house.identity).length) return null
     return `Your wallet has ${groupDigits(spendable)} sats; this needs ${groupDigits(price)}.`
   }
@@ -192,7 +195,7 @@ export class Bank {
     this.changed()
   }
 
-  /** Buys chips. If a purchase is already under way, returns that purchase instead of starting another. */
+  /** Buys chips, and returns whether that worked. A second press in the meantime buys nothing more, and gets the same result. */
   buy(dollars: number): Promise<boolean> {
     this.buying ??= {
       dollars,
@@ -227,7 +230,7 @@ export class Bank {
     house.copy()
   }
 
-  /** Signs the release of the pot with the seats that the player holds. */
+  /** Signs the release of the pot's money, for a player who holds #1 or #2. Returns whether that worked. */
   readonly release = (): Promise<boolean> =>
     this.attempt(async () => {
       try {
@@ -275,7 +278,7 @@ export class Bank {
     }
   }
 
-  /** Keeps looking for payments that may have gone out, and gives their chips once they are found. */
+  /** Keeps looking for payments that may have gone out. Once a payment is found, the player gets its chips. */
   private async follow(): Promise<void> {
     const { identity, closed, sound } = this.house
     if (this.following) return

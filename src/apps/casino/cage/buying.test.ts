@@ -234,7 +234,7 @@ test.each([
   }
   await begin()
   await (await import('#facade/under-way.ts')).copyNotes((await import('#facade/session.ts')).requireWallet())
-  // The note has come from the lost phone.
+  // The new phone now has the lost phone's note of the payment.
   expect(localStorage.getItem('quenrix.paid.casino.v1')).not.toBeNull()
   await visit()
   expect(await books()).toEqual([100, 100, 100])

@@ -69,8 +69,8 @@ async function buy(wish: Wish, unheard: readonly Purchase[]): Promise<Bought> {
 
 /**
  * Pays for the chips that a player wants. The wallet may send an earlier payment again instead of a new one. That is fine for
- * the payments in `again`, which were for the same chips. Returns false if the wallet sent one that is another identity's, or
- * that already has its chips. These chips are then still unpaid.
+ * the payments in `again`, which were for the same chips. Returns false if the wallet sent an earlier payment that is another
+ * identity's, or that already has its chips. What the player wants now is then still unpaid.
  */
 async function payOnce(
   wish: Wish,
@@ -84,7 +84,7 @@ async function payOnce(
     // If the wallet signed again with other coins, the first payment never went out.
     if (signed && signed !== txid) forgetPurchase(signed)
     signed = txid
-    // The wallet may have sent a payment again that another of its identities began.
+    // The wallet may be sending an earlier payment again, even one that another of its identities began.
     isEarlier = !again.has(txid) && (isCredited(txid) || (notedPurchase(txid)?.who ?? wish.who) !== wish.who)
     if (!isEarlier) notePurchase({ ...wish, txid })
   }

@@ -1,4 +1,4 @@
-// Follows the order at the partner, and buys its chips once the BSV is in the wallet.
+// Follows an order at our partner Zorta, who turns another coin into BSV. Buys the chips once the BSV is in the wallet.
 import { type ZortaBsvQuote, zortaQuoteForBsv } from '#chains/swap/checkout.ts'
 import { zortaPayAssets } from '#chains/swap/offers.ts'
 import { payoutArrived } from '#chains/swap/payout.ts'
@@ -27,7 +27,7 @@ import { CAGE_AMOUNTS, chipSats } from './pot.ts'
 const LOOK_MS = 4_000
 const MONEY_MS = 5_000
 const MONEY_LOOKS = 6
-/** A little more than the fee for buying chips. */
+/** Usually enough for the miners' fee when the wallet buys chips. */
 const FEE_SATS = 100
 const OVER = new Set(['underpaid', 'failed', 'expired'])
 const UNDER_WAY = new Set(['seen', 'held', 'completed'])
@@ -132,8 +132,8 @@ export class Partner {
   }
 
   /**
-   * Calls the order off and returns its status. Returns null if the order has expired and the partner no longer knows it.
-   * Such an order is removed, because the player could otherwise never start a new one.
+   * Calls the order off and returns its status. Returns null if the order has expired and the partner refuses, because it
+   * no longer knows the order. An error instead would keep the player from ever starting a new order.
    */
   private async statusCalledOff(order: CageOrder): Promise<string | null> {
     try {
@@ -196,7 +196,7 @@ export class Partner {
   private async hear(payment: ZortaPayment): Promise<void> {
     const { status, payoutTxid } = payment
     if (status !== this.order?.status || payoutTxid !== this.order.payoutTxid) this.change({ status, payoutTxid })
-    // Each try may make a payment. After a failed one, the next try waits until the player presses.
+    // Each try may pay. If one has failed, don't try again until the player presses.
     const isForPress = this.order?.isTried && !isCredited(this.order.id)
     if (status === 'completed' && !isForPress) await this.finish(payment)
     else if (OVER.has(status)) this.end({ note: orderStatusText({ status, note: null }) })

@@ -13,13 +13,13 @@ const LONG_AGO = -1_000_000_000
 const EVERY_MS = 30_000
 const WATCHED_MS = 15_000
 const FAILING_MS = 20_000
-/** If the newest block was read longer ago than this when a player bets, it is read again first. */
+/** When a player bets, the newest block is read again if the last reading is older than this. */
 const TIP_FRESH_MS = 8000
 const TIP_GOOD_MS = 10_000
-/** The most missing blocks that one poll asks for. A player who comes back after weeks catches up over a few minutes. */
+/** How many missing blocks one poll asks for at most. A player who comes back after weeks catches up over a few minutes. */
 const BLOCKS_A_POLL = 6
 
-/** The last lotto ticket that was settled. */
+/** The lotto ticket that was settled most recently. */
 interface LottoResult {
   readonly n: number
   readonly balls: readonly number[]
@@ -32,14 +32,11 @@ interface LottoResult {
 
 export interface ChainTip extends Chain {
   /**
-   * Reads the newest block, and some of the blocks that decide the player's open slips. Then settles the slips that are
-   * decided. If a poll is already running, waits for that one instead.
+   * Reads the newest block, and some of the blocks that decide the player's slips (race bets and lotto tickets). Then settles the
+   * slips that are decided. If a poll is already running, waits for that one instead.
    */
   poll(): Promise<void>
-  /**
-   * Whether it is time for the next poll. That comes sooner if the player is at a game that blocks decide (`watched`), or if
-   * the last poll failed.
-   */
+  /** Whether it is time for the next poll. `watched` says whether the player is at a game that blocks decide. */
   isDue(watched: boolean): boolean
   /**
    * Pays the slips that are decided, and tells the player about all of them except those in `quiet`. Returns null if the
@@ -47,8 +44,8 @@ export interface ChainTip extends Chain {
    */
   settle(quiet?: Watched): SettleReport | null
   /**
-   * The race and the lotto draw whose result is being shown. Slips on them are not settled until their numbers are taken out
-   * of here.
+   * The numbers of the race and the lotto draw whose result is being shown. When the show ends, remove the number and
+   * call `settle`. Until then, slips on that race or draw are not paid.
    */
   readonly watched: Watched
   /** Results of the races settled since the casino opened, by the number of the race. */

@@ -1,5 +1,5 @@
-// Keeps the network's copy of chips, slips and tickets up to date, and brings it back on a new phone. As long as the network still has to
-// be asked for an earlier copy, no new one is made, because it would hide the earlier one.
+// Keeps the network's copy of chips, slips and tickets up to date, and brings it back on a new phone. A phone that still
+// has to read the earlier copy makes no new one, because that would hide the earlier one.
 import { now } from '#common/clock.ts'
 import { formatChipUnits, toChipUnits } from '../rules/money.ts'
 import { addBought, boughtOf, chipsOf, hasChipsEntry, setChips } from './chips.ts'
@@ -47,8 +47,8 @@ const missing = (identity: string): string[] => [
 const heldIn = (copy: ChipSnapshot | null): string => JSON.stringify({ ...copy, credited: undefined })
 
 /**
- * Returns the part of a wallet file that the network's copy already includes. Chips that were bought before the file was
- * made, but are in no copy, are not part of it: the player gets them in addition to the network's copy.
+ * Returns the part of a wallet file that the network's copy already includes. Leaves out chips that were bought before the file
+ * was made, but never copied: the player gets those in addition to the network's copy.
  */
 function countedIn(kept: ChipSnapshot, file: ChipSnapshot, copied: ChipSnapshot | null): ChipSnapshot {
   const told = new Set([...kept.credited, ...(copied?.credited ?? [])])
@@ -58,8 +58,8 @@ function countedIn(kept: ChipSnapshot, file: ChipSnapshot, copied: ChipSnapshot 
 
 let running: Promise<unknown> = Promise.resolve()
 /**
- * Runs one task at a time, for all casinos of this page. Otherwise an older copy could arrive late, and hide what was bought
- * since.
+ * Runs one task at a time, for all casinos of this page. Otherwise an older copy could reach the network last, and hide newer
+ * purchases.
  */
 const inTurn = <Result>(work: () => Promise<Result>): Promise<Result> => {
   const turn = running.then(work)
@@ -67,7 +67,7 @@ const inTurn = <Result>(work: () => Promise<Result>): Promise<Result> => {
   return turn
 }
 
-/** Call this before this device pays the identity anything, because it first notes which holdings the device has never kept. */
+/** Call this before the device gives the identity any chips or tickets: it notes which of these the device has never kept. */
 export function chipCopies(identity: string): ChipCopies {
   const isGuest = !identity || identity === 'guest'
   // The holdings that the network still has to be asked for. The list is stored, because once the player has new chips from
@@ -138,8 +138,8 @@ export function chipCopies(identity: string): ChipCopies {
 }
 
 /**
- * Adds the network's copy to what this device holds by now. `older` is the part that came with an older wallet file, and is
- * subtracted. Returns a sentence for the player, or null if nothing came back.
+ * Adds the network's copy to what this device holds by now. Subtracts `older`, which the device has from a wallet file, so that
+ * nothing counts twice. Returns a sentence for the player, or null if nothing came back.
  */
 function bringBack(
   identity: string,

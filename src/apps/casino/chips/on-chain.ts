@@ -19,8 +19,8 @@ export interface ChipSnapshot {
   /** Dollars. */
   readonly bought: number
   /**
-   * Payments and orders whose chips are included here. A phone that also brings back their notes can tell from this list that the chips
-   * were already given.
+   * Payments and orders whose chips are included here. If a new phone also brings back the note of such a payment, this list keeps it
+   * from giving the chips again.
    */
   readonly credited: readonly string[]
   readonly slips: CasinoSlips
@@ -48,7 +48,7 @@ export function snapshotIn(value: unknown): ChipSnapshot | null {
 
 const Sealed = record({ sealed: listOf(record({ box: text, t: or(number, 0) })) })
 
-/** The id under which the network keeps the wallet's copies. It is the same on all devices of the wallet. */
+/** The id under which the network keeps the active identity's copies. It is the same on all of the player's devices. */
 const selfRecordId = async (): Promise<string> =>
   toHex(sha256(utf8(`quenrix casino ${await window.quenrix.wallet.varnokSelfId()}`))).slice(0, 40)
 

@@ -12,7 +12,7 @@ export interface Purchase {
   readonly who: string
   readonly dollars: number
   readonly txid: string
-  /** The partner's order that brought the money. */
+  /** If the player paid with another coin: the order that turned it into BSV. */
   readonly order?: string
   readonly at: number
 }
@@ -28,8 +28,8 @@ const UNTOLD = 'casino.pot.untold.v1'
 const MOST_CREDITED = 200
 const MOST_UNTOLD = 50
 /**
- * How long to look for a payment that no explorer knows. After that, it counts as never sent. The wallet itself stops
- * sending it again after a day.
+ * How long to look for a payment that no service knows. After that, it counts as never sent. This has to be longer than the one day
+ * during which the wallet may send the same payment again instead of a new one.
  */
 const OLD_MS = 2 * 86_400_000
 
@@ -42,7 +42,7 @@ const allOpen = (): Purchase[] => readAs(Purchases, readKeptJson(OPEN)) ?? []
 /** Payments that may or may not have gone out. */
 export const openPurchases = (who: string): Purchase[] => allOpen().filter((one) => one.who === who)
 
-/** The note of a payment; undefined once it is no longer open. */
+/** The note of a payment; undefined if there is none. */
 export const notedPurchase = (txid: string): Purchase | undefined => allOpen().find((one) => one.txid === txid)
 
 /** Notes a signed payment. Throws if the device has no room for the note. Don't send the payment then. */

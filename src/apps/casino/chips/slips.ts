@@ -68,7 +68,7 @@ export const slipsOf = (identity: string): CasinoSlips =>
 
 export const saveSlips = (identity: string, slips: CasinoSlips): void => writeKeptJson(keyOf('slips', identity), slips)
 
-/** Adds slips that were brought back, except those that are already here. */
+/** Adds slips, except those that the device already has. */
 export const addSlips = (identity: string, { bets, tickets }: CasinoSlips): void =>
   together(() => {
     const here = slipsOf(identity)

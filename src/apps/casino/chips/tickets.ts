@@ -37,7 +37,7 @@ const counted = (value: unknown): number => {
   return Number.isFinite(count) && count > 0 ? count : 0
 }
 
-/** Cleans a record that comes from outside: it keeps only toys that exist, and at most 9,999 of each. */
+/** Cleans a record that may be damaged. Keeps only toys that exist, and at most 9,999 of each. */
 export function cleanArcadeRecord(value: unknown): ArcadeRecord {
   const held = pick(value, 'prizes')
   const prizes = TOYS.map(({ id }) => [id, Math.min(MOST_OF_A_TOY, counted(pick(held, id)))] as const)
