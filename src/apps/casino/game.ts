@@ -9,14 +9,11 @@ import type { FloorThing } from './floor/records.ts'
 import type { Below } from './rules/draws.ts'
 import type { SoundName } from './sound/effects.ts'
 
-/** Makes a game: when the casino opens, and again whenever another identity plays. The game's views share its state. */
+/** Makes a game. Called when the casino opens, and again whenever another identity plays. The game's views share its state. */
 export type Game = (house: House) => {
-  /** The game's views. Each is named like the `use.game` of the things that open it. */
+  /** The game's views, by the `use.game` of the things that open them. */
   readonly views: Readonly<Record<string, View>>
-  /**
-   * What the player gets back if the casino closes now. The device keeps it whenever it changes, so that no stake is lost if the app ends
-   * in the middle.
-   */
+  /** What the player gets back if the casino closes now. Saved on the device, so that no stake is lost if the app ends in the middle. */
   owed?(): Holdings
   /** What the game's table or board shows on the floor, while the player walks about. */
   outside?(now: number): Partial<FloorScene>
@@ -28,11 +25,11 @@ export interface View {
   enter(thing: FloorThing): void
   /** Called with every frame. To wait, note a time and compare it with `now` here. A timer would go on after the player has left. */
   draw(pen: Pen, area: PlayArea, now: number): void
-  /** The spots in the picture that was drawn last. If several are under the hand, the first one counts. */
+  /** The spots in the newest picture. If several are under the hand, the first one counts. */
   spots(): readonly Spot[]
   /**
-   * Called for everything that the mouse or a finger does, except for strokes that begin on a spot. Lets the player roll a
-   * ball or pull a wheel round.
+   * Called for what the mouse or a finger does, except for strokes that begin on a spot. Lets the player roll a ball or pull a
+   * wheel round.
    */
   pointer?(stroke: Stroke): void
   /** The buttons under the picture, before "Leave". They are read after each frame. */
@@ -47,7 +44,7 @@ export interface View {
 
 /** A place in the picture that takes chips, gives them back, or can be pressed. */
 export interface Spot extends Box {
-  /** Lays dollars here, and returns how many of them the place took. The others stay in the hand. */
+  /** Lays dollars here, and returns how many of them the place took. The rest stays in the hand. */
   place?(dollars: number): number
   /** Dollars that lie here. */
   readonly on?: number
@@ -174,8 +171,8 @@ export interface Chain {
   readonly since: number
   readonly failing: boolean
   /**
-   * Returns the newest block. If it was last read too long ago to take a bet on, reads it again first. Null if the chain
-   * can't be reached.
+   * Returns the newest block, so that a bet can be taken on the next one. Reads the chain again if the last reading is more
+   * than a few seconds old. Null if that fails.
    */
   fresh(): Promise<BlockHeader | null>
 }
@@ -190,8 +187,8 @@ export interface SharedTable {
    */
   ask(request: object): Promise<boolean>
   /**
-   * Calls `hear` with each state of the table that the room sends, and with null each time the player joins a room. A state that came as
-   * the answer to a request may be older than the one heard before it.
+   * Calls `hear` with each state of the table that the room sends, and with null each time the player joins a room. `isAnswer` is
+   * true for the answer to a request. Such a state may be older than the one heard before it.
    */
   listen(hear: (state: TableState | null, isAnswer: boolean) => void): void
 }

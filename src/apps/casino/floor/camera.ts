@@ -2,13 +2,13 @@
 import type { PlayArea } from '../draw/games/view.ts'
 import { FLOOR_COLS, FLOOR_ROWS } from './records.ts'
 
-/** The largest gap between the strip at the top and the picture of a game, in pixels. A floor has no gap. */
+/** A game's picture begins up to this many pixels below the strip at the top. A floor begins right at the strip. */
 const STRIP_GAP = 5
 
 /** Which pixel of the floor is in the picture's upper left corner. The player stays in the middle, except near the edges. */
 export function cameraAt({ w, top, bottom }: PlayArea, { x, y }: { x: number; y: number }): { cx: number; cy: number } {
-  // The strips never hide the wall at the top of the floor or the doors at its foot. If the screen is taller than the floor,
-  // more of the extra room is above the floor than below it.
+  // Keep the floor's upper wall and its doors clear of the strip above and the buttons below. If the screen is taller than the
+  // floor, more of the extra room is above the floor than below it.
   return {
     cx: follow(FLOOR_COLS * 16, 0, w, x, 0.5),
     cy: follow(FLOOR_ROWS * 16, top - STRIP_GAP, bottom, y - 20, 0.75),

@@ -122,7 +122,7 @@ export class FloorRoom implements SharedTable {
     this.listeners = [...this.listeners, hear]
   }
 
-  /** Call this before the games are made again, because the new games will listen, too. */
+  /** Call this before the games are made again, so that the old ones no longer hear of the table. */
   forgetListeners(): void {
     this.listeners = []
   }

@@ -50,7 +50,7 @@ export class Hall {
   floor: CasinoFloor = floorByNumber(1)
   /** The thing that the player can use from where they stand. Null if there is none, and while they sit or walk to a tapped place. */
   atHand: FloorThing | null = null
-  /** The thing that the player last used from another tile than its own, because others had taken its spot. */
+  /** If the spot of a thing was taken: the thing, and the tile from which the player used it instead. */
   private beside: { readonly thing: FloorThing; readonly tile: Tile } | null = null
   keys: Keys = new Set()
   readonly walker: Walker
@@ -147,7 +147,7 @@ export class Hall {
     this.walker.stop()
   }
 
-  /** Lets the player step out of the elevator on this floor. */
+  /** Puts the player on this floor, in front of the elevator. */
   enter(floor: number): void {
     this.floor = floorByNumber(floor)
     this.grid = walkGrid(this.floor)

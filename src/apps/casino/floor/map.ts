@@ -52,10 +52,7 @@ function tilesBefore({ things }: CasinoFloor, grid: WalkGrid, [x, y]: Tile): rea
     .sort((a, b) => away(a) - away(b))
 }
 
-/**
- * Where a person stands who uses this thing together with others: on the thing's own spot or, if that is taken, on the nearest free
- * tile beside or in front of it from which nothing else is used.
- */
+/** Where to stand to use this thing: on its spot or, if that is taken, on the nearest free tile beside or in front of it. */
 export function standingTile(
   floor: CasinoFloor,
   grid: WalkGrid,

@@ -1,4 +1,4 @@
-// Which foot a walking person puts forward, and which picture shows it.
+// Counts the steps of a walking person, and the pictures of the walk.
 const STRIDE_SECONDS = 0.14
 const FRAME_SECONDS = 0.075
 

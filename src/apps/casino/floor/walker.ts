@@ -13,7 +13,7 @@ export class Walker {
   x = 232
   y = 252
   facing: Facing = 'up'
-  /** Tiles still to walk through, and what to use at their end. */
+  /** The tiles that the player will walk through, and the thing to use after that. */
   path: readonly Tile[] = []
   after: FloorThing | null = null
   seat: FloorThing | null = null
@@ -53,7 +53,7 @@ export class Walker {
       const u = 16 * this.path[0][0] + 8 - this.x
       const v = 16 * this.path[0][1] + 12 - this.y
       const away = Math.hypot(u, v)
-      // Even a long frame must end on the tile: beyond it, the figure would keep swinging back and forth.
+      // Don't go beyond the tile, even in a long frame. Otherwise the figure would swing back and forth around the tile.
       if (away <= far) this.path = this.path.slice(1)
       far = Math.min(far, away)
       if (away > 0) [dx, dy] = [u / away, v / away]

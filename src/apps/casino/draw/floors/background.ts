@@ -1,4 +1,4 @@
-// The parts of a floor that never move, painted once: ground, walls, runners, stage, and the plinths under rows of machines.
+// The parts of a floor that never move, painted once: ground, walls, carpets, decoration, stage, and the plinths under rows of machines.
 
 import { type CasinoFloor, FLOOR_COLS, FLOOR_ROWS, type Ground, isWallTile, machineRows } from '../../floor/records.ts'
 import { arcadeCarpetTile } from '../arcade/carpet.ts'

@@ -100,7 +100,7 @@ function picture(ctx: Pen, x: number, n: number) {
   PICTURES[n % PICTURES.length]?.(brushAt(ctx, x - 9, 5))
 }
 
-/** Columns of the back wall with nothing on them and nothing in front of them. */
+/** The columns of the back wall where lamps and pictures can hang. */
 function bareColumns({ n, things }: CasinoFloor) {
   const taken = new Set(
     things

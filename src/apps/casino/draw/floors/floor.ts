@@ -17,7 +17,7 @@ import { drawFloorThing } from './things.ts'
 import { drawUpperWall } from './upper-wall.ts'
 import { drawWallThing } from './wall.ts'
 
-/** The lit sign over a row of machines. Its lights run in three steps, so there are three pictures of each. */
+/** The lit sign over a row of machines. Its lights run in three steps, so each sign has three pictures. */
 function machineSign({ w: tiles, kind, denom }: MachineRow, phase: number) {
   const w = tiles * 16 - 3
   return cachedCanvas(`sign ${kind} ${denom} ${tiles} ${phase}`, w, 11, (ctx) => {
@@ -159,7 +159,7 @@ export function drawFloor(ctx: Pen, scene: FloorScene) {
     const top = y - cy - sprite.ay
     const name = person.label ? labelBox(person.label, x - cx, nameY === undefined ? top - 8 : nameY - cy, w) : null
     if (name) {
-      // People who stand side by side get their names one above the other.
+      // If two names would overlap, write one above the other.
       while (names.some((other) => isOver(name, other))) name.y -= name.h
       names.push(name)
     }
@@ -208,7 +208,7 @@ function drawLabel(ctx: Pen, label: string, { x, y, w, h }: Box) {
   drawText(ctx, label.slice(0, 14), x + 1, y + 1, '#f4eefc')
 }
 
-/** The name of what the player can use here, over the player's head. */
+/** Writes over the player's head what they can use here. */
 function drawAtHand(ctx: Pen, text: string, x: number, feet: number, w: number) {
   const wide = textWidth(text)
   const left = Math.max(2, Math.min(w - wide - 6, x - Math.floor(wide / 2) - 2))

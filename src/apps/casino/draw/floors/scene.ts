@@ -9,7 +9,7 @@ export interface FloorPerson {
   readonly x: number
   readonly y: number
   readonly facing: Facing
-  /** 0 while the person stands. Any other number is a moment of their walk. */
+  /** 0 while the person stands, 1 and 2 in turn while they walk. */
   readonly step: number
   readonly frame: number
   readonly seated: boolean
@@ -42,7 +42,7 @@ export interface FloorScene {
   readonly chainFails?: boolean
   /** The horses of the race that takes bets now. */
   readonly race?: readonly { readonly name: string; readonly odds: string; readonly silks: string }[]
-  /** How far round the track the horse from each post is, from 0 to 1. Missing while no race is running; the horses then parade. */
+  /** How far each horse has run; 1 is the finishing line. Missing while no race is running: the horses then parade. */
   readonly track?: readonly number[]
   readonly lottoBalls?: readonly number[]
 }

@@ -61,7 +61,7 @@ const DRAW: Readonly<Record<string, Draw>> = {
   lowtable: piece(() => 'lowtable', -2),
   slot(thing, { ctx, x, bottom, scene }) {
     drawSprite(ctx, furnitureSprite(`slot${thing.use?.denom ?? 1}`), x + 8, bottom - 1)
-    // Of the white bulbs on the machine's top, one turns yellow and one goes dark. Then it is the next bulbs' turn.
+    // The white bulbs on top of the machine blink in turn: one is yellow, and one is dark.
     const k = Math.floor(scene.now / 130 + 3 * thing.x) % 5
     const fill = brushAt(ctx, x + 4, bottom - 39)
     fill('#fff8d0', 2 * k, 0)

@@ -81,7 +81,7 @@ const paintWall = (ctx: Pen) => {
     fill(`rgba(11,7,18,${Math.max(0, 1 - y / (0.75 * HIGH)).toFixed(2)})`, 0, y, WIDE, 2)
 }
 
-/** Draws the wall above the floor whose upper left corner lies at (x, y). */
+/** Draws the wall above the floor. (x, y) is the floor's upper left corner. */
 export function drawUpperWall(ctx: Pen, x: number, y: number) {
   if (y > 0) ctx.drawImage(cachedCanvas('upper wall', WIDE, HIGH, paintWall), x, y - HIGH)
 }

@@ -36,7 +36,7 @@ export interface BlackjackPicture {
     readonly lost?: boolean
     readonly bet: number
   }[]
-  /** The index of the hand that the player is playing now, if there are several. */
+  /** The index of the hand that is being played now. */
   readonly at?: number
   /** Dollars in the circle before the deal. */
   readonly bet?: number

@@ -96,7 +96,7 @@ export function drawSharedTable(ctx: Pen, { w, h, top, bottom }: PlayArea, state
   drawCentredText(ctx, `DEALER ${dealerSays}`.trim(), w / 2, top + 1, '#ffe7a0')
   if (dealer.length) drawCardRow(ctx, dealer, w / 2, dealerY)
   const line = dealerY + CARD_H + 4
-  // On a low table the players' cards begin right below the status, so the result is shown in its place.
+  // On a low table the players' cards begin right below the status, so the result takes the place of the status.
   const isLow = seatCircle(layout, 0.18).cy - CARD_H - 31 < line + 29
   const said = (isLow && msg) || status
   if (said) band(ctx, said, w / 2, line, isMyTurn || (isLow && won) ? GOLD : CREAM)
