@@ -1,4 +1,4 @@
-// All games of the casino. The elevator skips a floor where there is nothing to do except use the ATM.
+// All games of the casino. README.md says how to add one.
 import { atm } from './cage/atm.ts'
 import type { Game } from './game.ts'
 import { arcade } from './games/arcade/arcade.ts'

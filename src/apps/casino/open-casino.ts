@@ -42,7 +42,7 @@ export class OpenCasino {
   readonly hall: Hall
   readonly notice: Notice
   readonly music = new Music()
-  /** How many of the page's pixels one pixel of the picture is wide. The screen sets this. */
+  /** How many of the page's pixels one pixel of the picture is wide. `screen/frames.ts` sets this. */
   scale = 2
   /** False while the casino is out of sight. The regular reading of blocks pauses then, so that the player misses no race or draw. */
   isShown = true
@@ -132,8 +132,8 @@ export class OpenCasino {
     const { house, room } = this
     house.close()
     void this.copies.save()
-    // Do this before `open` makes a bank, which looks for payments at once. The bank has to know whether the network's copy still has to be
-    // read, because that copy may already include the chips of some payments.
+    // Do this before `open`, which makes a bank. The bank at once gives the chips of open payments, but not while the network's copy still
+    // has to be read: that copy may already include these chips.
     this.copies = chipCopies(identity)
     this.house = this.open(identity)
     // Join the room again, so that it knows the new identity. This is not needed if the player has only just come and the
@@ -158,8 +158,8 @@ export class OpenCasino {
     for (const stop of this.stops) stop()
     // Close the tables first, because the copy has to include what they give back.
     this.house.close()
-    // If the chain is still being read, this keeps that reading from paying any slips: the player would not hear of it. The slips are paid
-    // at the next opening.
+    // A reading of the chain may still be running. This keeps it from paying slips, because the player would not hear of that. The next
+    // opening pays them.
     this.isMet = false
     void this.copies.save()
     this.room.close()
@@ -256,7 +256,7 @@ export class OpenCasino {
     house.keep(() => house.play?.pressKey(at, label))
   }
 
-  /** Forgets which keys are held down. Call this when the picture would not notice that they are let go. */
+  /** Forgets which keys are held down. Call this when the picture may not hear any more that a key is let go. */
   letGo(): void {
     this.hall.keys = new Set()
   }
@@ -309,8 +309,8 @@ export class OpenCasino {
   }
 
   /**
-   * What a press on the title does: it starts the music, or leads into the casino if the music has already started. On a device that
-   * can't play any sound, the second press leads in.
+   * A press on the title leads into the casino. If no music has started yet, the first press only starts the music, and the second one
+   * leads in.
    */
   private begin(): void {
     if (!this.music.isStarted) this.music.start('show')

@@ -1,4 +1,4 @@
-// Baccarat against the house: the whole coup is dealt at once, and its cards are turned one by one.
+// Baccarat against the house. All cards of a round (a "coup") are dealt when it begins, and then turned one by one.
 import type { Pen } from '../draw/base/pen.ts'
 import { drawBaccaratTable } from '../draw/games/baccarat.ts'
 import type { Button, Game, House } from '../game.ts'
@@ -16,7 +16,7 @@ import { BetTable, totalOf } from '../table/bet-table.ts'
 import type { FeltArea } from '../table/felt-table.ts'
 
 const TURN_MS = 420
-/** The last card is shown this much longer than the others, before the bets are paid. */
+/** An extra wait after the last card, before the bets are paid. */
 const PAUSE_MS = 300
 const KEPT_WINNERS = 40
 const NO_BETS: Readonly<Record<BaccaratKind, number>> = { player: 0, banker: 0, tie: 0 }
@@ -26,7 +26,7 @@ export const baccarat: Game = (house) => {
   return { views: { baccarat: table }, owed: () => ({ dollars: table.owed }) }
 }
 
-/** The cards in the order in which they are turned: player and banker take turns. */
+/** The cards in the order in which they are turned: one of the player's, one of the banker's, and so on. */
 const inOrder = ({ player, banker }: Coup): readonly Card[] =>
   [0, 1, 2].flatMap((at) => [player[at], banker[at]].filter((card) => card !== undefined))
 
@@ -34,7 +34,7 @@ class BaccaratTable extends BetTable<BaccaratKind, Coup> {
   protected readonly felt = 'blue'
   protected readonly where = 'baccarat'
   private readonly shoe: Card[]
-  /** The last cards. They stay on the table until the next chip is laid or the next cards are dealt. */
+  /** The cards on the table. They stay there until the next chip is laid or the next cards are dealt. */
   private coup: Coup | null = null
   private turned = 0
   private history: readonly BaccaratKind[] = []

@@ -72,7 +72,7 @@ class SoloTable implements View {
     return this.table.phase === 'over' && this.shown >= this.table.dealer.length
   }
 
-  /** Call this after each step. What the cards have decided is paid only when the dealer has turned them all. */
+  /** Call this after the deal and after each move. It pays nothing yet, because the dealer turns the cards first. */
   private played(table: BlackjackTable): void {
     this.table = table
     this.owed = table.phase === 'over' ? totalReturns(table) : returnsIfLeft(table, this.house.below)

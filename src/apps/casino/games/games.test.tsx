@@ -17,7 +17,7 @@ const things = FLOORS.flatMap((floor) => floor.things)
 const thing = (id: string) => things.find((one) => one.id === id) as FloorThing
 const chips = () => chipsOf(PLAYER) / 10
 
-/** With this seed, a player who stands at blackjack wins. */
+/** With this seed, a blackjack player who presses "Stand" wins the hand. */
 const SEED = 3
 let chance: () => number
 beforeEach(() => {

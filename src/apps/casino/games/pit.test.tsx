@@ -137,7 +137,7 @@ test('video poker takes a dollar a credit, holds what was pressed, and pays at t
     game.press('bet')
     return pokerHand(game, [0, 1, 2, 3, 4])
   })
-  // With zeros drawn the ace of spades comes first, then the clubs from the king down: a straight.
+  // When only zeros are drawn, the first cards are the ace of spades and the king to the ten of clubs: a straight.
   expect(bets).toEqual([3, 6, 9])
   game.press('deal')
   game.leave()

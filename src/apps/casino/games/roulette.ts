@@ -1,4 +1,4 @@
-// Roulette with two zeros, for one player: the pocket is drawn when the wheel starts.
+// Roulette with two zeros, for one player. The winning number is decided when the wheel starts.
 import type { Pen } from '../draw/base/pen.ts'
 import { drawRouletteTable, ROULETTE_SPIN_MS } from '../draw/games/roulette.ts'
 import type { Button, Game } from '../game.ts'

@@ -120,7 +120,7 @@ export class DrawnHand implements Hand {
 
   /** Shows the hand, empty and coming up from below. */
   enter(width: number, bottom: number): void {
-    // Loads the picture that holds the hands and the buttons, if that has failed before. Without it, the player could see neither.
+    // If the picture of the hands and buttons could not be loaded before, try again. Without it, the player sees neither.
     loadHandsAtlas()
     this.empty(true)
     this.motion = null

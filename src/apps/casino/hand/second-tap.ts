@@ -1,4 +1,4 @@
-// Ignores the second half of a double tap if it would hit something that has only just appeared. The player did not mean that.
+// Keeps the second half of a double tap from pressing something that has only just appeared.
 
 /** The longest time between the two taps of a double tap. */
 export const SECOND_TAP_MS = 400

@@ -23,7 +23,7 @@ export class Play {
    * stroke in a game without `pointer`.
    */
   private isTapped = false
-  /** The finger that is about to press a spot; null otherwise. `slides` is true once the finger has moved too far for a tap. */
+  /** A finger that will press something when it lifts; null otherwise. `slides` is true once the finger has moved too far for a tap. */
   private finger: { readonly x: number; readonly y: number; readonly slides: boolean } | null = null
   /** Whether the picture has been drawn. Before that, its places are not known. */
   private isDrawn = false
@@ -51,7 +51,7 @@ export class Play {
     this.winnings = { dollars, at }
   }
 
-  /** `chipsAt` is how far from the left the strip above the picture shows the player's chips. Won chips fly there. */
+  /** `chipsAt` is where won chips fly to: the x of the player's chips in the strip above the picture. */
   frame(pen: Pen, area: PlayArea, now: number, seconds: number, chipsAt = area.w): void {
     this.view.draw(pen, area, now)
     this.isDrawn = true
@@ -137,7 +137,7 @@ export class Play {
    * `isMeant` says no.
    */
   pressKey(at: number, label: string): void {
-    // Finish the last tap first, so that a chip that was laid just before still counts.
+    // The hand may still be on its way to lay a chip. Finish that now, so that the chip counts.
     this.taps.hurry()
     const key = this.buttons()[at]
     if (key?.label === label && !key.off && this.isMeant(label)) key.press()

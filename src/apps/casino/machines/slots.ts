@@ -1,4 +1,4 @@
-// The slot machines of the lobby and the second floor. The result is drawn before the reels turn; they only show it.
+// The slot machines of the lobby and the second floor. The result is decided before the reels turn; they only show it.
 import type { Pen } from '../draw/base/pen.ts'
 import { drawSlotMachine, type SlotHits, type SlotPicture } from '../draw/games/slots.ts'
 import type { PlayArea } from '../draw/games/view.ts'

@@ -9,7 +9,7 @@ const booth = (game: string) =>
   FLOORS.flatMap(({ things }) => things).find(({ id }) => id === `booth-${game}`) as FloorThing
 const chips = () => chipsOf(PLAYER) / 10
 
-/** The number of the place that the dealers draw. */
+/** Which place the dealers draw, counted from 0. */
 let drawn = 0
 beforeEach(() => drawBytes((bytes) => new DataView(bytes.buffer, bytes.byteOffset).setUint32(0, drawn)))
 

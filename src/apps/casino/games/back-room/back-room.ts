@@ -1,4 +1,4 @@
-// The back room on the eighth floor: six booths that share one table. The player lays chips on one guess at a time.
+// The back room on the eighth floor: six booths, each with its own game. The player lays chips on one guess at a time.
 
 import { drawBackRoom } from '../../draw/back-room/room.ts'
 import { loadDealers } from '../../draw/back-room/sprites.ts'

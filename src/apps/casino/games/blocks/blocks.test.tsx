@@ -30,7 +30,7 @@ async function sit(id: string, dollars?: number): Promise<Playing> {
   return game
 }
 
-/** Presses a button that first asks the network for the newest block. */
+/** Presses a button that places bets or buys a ticket, and waits until that is done or the player is told why not. */
 async function place(game: Playing, key: string): Promise<void> {
   const told = game.told.length
   game.key(key)
@@ -108,7 +108,7 @@ test('chips on a race that is off, or whose horses changed, are back with their 
   const n = chain.height + 1
   game.lay(20, '1:win')
   game.wait(9000)
-  // The block comes between the press and the answer.
+  // The casino hears of this block only when the player places the bets.
   chain.mine(1)
   await place(game, 'Place bets')
   const count = (height: number) => height.toLocaleString('en-US')

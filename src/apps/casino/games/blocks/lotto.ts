@@ -1,4 +1,4 @@
-// Velmora Lotto: one to ten numbers on a ticket for the next block's draw. A player who is here when the block comes sees the balls.
+// Velmora Lotto: a ticket has one to ten numbers, and the next block draws the balls.
 import { lottoBalls } from '../../chips/blocks.ts'
 import { chainDownText, lastBlockText } from '../../chips/chain-tip.ts'
 import { together } from '../../chips/kept.ts'
@@ -23,7 +23,7 @@ const QUICK = 6
 /** A draw on the board. */
 interface Board extends Draw {
   readonly isMine: boolean
-  /** When the drawing began; null if all balls are shown at once. */
+  /** When the balls began to come, one by one; null if all of them are shown already. */
   readonly at: number | null
   /** The result of the player's own ticket once it is paid: in words, and in dollars less the price. */
   readonly msg: string
@@ -250,7 +250,7 @@ export class Lotto implements View {
     const { house } = this
     const { identity } = house
     const isTaken = together(() => {
-      // Only one ticket for each draw, even if another tab has just bought it.
+      // Check again for a ticket, because another tab may just have bought one. Each draw takes only one.
       if (ticketForDraw(identity, ticket.draw) || !house.take(ticket.price)) return false
       addLottoTicket(identity, ticket)
       return true

@@ -13,8 +13,8 @@ export interface Newest {
   /** The race that takes bets until the next block. */
   readonly open: RaceField
   /**
-   * The last race and the last draw that are known, and when they began by the house's clock. That is a time long ago if
-   * their block was already there when the casino opened, or if it replaced another one.
+   * The newest race and the newest draw whose results are known. `at` is when their block arrived, by the house's clock. It is a
+   * time long ago if the block was already there when the casino opened, or if it replaced another one.
    */
   readonly ran: { readonly run: RaceRun; readonly at: number } | null
   readonly drawn: { readonly draw: Draw; readonly at: number } | null

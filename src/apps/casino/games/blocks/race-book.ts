@@ -65,7 +65,7 @@ export class RaceBook implements View {
   private pending: Pending | null = null
   /** The bets that are being placed. They count only once the chain has answered. */
   private placing: Pending | null = null
-  /** The race that took bets when the page was last drawn; null if no block was known. */
+  /** The race that took bets at the latest frame; null if no block was known. */
   private open: RaceField | null = null
   private gallopedAt = 0
   private drawn: { readonly prices: readonly DrawnSpot<string>[]; readonly rack: ChipRack } | null = null
@@ -159,7 +159,7 @@ export class RaceBook implements View {
     return [
       ...prices.map(
         ({ what, x, y, w, h }): Spot => ({
-          // Make each place reach up to the next price, because on a small phone a thumb would often fall between two.
+          // Make the places touch each other, because on a small phone a thumb would often hit the gap between two prices.
           x: x - 1,
           y: y - 1,
           w: w + 2,
@@ -218,7 +218,7 @@ export class RaceBook implements View {
     const tip = await house.chain.fresh().finally(() => {
       if (this.placing === pending) this.placing = null
     })
-    // The player has left, and got the chips back at that moment.
+    // If the player has left in the meantime, they have their chips back already.
     if (this.pending !== pending) return
     if (!tip) house.tell(chainDownText('The races'))
     else if (this.shown || this.newest()?.open !== pending.race) {
@@ -250,7 +250,7 @@ export class RaceBook implements View {
     house.sound('chip')
   }
 
-  /** Shows the race that was open, unless the player is still looking at another one. It is paid when the player has seen it. */
+  /** Shows the race that was open, unless the player is still looking at another one. Its bets are paid once the player has seen it. */
   block(): void {
     const run = !this.shown && this.open && raceRun(this.open.id)
     if (!run) return
@@ -304,7 +304,7 @@ export class RaceBook implements View {
     ]
   }
 
-  /** If the race is still being shown, its bets are paid now, and the casino says what they gave back. */
+  /** If the horses are still running, the bets are paid now, and the casino says what they gave back. */
   leave(): void {
     const { shown, house, isPlacing } = this
     this.pending = null

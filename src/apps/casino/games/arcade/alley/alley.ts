@@ -1,4 +1,4 @@
-// Vyk Alley: six balls, rolled up a lane into the cups of the vyk's face.
+// Vyk Alley: six balls, rolled up a lane into the cups of a face. It is the face of the vyk, the casino's animal.
 
 import { clamp } from '#common/numbers.ts'
 import { CABINET_LOOKS } from '../../../draw/arcade/cabinet.ts'
@@ -180,7 +180,7 @@ export class VykAlley implements Machine {
     })
   }
 
-  /** The cups of all balls that are in a cup or on their way into one. */
+  /** Where all balls end that don't come back, including those that are still rolling. */
   private get ending(): readonly string[] {
     return [...this.sunk, ...this.balls.flatMap(({ isCounted, roll }) => (isCounted || !roll.cup ? [] : [roll.cup]))]
   }

@@ -27,7 +27,7 @@ const HOP_MS = 220
 const SINK_MS = 150
 /** The radius of a ball on the board. */
 const RADIUS = 3.2
-/** How much of its hop a ball that rattles has made when it hits the top of the board. */
+/** A ball that rattles hits the top of the board after this part of its hop. */
 const RATTLES = 0.7
 export const rattleMs = ({ laneMs }: Ball): number => laneMs + RATTLES * HOP_MS
 

@@ -88,7 +88,7 @@ export interface Roll extends LanePath {
   readonly cup: string | null
 }
 
-/** Works out a roll. It depends on where and how hard the ball is rolled, and on chance. */
+/** Works out how a ball rolls. That depends on its start, direction and speed, and on chance. */
 export function rollBall(from: number, slope: number, speed: number, below: Below): Roll {
   const path = lanePath(from, slope)
   const arriving = Math.min(MOST_SPEED, speed) * KEPT_SPEED ** path.bounces

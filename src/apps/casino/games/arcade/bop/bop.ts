@@ -1,4 +1,4 @@
-// Bug Bop: thirty seconds to bop what looks out of nine holes, but not the vyk's pup.
+// Bug Bop: thirty seconds to bop the bugs that look out of nine holes, but not the pup of the vyk, the casino's animal.
 
 import { CABINET_LOOKS } from '../../../draw/arcade/cabinet.ts'
 import type { Critter } from '../../../draw/arcade/critters.ts'

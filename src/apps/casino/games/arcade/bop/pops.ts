@@ -1,4 +1,4 @@
-// Which critter looks out of which of Bug Bop's holes, and when. Chance decides the whole game when its chip goes in.
+// Which critter looks out of which of Bug Bop's holes, and when. Chance decides all of this when the chip goes in.
 import type { Critter } from '../../../draw/arcade/critters.ts'
 import type { Below } from '../../../rules/draws.ts'
 import type { TicketTable } from '../cabinet/ticket-table.ts'

@@ -9,7 +9,7 @@ export const PUT_A_CHIP = 'Put a chip in the slot to play.'
 /** Time between the chip and the start, for games against the clock. */
 export const READY_MS = 1400
 
-/** All cabinets of a kind share one machine, so a player who comes back still finds the last result. */
+/** One object serves all cabinets of a kind. It outlives the visit, so a player who comes back finds the last result. */
 export interface Machine {
   readonly look: CabinetLook
   /** What a chip buys here. */
@@ -35,10 +35,10 @@ export interface Machine {
 
 export interface Cabinet {
   readonly house: House
-  /** Milliseconds of play. The clock stands still while the player is elsewhere. */
+  /** In milliseconds. The clock stands still while the player is elsewhere. */
   clock(): number
   /** Pays tickets out of the chute. If there are 100 or more, also passes `shout` to `House.shout`. */
   pay(tickets: number, shout: string): void
-  /** Plays a fanfare for a top prize, and makes the whole picture flash, unless the user wants less motion. */
+  /** Celebrates a top prize with a fanfare and a flash of the whole picture. Users who want less motion only get the fanfare. */
   flash(): void
 }

@@ -1,4 +1,4 @@
-// Lets the player throw a ball: they pick it up where it lies, and it flies on with the motion of the hand that lets it go.
+// Lets the player pick up a ball and throw it. The ball flies on with the motion of the hand.
 import type { Box } from '../../../draw/base/pen.ts'
 import type { House, Stroke } from '../../../game.ts'
 
@@ -15,7 +15,7 @@ export interface Fling {
   /** In pixels of the picture per second. `vy` is negative when the ball flies up. */
   readonly vx: number
   readonly vy: number
-  /** The hand's own speed, so that the same motion throws equally far on any screen. 1 is 220 pixels of the page a second. */
+  /** The hand's own speed, so that the same motion throws equally far on any screen. 1 means 220 pixels of the page per second. */
   readonly speed: number
 }
 
@@ -23,8 +23,8 @@ export const isIn = ({ x, y, w, h }: Box, at: { readonly x: number; readonly y: 
   at.x >= x && at.x < x + w && at.y >= y && at.y < y + h
 
 /**
- * Returns the newest sample of a trail, and before it the last one that is at least `ms` older. If none is that old, returns the first
- * sample in its place. Null for an empty trail.
+ * Returns where the last `ms` milliseconds of a trail begin and end. If the whole trail is shorter, returns its first and last sample.
+ * Null for an empty trail.
  */
 export function lastPart<Sample extends { readonly at: number }>(
   trail: readonly Sample[],
@@ -36,8 +36,8 @@ export function lastPart<Sample extends { readonly at: number }>(
 }
 
 /**
- * Works out how a stroke throws the ball. Null if it was too short or too slow for a throw. `scale` is how many of the page's pixels one
- * pixel of the picture is wide.
+ * Works out how a stroke throws the ball. Null if the stroke was too short or too slow for a throw. `scale` is the width of one pixel of
+ * the picture, in pixels of the page.
  */
 export function flingOf(trail: readonly Point[], scale: number): Fling | null {
   const part = lastPart(trail, WINDOW_MS)

@@ -3,7 +3,7 @@
 /** The lowest score of each row and its tickets, in ascending order. */
 export type TicketTable = readonly (readonly [score: number, tickets: number])[]
 
-/** The last row that the score reaches. */
+/** The index of the highest row that the score reaches. */
 export const rowOf = (table: TicketTable, score: number): number =>
   Math.max(
     0,

@@ -7,7 +7,7 @@ import type { TicketTable } from '../cabinet/ticket-table.ts'
 export const GAME_MS = 30_000
 /** When the hoop begins to slide and each basket counts three points, in milliseconds since the game began. */
 export const SLIDE_FROM = 20_000
-/** How long a ball flies from the hand to the rim. A shot counts when it gets there. */
+/** How long a ball flies from the hand to the rim. */
 export const FLIGHT_MS = 650
 
 export const HOOPS_TICKETS: TicketTable = [
@@ -21,7 +21,7 @@ export const HOOPS_TICKETS: TicketTable = [
   [86, 70],
 ]
 
-/** The speed of a perfect throw, and the difference in speed that counts as 1 in `depth`. */
+/** The speed of a perfect throw. `depth` says how far a throw is off this speed, in units of `STEP`. */
 const BEST_SPEED = 9
 const STEP = 2.6
 /** How far to the side of its start a throw can aim at most. */

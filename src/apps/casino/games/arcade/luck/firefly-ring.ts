@@ -90,7 +90,7 @@ export class FireflyRing extends LuckMachine<Flight> {
   override step(): void {
     const passed = Math.floor(this.at ?? 0)
     if (this.isBusy && passed !== this.ticked) {
-      // If a frame passes more than one lantern, tick only when the firefly has come to an even one.
+      // A firefly that passes several lanterns in one frame ticks only if the last of them is an even one.
       if (passed - this.ticked < 2 || passed % 2 === 0) this.cabinet.house.sound('tick')
       this.ticked = passed
     }

@@ -1,4 +1,4 @@
-// Coin Tide's shelf: five lanes of six discs. The device keeps it for each player as they left it.
+// Coin Tide's shelf: five lanes of six discs. The device keeps a shelf for each player.
 import { keyOf, readKeptJson, writeKeptJson } from '../../../chips/kept.ts'
 import type { Disc } from '../../../draw/arcade/fields/tide-field.ts'
 import type { Below } from '../../../rules/draws.ts'
