@@ -32,12 +32,12 @@ export interface BlackjackTable {
 }
 
 const SHOE_DECKS = 6
-/** The next hand begins with a new shoe if fewer cards than this are left: a quarter of the shoe. */
+/** A quarter of a shoe. If fewer cards than this are left, the next hand begins with a new shoe. */
 const RESHUFFLE_BELOW = 78
 
 export const cardPoints = ({ rank }: Card): number => (rank === 1 ? 11 : Math.min(10, rank))
 
-/** Aces count 11 as long as the total stays within 21. `soft` is true if one of them still does. */
+/** Aces count 11, or 1 where the total would go over 21. `soft` is true if one of the aces counts 11. */
 export function handTotal(cards: readonly Card[]): { total: number; soft: boolean } {
   let total = cards.reduce((sum, card) => sum + cardPoints(card), 0)
   let aces = cards.filter(({ rank }) => rank === 1).length
@@ -90,7 +90,7 @@ const newHand = (cards: Card[], bet: number, split: boolean): BlackjackHand => (
   done: false,
 })
 
-/** Starts a hand; a blackjack on either side settles it at once. */
+/** Deals a hand. If the player or the dealer has a blackjack, the hand is settled at once. */
 export function dealBlackjack(table: BlackjackTable, bet: number, below: Below): BlackjackTable {
   if (table.phase === 'playing') throw new Failure('invalid', 'A hand is still being played.')
   if (!(bet > 0)) throw new Failure('invalid', 'Put a bet down first.')
@@ -119,7 +119,7 @@ function handFor(table: BlackjackTable, action: BlackjackAction, refusal: string
   return hand
 }
 
-/** Takes a card; at 21 and above there is nothing left to choose. */
+/** Adds a card to the hand. With 21 or more, the hand is done. */
 function take(table: BlackjackTable, hand: BlackjackHand, below: Below): void {
   hand.cards.push(drawFromShoe(table, below))
   const { total } = handTotal(hand.cards)
@@ -161,7 +161,7 @@ export function splitHand(table: BlackjackTable, below: Below): { table: Blackja
   return { table: nextHand(table, below), more: hand.bet }
 }
 
-/** If the current hand is done, goes on to the next one that is not. After the last hand, the dealer plays. */
+/** Goes on to the first hand that is not done yet. If all hands are done, the dealer plays and the bets are settled. */
 function nextHand(table: BlackjackTable, below: Below): BlackjackTable {
   while (currentHand(table)?.done) table.at++
   return currentHand(table) ? table : settleBlackjack(table, below)
@@ -189,8 +189,8 @@ export function standToEnd(table: BlackjackTable, below: Below): BlackjackTable 
 }
 
 /**
- * Returns how many dollars the hand in play would give back if the player left now; 0 if none is in play. The hand is
- * played to its end on a copy of the table, whose shoe already has the cards that would come.
+ * Returns how many dollars the player would get back if they left the table now; 0 between hands. Plays the hand to its
+ * end on a copy of the table.
  */
 export const returnsIfLeft = (table: BlackjackTable, below: Below): number =>
   table.phase === 'playing' ? totalReturns(standToEnd(structuredClone(table), below)) : 0

@@ -22,5 +22,5 @@ export function dealFrom(cards: Card[], decks: number, below: Below): Card {
 
 const SHARED_SHOE_DECKS = 6
 
-/** The shoe that a hand of the shared table was dealt from. It follows from the seed that the network reveals afterwards. */
+/** The shoe of a hand at the shared table, made from the seed that the network reveals after the hand. */
 export const sharedShoe = (seed: string): Card[] => shuffledDecks(SHARED_SHOE_DECKS, seededBelow(seed))

@@ -32,7 +32,7 @@ export const crapsTotal = ({ bets }: CrapsTable): number => CRAPS_KINDS.reduce((
 
 const ODDS_MULTIPLE = 2
 
-/** How much more a spot may take now, in dollars. */
+/** How many more dollars the rules allow on a spot now. The table's own limits are checked elsewhere. */
 export function betRoom({ point, bets }: CrapsTable, kind: CrapsKind): number {
   if (kind === 'pass' || kind === 'dontPass') return point === null ? Number.POSITIVE_INFINITY : 0
   if (kind === 'odds') return point === null ? 0 : Math.max(0, ODDS_MULTIPLE * bets.pass - bets.odds)

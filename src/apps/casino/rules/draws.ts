@@ -23,7 +23,7 @@ export function belowFrom(word: () => number): Below {
   }
 }
 
-/** Shuffles a list in place. From the last item down, each item swaps places with a random one before it, or stays. */
+/** Shuffles a list in place. The network shuffles the shared table's cards in the same steps, so don't change them. */
 export function shuffle<Item>(list: Item[], below: Below): Item[] {
   for (let i = list.length - 1; i > 0; i--) {
     const j = below(i + 1)
@@ -59,10 +59,10 @@ interface BlockDraws {
   readonly unit: () => number
 }
 
-/** Returns draws that depend only on a block's hash, so they are the same for everybody. Each use needs its own label. */
+/** Returns draws that follow from a block's hash, so they are the same for everybody. Each use needs its own label. */
 export function blockHashDraws(hash: string, label: string): BlockDraws {
   const word = sfc32(hash128(`${hash}:${label}`, true))
-  // Skip the first words: they are still too close to the text's hash.
+  // Skip the first words, because they are not random enough yet.
   for (let i = 0; i < 15; i++) word()
   return { below: belowFrom(word), unit: () => word() / WORDS }
 }

@@ -55,7 +55,7 @@ export function ladderOdds(chance: number): Odds {
   return ODDS_LADDER.findLast(([a, b]) => a / b <= most) ?? SHORTEST
 }
 
-/** Harville's formulas: once a horse has won, the others keep the same chances among themselves. */
+/** Returns each horse's chances of finishing first, among the first two, and among the first three (Harville's formulas). */
 function harvilleChances(chances: readonly number[]): { win: number; place: number; show: number }[] {
   return chances.map((win, horse) => {
     let place = win
@@ -89,7 +89,7 @@ function buildRaceField(n: number, below: Below, unit: () => number): RaceField 
   return { id: n, horses }
 }
 
-/** Returns the posts in the order in which their horses finish. */
+/** Returns the horses' posts (their starting numbers) in the order of the finish. */
 function finishOrder({ horses }: RaceField, unit: () => number): number[] {
   const running = horses.map(({ post, chance }) => ({ post, chance }))
   const order: number[] = []

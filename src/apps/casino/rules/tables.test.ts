@@ -98,7 +98,7 @@ test('a roll loses no dollar: what was on the table stays, is lost, or comes bac
     }
 })
 
-/** Visits every coup that eight decks allow, with its chance. Only the values of the cards count. */
+/** Visits every coup (a round of baccarat) that eight decks allow, with its chance. Only the values of the cards count. */
 function coups(visit: (coup: Coup, chance: number) => void): void {
   const left = upTo(10).map((value): number => (value ? 32 : 128))
   const cards: Card[] = []

@@ -34,8 +34,8 @@ const FULL_ROYAL = 4000
 export const pokerHandName = (hand: PokerHandKey): string => HANDS[hand].name
 
 /**
- * Returns the credits that a hand pays, which include the bet. A royal flush pays more than five times as much for five
- * credits as for one.
+ * Returns how many credits the player gets back for a hand, including the bet. A royal flush pays a bonus if five credits
+ * were bet.
  */
 export const pokerPay = (hand: PokerHandKey, credits: number): number =>
   hand === 'royal' && credits === MOST_CREDITS ? FULL_ROYAL : HANDS[hand].pays * credits
@@ -105,6 +105,6 @@ export function completePokerRound(round: PokerRound): PokerRound {
   return round
 }
 
-/** How many credits the player would get if they left now. The deck already has the cards that would come. */
+/** How many credits the player would get if they left now. Leaving replaces the cards that are not held. */
 export const pokerReturnsIfLeft = (round: PokerRound | null): number =>
   round?.phase === 'dealt' ? (completePokerRound(structuredClone(round)).pays ?? 0) : 0

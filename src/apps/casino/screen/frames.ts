@@ -1,4 +1,4 @@
-// Draws the casino for as long as it is in sight: a frame at a time, in the size of its window.
+// Draws the casino, frame by frame, while it is on the screen.
 import type { RefObject } from 'react'
 import type { OpenCasino } from '../open-casino.ts'
 import { pictureSize, playArea } from './size.ts'

@@ -53,7 +53,7 @@ const ACTIONS: Readonly<Record<string, string>> = {
 }
 const actionOf = ({ use }: FloorThing) => (use ? (ACTIONS[use.game] ?? `Play: ${use.name}`) : null)
 
-/** Says where the ATM is, in words that are true anywhere on the floor. On a phone it says nothing about keys. */
+/** Says where the ATM is, in words that are true anywhere on the floor. Leaves out the keyboard on touch screens. */
 const hint = () =>
   `Get chips at the ATM, in the far left corner of this hall. ${
     isThumbed() ? 'Tap where to go.' : 'Arrow keys or WASD to walk, or tap where to go; Space to use.'
@@ -61,7 +61,6 @@ const hint = () =>
 const ARCADE = 7
 const NO_BUTTONS: readonly Button[] = []
 
-/** Returns the name of the place, and a note about it, such as "Blackjack" and "$25 to $1,000". */
 function titleOf({ place, hall, house, room }: OpenCasino): readonly [title: string, note: string] {
   if (place === 'title') return ['', '']
   if (place === 'outside') return ['Outside', '']

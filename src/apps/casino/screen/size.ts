@@ -1,4 +1,4 @@
-// How large the picture is. Each of its pixels takes up a whole number of the page's pixels, so that they stay square.
+// How large the picture is. Each pixel of the picture covers a whole number of the page's pixels, so that all look equal.
 
 import type { PlayArea } from '../draw/games/view.ts'
 
@@ -17,7 +17,7 @@ export function pictureSize(width: number, height: number): Size {
   return { w: Math.max(LEAST, Math.floor(width / scale)), h: Math.max(LEAST, Math.floor(height / scale)), scale }
 }
 
-/** At least this height is left for the keys, even where there are none yet. In pixels of the page. */
+/** The least height that is kept free for the keys, in pixels of the page. */
 const KEYS = 56
 
 /**

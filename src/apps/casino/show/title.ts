@@ -1,4 +1,4 @@
-// The title screen. A press starts the music, or leads into the casino if the music has already started.
+// The title screen. It fades out when the player goes into the casino.
 import type { Pen } from '../draw/base/pen.ts'
 import type { PlayArea } from '../draw/games/view.ts'
 import { drawTitle, type IntroState, loadTitles } from '../draw/show/intro.ts'
@@ -13,7 +13,7 @@ export class Title {
     void loadTitles()
   }
 
-  /** Leads into the casino. Returns false if that has already begun. */
+  /** Starts to fade out. Returns false if the title is already fading. */
   leave(now: number): boolean {
     if (this.out) return false
     this.out = now

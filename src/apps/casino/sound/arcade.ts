@@ -1,4 +1,4 @@
-// "arcade", on floor 7: a quick march of beeps in C. The tune steps down and climbs again, twice. Only the second time does it end on C.
+// "arcade", the song of floor 7: a quick march of beeps in C.
 import type { Sound, Timbre } from './instruments.ts'
 import type { Harmony } from './score.ts'
 
@@ -23,7 +23,7 @@ export const ARCADE_LEAD: readonly (readonly number[])[] = [
   [88, 91, 88, 86, 84, 79, 84, 0],
 ]
 
-/** The second half of the last bar but one has the chord G, which leads back to C. */
+/** The harmony at an eighth. The second half of bar 6 has the chord G, which leads back to C. */
 export const arcadeHarmony = (bar: number, eighth: number): Harmony =>
   bar === 6 && eighth >= 4 ? G : (ARCADE_BARS[bar] ?? C)
 

@@ -94,7 +94,7 @@ const EFFECTS = {
 
 const PIANO: Timbre = { index: 2.4, indexEnd: 0.2, attack: 0.004, decay: 0.6, sustain: 0.25, release: 0.9, gain: 0.11 }
 
-/** A random chord of the lounge song, one note after another: first the bass note, then the others from low to high. */
+/** A random chord of the lounge song, one note after another. */
 function pianoChord(): Sound[] {
   const bar = LOUNGE_BARS[Math.floor(Math.random() * LOUNGE_BARS.length)]
   if (!bar) return []

@@ -1,4 +1,4 @@
-// Three instruments from which the casino makes all its sounds and songs. What they play is plain records.
+// All sounds and songs of the casino are made of three things: notes, bursts of noise, and beats of a bass drum.
 
 /** A note of two oscillators: the one that is heard, and one that bends its pitch. */
 export interface Note {
@@ -36,7 +36,7 @@ interface Noise {
   readonly attack?: number
 }
 
-/** A bass drum of this loudness. */
+/** A beat of the bass drum. `kick` is its loudness. */
 interface Kick {
   readonly at?: number
   readonly kick: number
@@ -51,7 +51,7 @@ const WIDE_BAND = 6000
 
 const midiToHz = (note: number): number => 440 * 2 ** ((note - 69) / 12)
 
-/** Schedules the sounds on the clock of `out`, counted from `start`. */
+/** Schedules the sounds to play through `out`. `start` is when they begin, in seconds by the audio context's clock. */
 export function play(out: AudioNode, start: number, sounds: readonly Sound[]): void {
   for (const sound of sounds) {
     const at = start + (sound.at ?? 0)

@@ -1,5 +1,4 @@
-// "lounge", on the ordinary floors: a slow swing in F, with a tune, its answer, a middle part that falls by half tones, and the
-// tune again.
+// "lounge", the song of all floors except the arcade: a slow swing in F.
 import type { Sound, Timbre } from './instruments.ts'
 import { type Harmony, swingTime, type Tune } from './score.ts'
 

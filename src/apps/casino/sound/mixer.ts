@@ -1,4 +1,4 @@
-// Where the casino's sounds and songs come together, and the player's two switches. The mixer is made once for the page.
+// Mixes the casino's music and sound effects, and keeps the player's switch for each of the two.
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import { openAudio } from '#ui/sounds/audio.ts'
 

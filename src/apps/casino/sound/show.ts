@@ -1,10 +1,9 @@
-// "show", at the title and outside the casino: two opening bars, then a brassy swing in B flat. The tune climbs twice, and ends
-// on B flat only the second time.
+// "show", the song at the title and outside the casino: two opening bars, then a brassy swing in B flat.
 import type { Note, Sound, Timbre } from './instruments.ts'
 import { type Harmony, swingTime, type Tune } from './score.ts'
 
 export const SHOW_BEAT = 60 / 132
-/** How many bars open the song. They are played only once at each start. */
+/** How many bars open the song. When the song repeats, they are left out. */
 export const SHOW_OPENING = 2
 
 const B_FLAT: Harmony = { root: 46, chord: [58, 62, 65, 67] }

@@ -12,7 +12,7 @@ interface Song {
   /** Seconds. */
   readonly beat: number
   readonly bars: number
-  /** The bar with which the song begins again after its last one. */
+  /** The bar that follows the last one when the song repeats. */
   readonly again: number
   readonly bar: (at: number) => readonly Sound[]
 }
@@ -53,7 +53,7 @@ export function playSong(name: SongName = 'lounge'): void {
   end = every(TICK_MS, place)
 }
 
-/** Stops the song. Notes that are already scheduled still play, for little more than a bar at most. */
+/** Stops the song. Notes that are already scheduled still play, for about three seconds at most. */
 export function stopSong(): void {
   end()
   playing = null

@@ -17,7 +17,7 @@ export const totalOf = (bets: Bets<unknown>): number => [...bets.values()].reduc
 interface Outcome<Place> {
   /** Dollars that come back to the player. */
   readonly back: number
-  /** Bets that the result did not decide. */
+  /** The bets that stay on the table after the result. */
   readonly stays?: Bets<Place>
 }
 
@@ -58,7 +58,7 @@ export abstract class BetTable<Place extends string | number, Result> implements
 
   /** Called with each frame of a round. */
   protected follow(_result: Result, _elapsed: number): void {}
-  /** Clears the last result from the picture, because a new bet has been laid or a round begins. */
+  /** Clears the last result from the picture. */
   protected begun(): void {}
   /** Why a bet has to stay where it is; null if it can be taken back. */
   protected stuck(_place: Place): string | null {
@@ -151,7 +151,7 @@ export abstract class BetTable<Place extends string | number, Result> implements
     return true
   }
 
-  /** Begins a round. Only the table knows the result until the picture has shown it. */
+  /** Begins a round whose result is already decided. The picture shows the result later. */
   protected begin(result: Result): void {
     this.lastBets = this.bets
     this.round = { ...this.outcome(result), result, at: this.house.now() }

@@ -1,11 +1,11 @@
-// The common part of both kinds of blackjack table: how the dealer turns cards and speaks, and how the player's hand moves.
+// The common part of both kinds of blackjack table: what the dealer says, and the gestures of the player's drawn hand.
 import type { HalfMoon } from '../draw/games/half-moon.ts'
 import type { House } from '../game.ts'
 import { type BlackjackAction, cardPoints, handTotal, isBlackjack, isTwoCardTwentyOne } from '../rules/blackjack.ts'
 import type { Card } from '../rules/cards.ts'
 import { formatDollars } from '../rules/money.ts'
 
-/** How long the dealer waits before turning each further card after a hand. */
+/** How long the dealer waits before each card that is turned at the end of a round, in milliseconds. */
 export const TURN_MS = 480
 
 /** Returns the text over the dealer's cards, such as "BUSTS WITH 24". */
@@ -29,7 +29,7 @@ export function handResult(
   return hands.every(({ cards }) => handTotal(cards).total > 21) ? 'BUST' : 'DEALER WINS'
 }
 
-/** Moves the hand as players do at a table: a tap beside the cards, a wave over them, or more chips. */
+/** Shows the player's choice as a gesture of the drawn hand: a tap for a card, a wave to stand, or more chips. */
 export function showDealer(
   { hand, now }: House,
   { cx, cy }: Pick<HalfMoon['circle'], 'cx' | 'cy'>,

@@ -6,7 +6,7 @@ import type { PlayArea } from '../draw/games/view.ts'
 import type { House, Spot } from '../game.ts'
 import { chipsTakeable, type Limits, tableChipValues } from '../hand/chips.ts'
 
-/** The chip rack as places to press. A press on a chip takes one of them; a press on the wood puts all chips back. */
+/** The chip rack as places to press. A press on a chip takes one into the hand; a press on the wood empties the hand. */
 export const rackSpots = ({ hand }: House, { box, slots }: ChipRack): readonly Spot[] => [
   ...slots.map(({ value, ...slot }): Spot => ({ ...slot, pose: 'cup', press: () => hand.takeChip(value) })),
   { ...box, press: () => hand.empty() },

@@ -1,4 +1,4 @@
-// Checks that a finished hand was dealt from the shoe to which the network had committed itself before, and paid by the rules.
+// Checks that a finished hand was dealt from the shoe that the network had fixed before the deal, and paid by the rules.
 import { handReturns } from '../rules/blackjack.ts'
 import { type Card, sharedShoe } from '../rules/cards.ts'
 import { seedCommit } from '../rules/draws.ts'
@@ -8,8 +8,8 @@ export type Verdict = 'fair' | 'unfair'
 type Played = TableRound['seats'][number]
 
 /**
- * `announced` is the commit that this device saw before the deal, if any. Returns null if no seed was revealed, because then
- * nothing can be checked.
+ * `announced` is the seed's hash that this device saw before the deal, if any. Returns null if no seed was revealed, because
+ * then nothing can be checked.
  */
 export function checkRound(round: TableRound, announced: string | undefined): Verdict | null {
   const seed = round.seed ?? round.reveal ?? ''
@@ -36,7 +36,7 @@ function isDealtFrom(shoe: Card[], { seats, dealer }: TableRound): boolean {
     seats.filter(({ seat }) => seat === at).sort((a, b) => Number(a.second) - Number(b.second)),
   )
   if (!hands.every(isSeat)) return false
-  // Everybody gets two cards. After a split, the second one is the first card of the second hand.
+  // Everybody gets two cards. After a split, each of the two hands begins with one of them.
   const dealt = [0, 1].flatMap((turn) => [
     ...hands.map(([first, second]) => (turn && second ? second.cards[0] : first?.cards[turn])),
     dealer[turn],

@@ -1,12 +1,12 @@
-// The player's hand at the shared table. The device keeps it until the network has said how it ended, because the app may close
-// before that.
+// Keeps the player's hand at the shared table on the device until the network reports the hand's end, because the app may
+// close before that.
 import { now } from '#common/clock.ts'
 import { listOf, number, or, readAs, record, type Shape, text } from '#common/shape.ts'
 import { keyOf, readKeptJson, writeKeptJson } from '../chips/kept.ts'
 
 const Pending = record({
   room: text,
-  /** The network's commit for this hand. No other hand has the same. */
+  /** The hash of the hand's seed. It identifies the hand, because no other hand has the same. */
   commit: text,
   hand: or(number, 0),
   /** The player's id at the table. */
@@ -61,7 +61,7 @@ export const newPending = (hand: {
 export const keepPending = (identity: string, mine: PendingHand | null): void =>
   keep(identity, { ...keptHands(identity), mine })
 
-/** Notes that a hand is over, so that it is never paid again. */
+/** Notes that a hand is over, so that it is not paid twice. */
 export function markSettled(identity: string, { commit }: PendingHand): void {
   const done = [commit, ...keptHands(identity).done.filter((one) => one !== commit)].slice(0, KEPT_SETTLED)
   keep(identity, { mine: null, done })

@@ -10,7 +10,7 @@ interface Sight {
   readonly view: SharedView | null
   /** How many milliseconds ago the network reported the table. */
   readonly elapsed: number
-  /** How many of the dealer's cards are face up after the hand. */
+  /** Once the hand is over: how many of the dealer's cards are face up. */
   readonly shown: number
   /** Dollars in the player's circle. */
   readonly circle: number
@@ -28,7 +28,7 @@ export function sharedPicture(sight: Sight): Omit<SharedTablePicture, 'sub' | 'c
   if (!view) return { dealer: [], dealerSays: '', status: 'FINDING THE TABLE', isMyTurn: false, seats: [] }
   const { phase, dealer, seats, you } = view
   const isOver = isRevealed(view, shown)
-  // Show the verdict until the next deal, because there is no room for it while players read what they have won.
+  // Show the verdict only between two hands.
   const verdict = isOver || phase === 'waiting' || phase === 'betting' ? check?.verdict : null
   const dealt = phase === 'over' && !isOver ? dealer.map((card, at) => (at < Math.max(1, shown) ? card : null)) : dealer
   return {

@@ -1,5 +1,5 @@
 // Blackjack with everybody on the floor. The network deals the cards and says whose turn it is, but it never has the player's
-// chips. The player's device takes the stake when it sees the hand dealt, checks the hand when it is over, and pays it by its
+// chips. The player's device takes the stake after the deal. When the hand is over, the device checks it and pays by its
 // own rules.
 
 import { timeSince } from '#common/clock.ts'
@@ -51,7 +51,7 @@ export class Together implements View {
   /** The table as the network last reported it, and when. */
   private view: SharedView | null = null
   private heardAt = 0
-  /** The commits that the network announced before the deal, by the number of the hand. */
+  /** The hash of each hand's seed, as the network announced it before the deal, by the number of the hand. */
   private announced: ReadonlyMap<number, string> = new Map()
   private check: { commit: string; hand: number; verdict: Verdict | null } | null = null
   private result: { commit: string; words: string; net: number } | null = null
@@ -59,7 +59,7 @@ export class Together implements View {
   private isAtTable = false
   /** Whether the player has come to the table but not asked for a seat yet. */
   private wantsSeat = false
-  /** Whether the table still has to answer a request. Until it has, `ask` sends nothing else, so that one press brings only one card. */
+  /** Whether a request is waiting for the table's answer. `ask` then sends no other, so that one press brings only one card. */
   private isAsking = false
   /** Dollars in the circle. They are laid out, but taken only when the hand is dealt. */
   private bet = 0
@@ -129,10 +129,7 @@ export class Together implements View {
     if (now && now.room === view.room && view.last?.commit === now.commit) this.settle(now, view.last)
   }
 
-  /**
-   * Forgets a hand whose end was missed. The network reports only the last hand, and either another one has ended since, or the
-   * table has started again.
-   */
+  /** Forgets a hand whose result this device did not hear in time. The network reports only the newest finished hand. */
   private giveUp({ taken }: PendingHand): void {
     const { identity, tell } = this.house
     keepPending(identity, null)

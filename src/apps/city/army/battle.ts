@@ -90,7 +90,7 @@ export class RaidBattle {
     return this.units[id - this.buildings.length - 1]
   }
 
-  /** Queues a command for the step that it names, or for the next step if that one is over. Returns whether the command was accepted. */
+  /** Queues a command for its step `t`, or for the next step if `t` is over. Returns whether the command was accepted. */
   command(asked: AskedCommand): boolean {
     if (this.result || this.log.length >= MAX_BATTLE_COMMANDS) return false
     const command = readCommand(asked, this)

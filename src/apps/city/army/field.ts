@@ -14,7 +14,7 @@ interface Fire {
   every: number
 }
 
-/** A building on the field. If a value is left out, the building has the usual one for its kind; null means none. */
+/** A building on the field. Values that are left out are the usual ones for its kind. Null means none. */
 export interface BattleSite {
   id: number
   kind: PlotBuildingKind
@@ -43,7 +43,10 @@ export interface BattleField {
   era: Era
 }
 
-/** Buildings and troops are numbered together, from 1 on: first all buildings, then the garrisons, then the raiders. */
+/**
+ * A building in battle. Buildings and troops share one row of ids, from 1 on: first all buildings, then the garrisons, then
+ * the raiders.
+ */
 export interface BattleBuilding {
   readonly id: number
   readonly kind: PlotBuildingKind

@@ -4,7 +4,7 @@ import { type BattleCommand, type BattleUnit, RAIDERS } from './field.ts'
 import { distance, MAX_BATTLE_COMMANDS, MAX_RAIDERS, wholeOf } from './measures.ts'
 import { lastUnit } from './paths.ts'
 
-/** How far from the goal a troop's own place can be when a group is sent there. */
+/** When a group is sent to a goal, each troop gets its own place, at most this far from the goal. */
 const FORMATION_SPREAD = 640
 const MAX_ID = 1_000_000
 
@@ -96,8 +96,8 @@ function packIdRuns(ids: readonly number[]): IdRuns {
 const MOST_IN_RUN = 1_000
 
 /**
- * Turns the packed ids of a filed raid back into ids. Stops at the most troops that can march, because a stranger's
- * list could stand for far more.
+ * Turns the packed ids of a filed raid back into ids. Returns at most `MAX_RAIDERS` of them, because a stranger's list
+ * could stand for far more.
  */
 function unpackIdRuns(runs: unknown): Set<number> {
   const ids = new Set<number>()

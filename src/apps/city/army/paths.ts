@@ -44,7 +44,7 @@ export class Paths {
         if (dx === 0 && dy === 0) return []
         const isDiagonal = dx !== 0 && dy !== 0
         const step = dy * this.row + dx
-        // Only a diagonal step passes between two other tiles. A straight one names the tile that it leads to instead.
+        // Only a diagonal step has tiles beside it. For a straight step, the tile that it leads to stands in for both.
         return [
           [step, isDiagonal ? DIAGONAL : STRAIGHT, isDiagonal ? dx : step, isDiagonal ? dy * this.row : step] as const,
         ]
@@ -125,8 +125,7 @@ export class Paths {
       open -= count
       for (let at = 0; at < count; at++) {
         const cell = cells[at] ?? 0
-        // Skip this entry if a cheaper way to the tile was found in the meantime: the search has already gone on from
-        // there.
+        // Skip this entry if a cheaper way to the tile was found in the meantime.
         if (costs[cell] === cost) open += this.reachAround(costs, cell, cost)
       }
     }

@@ -181,8 +181,8 @@ function goTo(battle: RaidBattle, unit: BattleUnit, x: number, y: number): void 
 }
 
 /**
- * Walks to the neighbouring tile that is closest to the goal on foot. Walks straight towards (x, y) if that point is on
- * this tile or the next, or if no way leads there.
+ * Walks towards the neighbouring tile from which the way to the goal is shortest. Walks straight towards (x, y) if that
+ * point is on the troop's own tile or on that neighbour, or if no way leads there.
  */
 function stepToward(battle: RaidBattle, unit: BattleUnit, costs: Int32Array, x: number, y: number): void {
   const { paths } = battle
