@@ -12,7 +12,7 @@ import type { Leaving } from './play/use-leaving.ts'
 import type { SaveResult } from './saves/city-in-play.ts'
 import { migrateDeviceCities } from './saves/device/device-cities.ts'
 
-/** What the home screen says about the city that the player left last. */
+/** What the home screen says about a city that the player has just left. */
 export interface LeftStatus {
   text: string
   busy: boolean
@@ -29,7 +29,7 @@ export default function VivEvizu({ at = null }: { at?: At | null }) {
   const read = useRead(me === null ? null : { me, place: at?.place }, (asked) => readDeeds(asked.me), {
     isEmpty: () => false,
   })
-  // If the player's address could not be read, trying again has to begin with it.
+  // Without the player's address, no deeds can be read. So try to read the address again first.
   const deeds = { ...read, again: me === null ? identity.again : read.again }
   /** `run` counts the openings, so that each one starts with a fresh screen, even if the same city is opened again. */
   const [opened, setOpened] = useState<{ parcel: string; run: number } | null>(null)
@@ -60,8 +60,8 @@ export default function VivEvizu({ at = null }: { at?: At | null }) {
       key={opened.run}
       parcel={opened.parcel}
       me={me}
-      // Null while the deeds are being read. The city waits for them, because they show whether the player holds the
-      // plot if the network doesn't say who does.
+      // Null while the deeds are being read. The city waits for them: if the network doesn't say who holds the plot, they
+      // tell whether the player does.
       deeds={deeds.data ?? (deeds.error || identity.error ? [] : null)}
       onLeave={leave}
       onNotKept={setError}

@@ -21,8 +21,8 @@ interface Lines {
 }
 
 /**
- * What the card of a plot says. `chain` is what the city's last save on chain says: null if there is none, undefined
- * while that is not known. Until it is known, the plot must not look empty.
+ * What the card of a plot says. `chain` is what the city's last save on chain says, or null if there is none. It is
+ * undefined while the save is being read, or if reading it failed: then the plot must not look empty.
  */
 export function cardLines(
   kept: CitySummary | null,

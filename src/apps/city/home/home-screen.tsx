@@ -20,7 +20,7 @@ import styles from './home.module.css'
 import { PlotsToVisit } from './plots-to-visit.tsx'
 import { useReadWhenBack } from './use-read-when-back.ts'
 
-/** With more cities than this above it, the player's nation would be out of sight on a phone. */
+/** If more cities than this came first, a phone would show the player's nation only after scrolling. */
 const FEW = 3
 
 interface HomeProps {
@@ -36,13 +36,13 @@ interface HomeProps {
 }
 
 export function HomeScreen({ me, deeds, noIdentity, error, status, onOpen }: HomeProps) {
-  // Draw the cards again when this device has stored a city, because a city's last save may end after the player has left.
+  // Draw the cards again when this device has stored a city. That takes a moment for the city that the player has just left.
   const [, redraw] = useReducer((count: number) => count + 1, 0)
   useEffect(() => listen('vivevizu:kept', redraw), [])
   const page = useRef<HTMLDivElement>(null)
   // Read the deeds again when the player comes back, because land is bought in another app.
   useReadWhenBack(page, deeds.again)
-  // The key lets React keep the list and its state when it moves below the nation.
+  // With this key, the list stays at its page when it moves below the nation.
   const cities = <Cities key="cities" deeds={deeds} noIdentity={noIdentity} onOpen={onOpen} />
   // The cities come above the nation if they are few, or if none of them was played on this device: new players need a
   // city before a nation. They also come first while the deeds are being read, because moving them up later would push

@@ -12,7 +12,7 @@ export function useReadWhenBack(page: RefObject<HTMLElement | null>, again: () =
       if (isInSight && wasAway) read()
       wasAway = !isInSight
     })
-    // On a phone, the home key hides the whole page.
+    // On a phone, the home key hides the whole app.
     const show = () => {
       if (!document.hidden && shown.checkVisibility()) read()
     }

@@ -15,7 +15,7 @@ interface ChipCardProps extends ChipCardPlace {
   children: ReactNode
 }
 
-/** The card that a press on a chip of the top bar opens. */
+/** The card that opens when the player presses a chip, a small button in the top bar. */
 export function ChipCard({ id, label, left, onClose, children }: ChipCardProps) {
   useCloseOutside(`[data-card="${id}"]`, onClose)
   return (

@@ -1,4 +1,4 @@
-// How popular, strong and rich a head of state is, for the card over the city and for the nations.
+// How popular, strong and rich a head of state is. Shown on the leader's card over the city, and with nations.
 import { type HeadOfState, OFFICE_TITLES, officeOf } from '#games/nations/head.ts'
 import { CityIcon } from '../icons/city-icon.tsx'
 import { countNoun, formatCityCount, formatCityMoney } from '../words.ts'
@@ -41,7 +41,7 @@ interface HeadBlockProps {
   picture: string | null
   who: string
   head: HeadOfState
-  /** The nation's name; null if the leader has none. */
+  /** The nation's name; null if the leader has no nation. */
   nation: string | null
 }
 

@@ -12,7 +12,7 @@ export interface LeaderInfo {
   title: Office
   /** The leader, like "#203 Lena", "#203" or "Lena"; the start of their address if nothing else is known. */
   who: string
-  /** The nation's name; null if the leader has none. */
+  /** The nation's name; null if the leader has no nation. */
   nation: string | null
   head: HeadOfState | null
 }

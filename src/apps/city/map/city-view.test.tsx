@@ -21,7 +21,7 @@ test('a bent road that the city can pay for only in parts is not built, and the 
   view.setSim(openCity({ funds: 60 }))
   drag([1, 1], [5, 4], [5, 4])
   expect(told.splice(0)).toEqual([90])
-  // The city can't pay for this road either. But the road is a single action, which the city itself refuses.
+  // The city can't pay for this road either. But a straight road is a single action: the city gets it, and refuses it.
   drag([1, 1], [9, 1], [9, 1])
   expect(told).toEqual([{ k: 'road', x0: 1, y0: 1, x1: 9, y1: 1 }])
   view.destroy()

@@ -13,7 +13,7 @@ import { CityRenderer, type Insets, type Picked, type RaidLayer } from './render
 import { sizeOf } from './sprites/buildings.ts'
 
 export interface CityHover {
-  /** The tile (`x`, `y`), and the point within the canvas in page pixels (`sx`, `sy`). */
+  /** Where the pointer is: its tile (`x`, `y`), and the point within the canvas in page pixels (`sx`, `sy`). */
   x: number
   y: number
   sx: number
@@ -23,7 +23,7 @@ export interface CityHover {
    * the query tool.
    */
   action: CityAction | CityAction[] | null
-  /** Whether a finger hides the tile; if so, show the lens beside the finger. */
+  /** Whether a finger hides the tile. If so, show the tile in a lens: see `setLens`. */
   covered: boolean
 }
 
@@ -31,8 +31,8 @@ interface CityViewEvents {
   /** An action of the player. Carry it out on the city, then call `setSim`. */
   action: CityAction
   /**
-   * The player has drawn a road or power line that the city can't pay for, though it could pay for each part. Nothing
-   * is built. The number is the price of all parts, in dollars.
+   * The player has drawn a road or power line in several parts. The city could pay for each part alone, but not for all
+   * of them, so nothing is built. The number is the price of all parts, in dollars.
    */
   tooDear: number
   query: Picked
@@ -86,8 +86,8 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
   })
 
   const preview = (actions: CityAction[] | null, hover: Hover | null) => {
-    // While the mouse is still on the tile where the player has just built, show no preview. It might say that building
-    // there again is refused, and the player would think that nothing was built.
+    // Show no preview while the mouse stays on the tile where the player has just built. A preview might say that nothing
+    // can be built there now, and the player would think that nothing was built.
     if (hover?.x !== done?.x || hover?.y !== done?.y) done = null
     const wanted = done ? null : actions
     held = wanted && renderer.sim ? splitWireActions(renderer.sim, wanted) : wanted
@@ -132,7 +132,7 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
     tap: (dx, dy, touch) => emit('query', renderer.pickAt(dx, dy, touch ? FINGER_SLOP * renderer.dpr : MOUSE_SLOP)),
   })
 
-  /** Wraps a function so that the map is drawn again after it. */
+  /** Wraps a function so that the map is drawn again after each call. */
   const waking =
     <Args extends unknown[]>(act: (...args: Args) => void) =>
     (...args: Args) => {
@@ -176,7 +176,7 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
       renderer.insets = { top: 0, right: 0, bottom: 0, left: 0, ...insets }
       renderer.clamp()
     }),
-    /** Where a point in tile coordinates is within the canvas, in page pixels. */
+    /** Converts tile coordinates to a point within the canvas, in page pixels. */
     toScreen: (x: number, y: number): { sx: number; sy: number } => {
       const at = tileToDevice(cam, renderer.mid(), x, y)
       return { sx: at.x / renderer.dpr, sy: at.y / renderer.dpr }
@@ -195,7 +195,7 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
     setRaid: waking((raid: RaidLayer | null) => {
       renderer.raid = raid
     }),
-    /** Sets the canvas that shows what a finger covers, or null. Its size in the page decides how much of the map it shows. */
+    /** Sets the canvas that shows what a finger covers; null for none. A larger canvas shows more of the map. */
     setLens: waking((canvasBeside: HTMLCanvasElement | null) => {
       glass = canvasBeside
     }),

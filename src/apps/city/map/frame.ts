@@ -9,7 +9,7 @@ export interface Frame {
   readonly zoom: number
   /** The part of the map in view, in map pixels. */
   readonly view: Box
-  /** `now` is in milliseconds; `dt` is the seconds since the last frame, at most a tenth. */
+  /** `now` is in milliseconds; `dt` is the time since the last frame in seconds, at most 0.1. */
   readonly now: number
   readonly dt: number
   /** Canvas pixels for each page pixel. */

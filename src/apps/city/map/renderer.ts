@@ -88,7 +88,7 @@ export class CityRenderer {
   private items: StandingItem[] = []
   /** What the map was last drawn from: the city's version and era, and the stamp of the pictures. */
   private taken = { version: -1, era: -1, stamp: -1 }
-  /** Whether the map may be drawn, because its pictures have loaded, have failed to load, or take too long. */
+  /** Whether the map may be drawn. It waits for its pictures, until they have loaded, have failed to load, or take too long. */
   private isReady = false
   private css = { w: 0, h: 0 }
   private zoomSeen = -1

@@ -8,13 +8,13 @@ export class Timing {
   avg = 0
   worst = 0
   samples: number[] = []
-  /** Pictures drawn, cars, people and puffs of smoke in the last frame. */
+  /** In the last frame: how many buildings, trees and figures were in view, and how many cars, people and puffs there were. */
   items = 0
   cars = 0
   peds = 0
   puffs = 0
 
-  /** Set this to time each part of a frame. A pixel is then read back after each part, so that the browser has to finish drawing it. */
+  /** Set this to time each part of a frame. Reading back a pixel then makes the browser finish each part before the next one begins. */
   profile = false
   phases: Record<string, number> = {}
   private since = 0

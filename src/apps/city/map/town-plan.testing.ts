@@ -123,7 +123,7 @@ export function planTown(era: number, seed: number): Town {
       wanted.splice(i, 1)
       continue
     }
-    // Keep the houses in front of the town hall lower, so that it can be seen.
+    // Keep the houses in front of the town hall lower, so that the hall can be seen.
     const before = x > 27 && y > 27 && x < 40 && y < 40 && x + y > 62
     const dense = far < 7.5 + era && !before ? 3 : far < 12 + era ? (before && far < 6 ? 1 : 2) : 1
     const kind = x < 24 && y > 36 ? 'I' : chance() < (far < 9 ? 0.5 : 0.2) ? 'C' : 'R'

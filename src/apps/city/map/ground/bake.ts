@@ -34,7 +34,7 @@ export class Baker {
   private readonly objects = makeCanvas(CHUNK_WIDE, CHUNK_HIGH)
   private readonly masks = new Map<Level, HTMLCanvasElement>()
 
-  /** `live` marks the tiles whose objects are drawn among the buildings, not with the ground. */
+  /** `live` marks the tiles whose trees, rocks and poles are left out, because they are drawn among the buildings. */
   bake(land: Land, live: Uint8Array, place: ChunkPlace, level: Level, canvas: HTMLCanvasElement): void {
     this.drawFlat(land, place)
     this.drawObjects(land, live, place)

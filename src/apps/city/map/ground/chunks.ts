@@ -13,7 +13,7 @@ interface ChunkCanvas {
   level: Level
   /** The chunk's stamp when the picture was drawn. */
   stamp: number
-  /** The last frame that drew the picture. */
+  /** The number of the last frame that showed the picture. */
   used: number
 }
 
@@ -47,8 +47,8 @@ export class GroundChunks {
 
   /**
    * Draws the chunks in view, from back to front. A chunk without any picture gets one at once. Of the chunks whose
-   * picture is outdated or has another size, at most one is drawn again in each call. The others show the picture that
-   * they have, and this returns false.
+   * picture is outdated or has another size, at most one gets a new picture in each call. Returns false if others still
+   * have to wait for theirs.
    */
   draw({ pen, ox, oy, zoom, view }: Frame, land: Land, live: Uint8Array, frameNo: number): boolean {
     const level = bakeLevel(zoom)
@@ -85,8 +85,8 @@ export class GroundChunks {
   }
 
   /**
-   * Frees pictures if they take too much memory, beginning with those that have not been drawn for the longest time.
-   * Never frees a picture that was drawn in `frameNo` or later.
+   * Frees pictures if they take too much memory, beginning with those that have not been shown for the longest time.
+   * Never frees a picture that was shown in frame `frameNo` or later.
    */
   protected trimBefore(frameNo: number): void {
     if (this.pixels <= this.budget) return
@@ -95,7 +95,7 @@ export class GroundChunks {
     for (const { at, canvas } of kept) {
       if (this.pixels <= 0.8 * this.budget || canvas.used >= frameNo) break
       this.pixels -= canvas.c.width * canvas.c.height
-      // A phone frees a canvas late unless it is made small.
+      // Make the canvas tiny, because phones otherwise take a while to free its memory.
       canvas.c.width = 0
       at.delete(canvas.level)
     }

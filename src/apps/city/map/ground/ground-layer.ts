@@ -13,7 +13,7 @@ interface Back {
   zoom: number
   ox: number
   oy: number
-  /** Whether every chunk on the canvas was up to date. */
+  /** False if the whole canvas has to be drawn again: a chunk on it was out of date, or the zoom has changed since. */
   complete: boolean
   /** The stamp of each chunk as it was drawn on the canvas; null for chunks outside the canvas. */
   readonly stamps: (number | null)[]
@@ -23,7 +23,7 @@ export class GroundLayer extends GroundChunks {
   /** How often the canvas with the ground has been drawn as a whole. */
   backs = 0
   private back: Back | null = null
-  /** The last frame that drew all chunks in view. Later frames copy the result, and draw only changed chunks again. */
+  /** The number of the last frame that drew all chunks in view, and not only a changed one. */
   private drawnAt = 0
 
   /** Draws the ground in view. `steady` means that the zoom has not changed since the last frame. */
@@ -99,12 +99,12 @@ export class GroundLayer extends GroundChunks {
     return this.back
   }
 
-  /** Draws the edge and the chunks, within the clip. Returns whether all chunks were up to date. */
+  /** Draws the map's edge and the chunks, but only within the pen's clip. Returns whether all chunks were up to date. */
   private paint(place: Frame, land: Land, live: Uint8Array, frameNo: number): boolean {
     const { pen } = place
     const { width, height } = pen.canvas
     pen.clearRect(0, 0, width, height)
-    // Cover everything outside the map, so that the water below shows only within the map.
+    // Cover everything outside the map. The water is drawn before the ground, and would show there.
     pen.fillStyle = MAP_BACKGROUND
     pen.beginPath()
     pen.rect(0, 0, width, height)

@@ -19,7 +19,7 @@ export interface Land {
   /** `alt` is 1 where the second ground shows, and `shore` is 1 along the water. */
   alt: Uint8Array
   shore: Uint8Array
-  /** 1 on empty zoned ground that is not joined to a working power station. */
+  /** 1 on empty zoned tiles, except landfills, that are not joined to a working power station. */
   dark: Uint8Array
 }
 
@@ -71,8 +71,8 @@ export const wireMask = (state: CityState, x: number, y: number): number =>
   })
 
 /**
- * The sides on which a water tile meets land. A beach or harbour right behind the tile is left out, because its picture
- * already shows a shore.
+ * The sides on which a water tile meets land. The north side is left out if a beach or harbour stands there, whose
+ * picture already shows a shore.
  */
 export function bankMask(state: CityState, x: number, y: number): number {
   const mask = sides(x, y, (cell) => state.terrain[cell] !== TERRAIN_WATER)
@@ -118,7 +118,7 @@ function groundAt(land: Land, x: number, y: number): IsoSprite[] {
 /** 0 to 2: how full a landfill tile looks. */
 export const fillStage = (fill: number): number => (fill < 85 ? 0 : fill < 170 ? 1 : 2)
 
-/** What lies on a tile, the lowest first. */
+/** The pictures that lie flat on a tile, the lowest first. */
 export function flatAt(land: Land, x: number, y: number): IsoSprite[] {
   const { sim } = land
   const cell = y * CITY_W + x
@@ -135,7 +135,7 @@ export function flatAt(land: Land, x: number, y: number): IsoSprite[] {
   return pictures
 }
 
-/** What stands on a tile: a cliff, a rock, trees, a power line. */
+/** What stands on a tile, apart from buildings: a cliff, a rock, trees, a power line. */
 export function objectsAt({ sim, looks }: Land, x: number, y: number): PlacedSprite[] {
   const cell = y * CITY_W + x
   const names: string[] = []

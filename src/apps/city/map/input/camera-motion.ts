@@ -112,8 +112,8 @@ export class CameraMotion {
   }
 
   /**
-   * Continues a zoom or a glide. While `held`, the player moves the map, and a glide waits. Returns whether a zoom or a
-   * glide was under way.
+   * Continues a zoom or a glide. `held` means that the player is moving the map by hand; a glide then waits. Returns
+   * whether a zoom or a glide was under way.
    */
   update(now: number, held: boolean): boolean {
     const dt = this.lastT ? Math.min(50, now - this.lastT) : 16

@@ -27,7 +27,7 @@ export interface InputHost extends CameraHost {
 }
 
 interface Pointer extends Spot {
-  /** Where the pointer was pressed, and whether it is a finger or a pen. */
+  /** Where the pointer was pressed, in canvas pixels (`sx`, `sy`), and whether it is a finger or a pen (`touch`). */
   readonly sx: number
   readonly sy: number
   readonly touch: boolean

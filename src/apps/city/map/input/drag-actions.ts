@@ -60,7 +60,7 @@ function lineActions(k: 'road' | 'wire', from: Spot, to: Spot): CityAction[] {
   return [run(from, bend), run(bend, to)]
 }
 
-/** Leaves tiles with buildings out of each power line, which can cut it into several pieces. */
+/** Leaves tiles with buildings out of each power line. One line can become several actions. */
 export function splitWireActions(state: CityState, actions: readonly CityAction[]): CityAction[] {
   return actions.flatMap((action): CityAction[] => {
     if (action.k !== 'wire') return [action]

@@ -16,7 +16,7 @@ const TILE_COLOURS: Readonly<Record<'good' | 'bad', { fill: Rgba; edge: Rgba }>>
 }
 const diamonds = new Map<string, IsoSprite>()
 
-/** The diamond of one tile, in a colour. */
+/** The diamond that marks one tile: green if the tool can be used there, red if not. */
 function diamondSprite(tone: 'good' | 'bad'): IsoSprite {
   let sprite = diamonds.get(tone)
   if (!sprite) {

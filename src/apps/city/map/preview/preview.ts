@@ -13,7 +13,7 @@ import { rgbCss } from '../sprites/colours.ts'
 
 export interface PreviewLabel extends Spot {
   text: string
-  /** Whether `text` says why it can't be done. */
+  /** Whether `text` says why the city refuses. */
   bad: boolean
 }
 
@@ -114,14 +114,14 @@ function buildPreview(state: CityState, action: ActionOf<'build'>): ToolPreview 
   return { rect: null, tiles: [], build, label: { text, bad: !checked.ok, x: x + w / 2, y } }
 }
 
-/** What the actions cost together, in dollars. The tile at a road's bend belongs to two of them, and counts twice. */
+/** What the actions cost together, in dollars. The tile at a road's bend belongs to two actions, and counts twice. */
 export const costOf = (state: CityState, actions: readonly CityAction[]): number =>
   actions.reduce((sum, action) => sum + checkAction(state, action).cost, 0)
 
 /**
- * Returns the actions to carry out when the player lets go. If the preview refused the drag, nothing may be built. Then
- * this returns at most one action, which the city will refuse, so that the player hears why. Otherwise, roads and power
- * lines that already exist are left out, unless there is nothing else.
+ * Returns the actions to carry out when the player lets go. Leaves out roads and power lines that already exist, unless
+ * there is nothing else. If the preview `refused` the drag, nothing may be built: then returns at most one action, which
+ * the city will refuse, so that the player hears why.
  */
 export function actionsToSend(state: CityState, actions: readonly CityAction[], refused: boolean): CityAction[] {
   const checked = actions.map((action) => ({ action, check: checkAction(state, action) }))

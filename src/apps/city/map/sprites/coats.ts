@@ -30,7 +30,7 @@ const LIGHT = 150
  */
 const PALE = 0.2
 const STRONG = 0.34
-/** Some shades of a roof are a little weaker than STRONG. So colours this close to it are partly repainted. */
+/** Some shades of a roof are a little weaker than STRONG. So colours this close to STRONG are partly repainted. */
 const SOFT = 0.12
 
 const isPale = (r: number, g: number, b: number): boolean => {

@@ -7,7 +7,7 @@ const EMPTY = 0
 const SOLID = 1
 const PALE = 2
 
-/** One byte a pixel: empty, solid, or solid and nearly white. */
+/** One byte a pixel: empty, solid, or solid and pale (light gray or white). */
 interface PictureMask {
   readonly w: number
   readonly h: number

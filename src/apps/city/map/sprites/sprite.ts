@@ -14,7 +14,7 @@ export interface IsoSprite {
   /** The tiles that the picture stands on; 0 by 0 for a picture that stands on a point. */
   readonly fw: number
   readonly fh: number
-  /** Whether the picture was loaded with the app. Otherwise, it was painted by code. */
+  /** Whether the picture comes from a sheet. Otherwise, it was painted by code. */
   readonly real: boolean
   /** Where smoke rises, if the picture's painter has set that. */
   readonly stacks?: readonly PicturePoint[]

@@ -7,7 +7,7 @@ export type Has = (name: string) => boolean
  * newer ones.
  */
 const CIVIC_ERAS = ['0123', '1023', '2103', '3210'] as const
-/** The same for grown buildings: the nearest era first, and the older one if two are equally near. */
+/** The same for buildings that grow in zones: the nearest era first, and the older one if two are equally near. */
 const ZONE_ERAS = ['0123', '1023', '2130', '3210'] as const
 
 export function substituteFor(name: string, has: Has): string | undefined {

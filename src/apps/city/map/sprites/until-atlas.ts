@@ -1,5 +1,5 @@
-// Keeps what was made from the city's pictures, but only until the sheets of pictures have loaded, because they bring
-// better ones.
+// Keeps what was made from the city's pictures. All of it is forgotten once, when the sheets of pictures have loaded,
+// because they bring better ones.
 
 const kept = new Set<Map<string, unknown>>()
 

@@ -19,7 +19,7 @@ export interface StandingItem {
   readonly w: number
   readonly h: number
   readonly depth: number
-  /** The copy that was drawn last, and its scale. */
+  /** The copy of the picture that was drawn most recently, and its scale. */
   copy?: IsoSprite
   scale?: number
 }

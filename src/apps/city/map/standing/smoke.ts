@@ -51,7 +51,7 @@ const FAR_AWAY = 0.375
 const isNear = ({ left, right, top, bottom }: Box, { x, y }: { x: number; y: number }) =>
   x >= left - 64 && x <= right + 64 && y >= top - 64 && y <= bottom + 160
 
-/** Seconds between two puffs of a chimney: more if many chimneys smoke, or if the map is seen from afar. */
+/** Seconds between two puffs of a chimney: more if many chimneys smoke, above all when the map is seen from afar. */
 export const puffInterval = (chimneys: number, zoom: number): number =>
   Math.max(0.43, (chimneys * 3.3) / mostPuffs(zoom))
 const mostPuffs = (zoom: number) => (zoom < FAR_AWAY ? MOST / 2 : MOST)

@@ -7,7 +7,7 @@ export interface Car {
   /** The car's tile. */
   x: number
   y: number
-  /** How the car came into the tile (`d`), how it will leave (`n`), and what part of the lane is behind it, 0 to 1 (`t`). */
+  /** In which direction the car came into its tile (`d`) and will leave it (`n`), and how far through it is, 0 to 1 (`t`). */
   d: Way
   n: Way
   t: number
