@@ -313,7 +313,6 @@ export class EngineState {
   /** Until this time, no other payment takes the coins made for clicks. */
   clickHeldUntil = 0
   clickSplit: Promise<unknown> = Promise.resolve()
-  clickTxs = new Map<string, ClickCoin['parent']>()
   /** Which of two services gets the first batch of payments; they take turns. */
   door: 0 | 1 = 0
 
@@ -337,6 +336,7 @@ export class EngineState {
   actDesc = new Map<string, TxDescription | null>()
   actSweeping: Promise<void> | null = null
   actSweptAll = false
+  /** Addresses that have held something since the wallet was opened, or whose history is known not to be empty. */
   activityAt = new Set<string>()
   /**
    * The transactions and blocks that the first page of the history has needed lately. The wallet file keeps as many as

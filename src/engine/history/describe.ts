@@ -33,6 +33,8 @@ export interface Chosen {
   apart: ReadonlySet<string>
   /** The transactions found so far in the histories of these addresses. */
   txids: ReadonlySet<string>
+  /** The transactions found so far in the histories of the user's other addresses. */
+  elsewhere: ReadonlySet<string>
   /** The transactions whose coins the wallet holds. */
   held: ReadonlySet<string>
 }
@@ -113,13 +115,14 @@ const firstOf = (rows: readonly RecordRow[], field: 'time' | 'seen'): number | u
 
 /**
  * Describes a record whose transaction is not in the history of any chosen address. Usually, the network paid for the
- * record, or the wallet paid only a moment ago.
+ * record. Otherwise, the wallet paid only a moment ago, or the user paid from a wallet that is not chosen.
  */
 async function describeRecords(
   wallet: MasterWallet,
   candidate: ActivityCandidate,
-  { identities, addresses }: Chosen,
+  chosen: Chosen,
 ): Promise<ActivityEntry> {
+  const { identities, addresses } = chosen
   const { recs, height } = candidate
   const { what, detail, group, word } = describeTransaction({
     ...facts(wallet, insideOfRecords(readRecords(recs))),
@@ -129,7 +132,8 @@ async function describeRecords(
   const paid = wallet.justSent.get(candidate.txid)
   const line: ActivityEntry = {
     ...blank(candidate),
-    ...(paid ? { kind: 'sent', delta: -paid.sent, sent: paid.sent } : { kind: 'record', house: true }),
+    ...(paid ? { kind: 'sent', delta: -paid.sent, sent: paid.sent } : { kind: 'record' }),
+    ...(!paid && !(await involvesOther(wallet, candidate.txid, chosen)) && { house: true }),
     what,
     group,
   }
@@ -147,6 +151,15 @@ async function describeRecords(
   const kind = recs[0]?.tag ?? ''
   const fold = group === 'record' && !CONTENT_RECORD_KINDS.has(kind) ? recordFold(what, word) : undefined
   return { ...line, time, ...(detail && { detail }), ...(fold && { fold }) }
+}
+
+/** Whether the transaction involves a wallet of the user that is not chosen. Then it was not the house that paid. */
+async function involvesOther(wallet: MasterWallet, txid: string, { elsewhere }: Chosen): Promise<boolean> {
+  if (elsewhere.has(txid)) return true
+  // The wallet may have paid since it last read the history of the address that paid.
+  if (!wallet.woc.hasTx(txid)) return false
+  const { inputs } = readTxHex(await wallet.woc.rawTx(txid))
+  return inputs.some(({ unlock }) => wallet.lookupKey(signerAddressOf(unlock) ?? '') !== undefined)
 }
 
 /**

@@ -4,7 +4,7 @@ import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { signerOf, signRecord } from '#chain/scripts/signed-record.ts'
 import { readTxHex } from '#chain/tx/read.ts'
-import { toHex } from '#common/bytes.ts'
+import { fromHex, toHex } from '#common/bytes.ts'
 import { type Hosts, hosts, setHosts } from '#common/hosts.ts'
 import { useRequest } from '#common/request.ts'
 import { openNetwork } from '../../../network/open.ts'
@@ -88,6 +88,34 @@ test('a record just paid for is one line, whoever knows of it first', async () =
   network.fault('explorer', null)
   network.main.mine()
   expect([before, await linesOf()]).toMatchObject([[{ kind: 'sent' }], [{}]])
+})
+
+test('the house did not pay for a record if another of the user’s wallets did', async () => {
+  const { wallet, id } = await phraseWallet()
+  const { source } = await wallet.createNativeWallet('Other')
+  network.main.pay((await wallet.receiveAddress(source.id)).address, 300_000)
+  network.main.mine()
+  await wallet.refresh()
+  wallet.updateSettings({ spendFromAllWallets: true, funnelToNative: false })
+  const signer = signerOf(wallet.identityRootKey())
+  const record = async (t: number) => recordScript('morvik-like', await signRecord(signer, { p: 'morvik-like', t }))
+  await wallet.activityPage([id], { settle: true })
+  const own = await wallet.sendToScripts([{ lockingScript: await record(1), satoshis: 0 }])
+  const sponsored = network.main.pay([{ script: fromHex(await record(2)), satoshis: 0 }])
+  network.main.mine()
+  await wallet.refresh()
+  // The wallet only notes for an hour what it has sent.
+  wallet.justSent.clear()
+  const houseIn = async (opened: MasterWallet) => {
+    const { entries } = await opened.activityPage([id], { settle: true })
+    return new Map(entries.map(({ txid, house }) => [txid, house]))
+  }
+  const expected = new Map([
+    [own.txid, undefined],
+    [sponsored.txid, true],
+  ])
+  expect(await houseIn(wallet)).toEqual(expected)
+  expect(await houseIn(new MasterWallet(structuredClone(wallet.export())))).toEqual(expected)
 })
 
 test('records of one kind that say different things are not counted as the same', async () => {
@@ -222,6 +250,26 @@ test('lines of one block keep one order, so that pages neither repeat nor leave 
   } while (cursor)
   const blocks = [paid.slice(20), paid.slice(10, 20), paid.slice(0, 10)]
   expect(seen).toEqual(blocks.flatMap((txids) => txids.sort()))
+})
+
+test('the first page does not ask about addresses that nobody used, and leaves out none that was emptied', async () => {
+  const { wallet } = await phraseWallet()
+  for (let n = 0; n < 300; n++) wallet.rememberDerivedKey([0, 'prize draw'], String(n), 'self')
+  const [late = '', ...early] = wallet.allAddresses().slice(-4)
+  for (const address of early) network.main.pay(address, 50_000)
+  await wallet.refresh()
+  await wallet.activityPage(null, { settle: true })
+
+  const came = network.main.pay(late, 50_000)
+  await wallet.refresh()
+  const otherPhone = new MasterWallet(structuredClone(wallet.export()))
+  const went = await otherPhone.send({ to: FRIEND, satoshis: 0, sweep: true })
+  network.main.mine()
+  for (const _ of ['once', 'again']) await wallet.refresh()
+  const read = vi.spyOn(wallet, 'actReadLatest')
+  const { entries } = await wallet.activityPage(null)
+  expect(entries.map(({ txid }) => txid)).toEqual(expect.arrayContaining([came.txid, went.txid]))
+  expect(read.mock.calls[0]?.[0].length).toBeLessThan(10)
 })
 
 test('an older page asks for its transactions together', async () => {

@@ -97,6 +97,7 @@ function choose(wallet: MasterWallet, sourceIds?: readonly string[] | null): Cho
     identities: new Set(identities),
     apart: addressesOf(sources.filter(({ id }) => apartIds.has(id))),
     txids: new Set(),
+    elsewhere: new Set(),
     held: new Set(wallet.utxos.map(({ txid }) => txid)),
   }
 }
@@ -219,6 +220,8 @@ class PageInTheMaking {
       heightOfRecord(row, seconds, this.chainHeight),
     )
     this.chosen.txids = new Set(this.candidates.flatMap(({ addrs, txid }) => (addrs.length > 0 ? txid : [])))
+    const others = [...this.wallet.actAddrs].filter(([address]) => !this.chosen.addresses.has(address))
+    this.chosen.elsewhere = new Set(others.flatMap(([, { rows }]) => [...rows.keys()]))
     this.position = placeAfter(this.candidates, this.cursor)
   }
 

@@ -5,6 +5,9 @@ import type { Held, Lists } from './lists.ts'
 
 export function write(wallet: MasterWallet, lists: Partial<Lists>): void {
   Object.assign(wallet, lists)
+  const { utxos = [], ordinals = [], sigils = [], unknown = [], tokens = [] } = lists
+  for (const list of [utxos, ordinals, sigils, unknown, tokens])
+    for (const { address } of list) wallet.activityAt.add(address)
 }
 
 /** Replaces the lists of coins, inscriptions, Sigils and unknown outputs with what `how` returns for each. */
