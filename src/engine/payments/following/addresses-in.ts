@@ -1,13 +1,20 @@
-import { addressOfHash } from '#chain/keys/address.ts'
+import { addressOf, addressOfHash } from '#chain/keys/address.ts'
+import { bareKeyIn } from '#chain/scripts/bare-key.ts'
 import { OP } from '#chain/scripts/opcodes.ts'
+import { addressOfP2pkh } from '#chain/scripts/p2pkh.ts'
 
 const HASH_SIZE = 20
 
-/**
- * The addresses whose keys a script asks for, also inside listings, inscriptions and Sigils. Does not find bare public
- * keys.
- */
+/** The address that holds a plain coin, also if the coin is locked to the bare public key. Null for any other lock. */
+export function addressOfCoin(script: Uint8Array): string | null {
+  const key = bareKeyIn(script)
+  return key ? addressOf(key) : addressOfP2pkh(script)
+}
+
+/** The addresses whose keys a script asks for, also inside listings, inscriptions and Sigils. */
 export function addressesIn(script: Uint8Array): string[] {
+  const key = bareKeyIn(script)
+  if (key) return [addressOf(key)]
   const found: string[] = []
   for (let at = script.indexOf(OP.DUP); at >= 0; at = script.indexOf(OP.DUP, at + 1)) {
     const hashAt = at + 3

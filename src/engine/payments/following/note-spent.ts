@@ -7,7 +7,7 @@ import { liesAt } from '../../holdings/lists.ts'
 import { spentOutpoints } from '../../holdings/spend.ts'
 import { SPENT_BY_US_MS, SPENT_LATELY_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import { addressesIn } from './addresses-in.ts'
+import { addressesIn, addressOfCoin } from './addresses-in.ts'
 import { dropUnfollowed } from './followed.ts'
 import { noteOwnCoins } from './own-tokens.ts'
 
@@ -40,15 +40,13 @@ export function noteSpent(wallet: MasterWallet, tx: Transaction, follow = true):
   wallet.touch(tx, at)
 }
 
-/**
- * The address that an input spends from, and how much. Empty if the spent output is unknown, or not under a plain lock.
- */
+/** The address that an input spends from, and how much. Empty if the spent output is unknown, or is no plain coin. */
 export function plainInput({
   sourceTransaction,
   sourceOutputIndex,
 }: TransactionInput): { address: string; sats: number }[] {
   const output = sourceTransaction?.outputs[sourceOutputIndex]
-  const address = output ? addressOfP2pkh(output.lockingScript.toUint8Array()) : null
+  const address = output ? addressOfCoin(output.lockingScript.toUint8Array()) : null
   return address ? [{ address, sats: output?.satoshis ?? 0 }] : []
 }
 
