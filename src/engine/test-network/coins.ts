@@ -1,5 +1,6 @@
 // Finds test coins. Some people used the keys of their old wallets on the test network as well.
 import { WhatsOnChain } from '#chain/explorer/client.ts'
+import { usedAmong } from '#chain/explorer/history.ts'
 import { addressOf } from '#chain/keys/address.ts'
 import { testAddressOf } from '#chain/keys/test-address.ts'
 import { now } from '#common/clock.ts'
@@ -50,10 +51,9 @@ export async function testWalk(wallet: MasterWallet, sourceId: string): Promise<
     for (let start = 0; start < INDEX_MAX; start += WINDOW) {
       const paths = Array.from({ length: WINDOW }, (_, i) => `${pattern}${start + i}`)
       const pathAt = new Map(paths.map((path) => [testAddressOf(addressOf(root.at(path).publicKey)), path]))
-      const rows = await wallet.testChain().history([...pathAt.keys()])
-      const used = rows.flatMap(({ address, history }) => (history.length > 0 ? (pathAt.get(address) ?? []) : []))
-      if (used.length === 0) break
-      found.push(...used)
+      const used = usedAmong(await wallet.testChain().history([...pathAt.keys()]))
+      if (used.size === 0) break
+      found.push(...[...used].flatMap((address) => pathAt.get(address) ?? []))
     }
   wallet.testPaths.set(sourceId, found)
   return found
@@ -72,8 +72,11 @@ export async function testCoins(
   const coins: TestCoin[] = []
   for (const { address, balance } of await chain.balances([...keys.keys()], 'now')) {
     const key = keys.get(address)
-    if (!key || (balance?.confirmed ?? 0) + (balance?.unconfirmed ?? 0) <= 0) continue
-    for (const row of (await chain.unspentAll(address, 'now')).result) {
+    // If the explorer did not say what an address holds, there may be coins.
+    if (!key || (balance && (balance.confirmed ?? 0) + (balance.unconfirmed ?? 0) <= 0)) continue
+    const { result, error } = await chain.unspentAll(address, 'now')
+    if (error) throw new Failure('busy', error)
+    for (const row of result) {
       if (row.isSpentInMempoolTx) continue
       const { tx_hash: txid, tx_pos: vout, value: satoshis, height = 0 } = row
       coins.push({ txid, vout, satoshis, height, address, mainAddress: key.address, path: key.path })

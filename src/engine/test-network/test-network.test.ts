@@ -2,6 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
 import { testAddressOf } from '#chain/keys/test-address.ts'
 import { toHex } from '#common/bytes.ts'
+import { useRequest } from '#common/request.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import type { Network } from '../../../network/open.ts'
 import { PHRASE } from '../holdings.testing.ts'
@@ -57,6 +58,23 @@ test('test coins are found, sent with the largest coin, and then all', async () 
   expect(old.testnet?.satoshis).toBe(0)
   await expect(wallet.sendTestCoins(old.id, stranger, null)).rejects.toThrow('This wallet holds no test BSV.')
 })
+
+test.each(['history', 'balance'])(
+  'test coins are found although the %s of their address was not told',
+  async (list) => {
+    const { root } = wallet.material.get(old.id) ?? {}
+    const odd = testAddressOf(addressOf(root?.at("m/44'/1'/0'/0/2").publicKey ?? new Uint8Array()))
+    pay(odd, 11_000)
+    const putBack = useRequest(async (url, init) => {
+      const answer = await fetch(url, init)
+      if (!url.includes('/addresses/') || !url.includes(list)) return answer
+      const rows: { address: string }[] = await answer.json()
+      return Response.json(rows.filter(({ address }) => address !== odd))
+    })
+    await wallet.findTestCoins().finally(putBack)
+    expect(old.testnet?.satoshis).toBe(11_000)
+  },
+)
 
 test('one search serves all who ask, and a wallet is looked at once a day', async () => {
   const look = vi.fn(async (id: string) => {
