@@ -40,16 +40,17 @@ export async function notTwice(wallet: MasterWallet, inputs: readonly OwnedInput
     }),
   )
   const spenders = spends.flatMap((spend) => (spend ? [spend.txid] : []))
-  const [first] = spenders
+  const own = spenders.filter((txid) => isKnownOurs(wallet, txid))
+  const told = own.length > 0 ? own : spenders
+  const [first] = told
   if (first === undefined) return
 
-  const own = spenders.find((txid) => isKnownOurs(wallet, txid))
-  const all = spenders.length === asked.length
-  if (own) {
-    const which = asked.length === 1 ? 'that' : all ? 'those' : `${spenders.length} of those`
+  const all = told.length === asked.length
+  if (own.length > 0) {
+    const which = asked.length === 1 ? 'that' : all ? 'those' : `${told.length} of those`
     throw new Failure('refused', `You bought ${which} a moment ago (transaction ${first.slice(0, 12)}…); ${SHOWS_SOON}`)
   }
-  const which = asked.length === 1 ? 'That was' : all ? 'Those were' : `${spenders.length} of those were`
+  const which = asked.length === 1 ? 'That was' : all ? 'Those were' : `${told.length} of those were`
   throw new Failure(
     'refused',
     `${which} bought by someone else first (transaction ${first.slice(0, 12)}…). Nothing was paid; look again for what is still for sale.`,

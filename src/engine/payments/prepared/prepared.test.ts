@@ -275,6 +275,28 @@ test('listings are bought at their price, never twice, and taken back by their s
   expect(network.main.tx(own.outpoint.slice(0, 64))?.outputs[0]?.spentBy).not.toBeNull()
 })
 
+test('whoever bought one listing of several is not told that they bought what somebody else did', async () => {
+  const seller = await walletWith(network)
+  const buyer = await walletWith(network, 30_000, 9_000)
+  const { seller: payee } = lockAddressFor(seller)
+  const locks = Array.from({ length: 3 }, () => listed(priced(seller, 2_000)))
+  const buy = async (by: MasterWallet, ...outpoints: string[]) => {
+    const { address } = await by.receiveAddress()
+    const payments = outpoints.map(() => ({ lockingScript: lockTo(payee), satoshis: 2_000 }))
+    const pieces = outpoints.map(() => ({ lockingScript: lockTo(address), satoshis: 1 }))
+    const inputs = outpoints.map((outpoint) => ({ outpoint, buyListing: true }))
+    return by.sendToScripts([...payments, ...pieces], { inputs })
+  }
+  const [first = '', second = ''] = locks
+  await buy(await walletWith(network, 30_000, 9_000), first)
+  const { txid } = await buy(buyer, second)
+  // The wallet only knows for half an hour what it spent.
+  buyer.spentByUs.clear()
+  await expect(buy(buyer, ...locks)).rejects.toThrow(
+    `You bought 1 of those a moment ago (transaction ${txid.slice(0, 12)}…)`,
+  )
+})
+
 test('a v1 listing is bought alone', async () => {
   const seller = await walletWith(network)
   const buyer = await walletWith(network, 30_000)
