@@ -220,6 +220,23 @@ test('what was kept before sites were noted is no site’s own', async () => {
   await walletAt(THIEF).createSignature({ ...signing, keyID: '2' })
 })
 
+test('after an hour without the chain, what was kept before sites were noted is still no site’s own', async () => {
+  const protocolID: WalletProtocol = [0, 'show tickets']
+  const { outpoint } = await keepToken(SITE, protocolID, 'tickets')
+  const storage = page.app.export()
+  delete storage.locked
+  for (const entry of Object.values(storage.baskets)) delete entry.site
+  page.wallet.woc.forgetTxs([outpoint.slice(0, 64)])
+  page.user.answer = () => NO
+  const signing = { protocolID, keyID: '1', counterparty: 'self', hashToDirectlySign: Hash.sha256([1]) }
+  const down = { refuse: { status: 503 } }
+  for (const fault of [down, null]) {
+    network.fault('explorer', fault)
+    network.fault('junglebus', fault)
+    await expect(walletAt(THIEF).createSignature(signing)).rejects.toThrow('declined')
+  }
+})
+
 test('a site deletes and opens only its own unasked, and is asked once for another’s', async () => {
   const key = { protocolID: [2, 'my diary'] as WalletProtocol, keyID: '1', counterparty: 'self' }
   const { outpoint: output } = await keepToken(SITE, [2, 'show tickets'], 'tickets')

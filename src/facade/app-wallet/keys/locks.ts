@@ -89,7 +89,7 @@ async function readOldEntries({ wallet, storage }: AppWalletState): Promise<bool
   for (const [outpoint, entry] of old) {
     const script = sources?.get(outpoint.replace('.', '_'))?.script
     // If an output never reached the chain, nobody can take it, so its keys need no note.
-    if (!script && (await wallet.woc.txKnown(outpoint.slice(0, 64), 'soon').catch(() => true))) return false
+    if (!script && (await wallet.networkHas(outpoint.slice(0, 64), 'soon')) !== false) return false
     if (script) keepLock(storage, UNKNOWN_SITE, outpoint, script)
     entry.site = UNKNOWN_SITE
   }
