@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { toHex } from '#common/bytes.ts'
-import { lastPushOf, multisigOf, plainKeyOwnerOf, scriptAfterPrefixes, scriptShape, signerAddressOf } from './locks.ts'
+import { multisigOf, plainKeyOwnerOf, scriptAfterPrefixes, scriptShape, signerAddressOf } from './locks.ts'
 
 const HASH = 'ab'.repeat(20)
 const lock = `76a914${HASH}88ac`
@@ -53,14 +53,6 @@ test.each([
   ['006a0568656c6c6f', 14, '00 6a <6>'],
   ['6a', 14, '6a'],
 ])('the outline of %s', (script, max, outline) => expect(scriptShape(script, max)).toBe(outline))
-
-test.each([
-  ['a key and its check', '02aabbac', 2, null],
-  ['an inscription', `02aabbac${inscription}`, 10, null],
-  ['data behind OP_RETURN', '516a02aabb51', 2, '02aabb51'],
-  ['OP_RETURN inside a branch', '636a6802aabb', 4, 'aabb'],
-  ['a push that runs past the end', '05aabb', 1, 'aabb'],
-])('the last push of %s', (_, script, chunks, last) => expect(lastPushOf(script)).toEqual({ chunks, last }))
 
 test('the signer of an input is the address of the key pushed last', () => {
   const key = '0279be667ef9dcbbac55a06295ce870b07029bfcdb2dce28d959f2815b16f81798'

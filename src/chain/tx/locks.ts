@@ -30,18 +30,6 @@ function split(script: Uint8Array): { items: ScriptItem[]; data: Uint8Array | nu
 }
 
 /**
- * How many items a script has, and the data that the last one pushes (hex), or null. An OP_RETURN counts as one item,
- * together with all that follows it.
- */
-export function lastPushOf(script: Script): { chunks: number; last: string | null } {
-  const bytes = scriptBytes(script)
-  const { items, data } = split(bytes)
-  if (data) return { chunks: items.length + 1, last: toHex(data) }
-  const last = items.at(-1)
-  return { chunks: items.length, last: isPush(last) ? toHex(bytes.subarray(last.at, last.at + last.len)) : null }
-}
-
-/**
  * The address whose key signed an input, read from its unlocking script. null if the last item of the script is not a
  * public key, or is the only item.
  */

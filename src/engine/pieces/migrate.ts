@@ -49,9 +49,7 @@ export async function migrateSource(
     return { txid: null, satoshisMoved: 0, leftBehind }
   const { address } = await wallet.receiveAddress(identity.id)
   const sweep = { to: address, satoshis: 0, sweep: true, fromSourceIds: [sourceId] }
-  const { txid, satoshisSent, rawTx } = await wallet.send(sweep)
-  // Make sure that the money is listed where it went, so that it is never out of sight.
-  await wallet.registerOutputIfOurs(rawTx, 0)
+  const { txid, satoshisSent } = await wallet.send(sweep)
   return { txid, satoshisMoved: satoshisSent, leftBehind }
 }
 

@@ -159,8 +159,6 @@ async function moveMoney({ wallet, pocket, say, moved, left }: Move, target: Wal
     const { address } = await wallet.receiveAddress(target.id)
     const sent = await wallet.send({ to: address, satoshis: 0, sweep: true, fromSourceIds: [pocket.id] })
     moved.push({ what: 'bsv', name: 'BSV', amount: String(sent.satoshisSent), txid: sent.txid })
-    // List the money right away. Otherwise, no wallet would show it until the chain is read again.
-    await wallet.registerOutputIfOurs(sent.rawTx, 0)
   } catch (error) {
     left.push(`BSV: ${messageOf(error)}`)
   }
