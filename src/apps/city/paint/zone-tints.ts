@@ -15,5 +15,5 @@ const ZONE_TINTS: readonly Rgb[] = [
   [146, 106, 64],
 ]
 
-/** An unknown code looks like light homes. */
+/** An unknown code gets the colour of light residential zones. */
 export const zoneTint = (code: number): Rgb => ZONE_TINTS[code] ?? ZONE_TINTS[1] ?? [0, 0, 0]

@@ -1,4 +1,4 @@
-// The bars, news, hints, tools and panels over the map of a city, from back to front.
+// The bars, news, hints, tools and panels over the map of a city.
 import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { CityIcon } from '../icons/city-icon.tsx'
@@ -25,7 +25,7 @@ interface CityControlsProps {
   speed: CitySpeed
   onSpeed: ((speed: CitySpeed) => void) | null
   save: SaveLine
-  /** A sentence about how the city was opened; "" for none. */
+  /** What to tell the player about the city that has just opened; "" for nothing. */
   note: string
   onReadNote: () => void
   banners: readonly Banner[]
@@ -100,7 +100,7 @@ function Told({ game, isPaused, note, onReadNote, banners, onReadBanner, onAdvis
           <button
             type="button"
             className={styles.step}
-            // While this tool is in hand, the line only says what to do with it.
+            // A press takes the tool of this step. If the player already holds that tool, there is nothing to press.
             disabled={sameTool(step.tool, controls.tool)}
             onClick={() => change((now) => takeTool(now, step.tool, phone))}
           >

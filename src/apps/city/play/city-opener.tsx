@@ -1,4 +1,4 @@
-// Opens the city on a plot: says what it is waiting for, then shows the city, or says that nobody has built one.
+// Opens the city on a plot. Meanwhile, says what is being read. If nobody has built a city there, says so.
 import { useEffect, useEffectEvent, useState } from 'react'
 import { messageOf } from '#common/errors.ts'
 import { Button } from '#ui/controls/button.tsx'
@@ -15,7 +15,7 @@ import type { Leaving } from './use-leaving.ts'
 interface OpenerProps {
   parcel: string
   me: string | null
-  /** The player's deeds; null until they are known. */
+  /** The player's deeds; null while they are being read, and empty if that failed. */
   deeds: readonly CityDeed[] | null
   /** Leaves for the game's home screen, or for another plot. */
   onLeave: (left: Leaving | null, next?: string) => void

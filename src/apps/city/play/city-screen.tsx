@@ -111,7 +111,7 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
     return true
   }
 
-  /** Waits for a payment. Until it is done, time stands still and no other payment is offered. */
+  /** Waits for a payment to end. Meanwhile, time in the city stands still. */
   const paid = async (payment: Promise<number>): Promise<number> => {
     redraw()
     try {

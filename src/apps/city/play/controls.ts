@@ -7,7 +7,7 @@ import { type CategoryId, categoryOf } from './tools/catalogue.ts'
 
 export interface Controls {
   tool: CityTool
-  /** The tray that is open. */
+  /** The tray of tools that is open, by its category. */
   tray: CategoryId | null
   /** The panel that is open, by its id; "query" for the one about a tile. */
   panel: string | null

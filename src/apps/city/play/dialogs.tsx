@@ -1,4 +1,4 @@
-// The dialogs that buttons over a city open. If a dialog is not listed here, its button is hidden.
+// Dialogs that open from buttons over the city. If a dialog is missing here, its buttons are hidden.
 import type { Spot } from '../map/projection.ts'
 import { streetOver } from '../street/street-over.tsx'
 import { RenameDialog } from './founding/rename-dialog.tsx'
@@ -10,7 +10,7 @@ interface CityDialogs {
   funds?: Over
   /** Gives the city another name. */
   rename?: Over
-  /** A walk through the streets. It begins near the tile or, if that is null, by the town hall. */
+  /** A walk through the streets. It begins near a tile, or by the town hall if `near` is null. */
   street?: (near: Spot | null) => Over
 }
 

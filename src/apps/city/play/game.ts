@@ -1,4 +1,4 @@
-// What the parts of the screen over a city are given: the city's state, and what the player can do with it.
+// What every part of the city's screen gets: the city's state, and what the player can do with it.
 import type { ReactNode, RefObject } from 'react'
 import type { Nation } from '#games/nations/nation.ts'
 import type { LeaderInfo } from '../leader/leader.tsx'
@@ -19,7 +19,7 @@ export interface CityGame {
   plot: CityPlot
   /** Null in somebody else's city: it can only be looked at. */
   city: CityInPlay | null
-  /** The address of whoever holds the deed; null if the network doesn't say. */
+  /** The address of whoever holds the deed; null if it isn't known. */
   holder: string | null
   me: string | null
   /** Whether the screen is narrow, like a phone's. */
@@ -38,9 +38,9 @@ export interface CityGame {
 
   /** Does something to the city. Returns false if it was refused; the player has then been told why. */
   act(action: CityAction): boolean
-  /** Buys money for the treasury. Fails if it did not arrive there. */
+  /** Buys money for the treasury. Fails if no money arrived there. */
   addFunds(dollars: number): Promise<void>
-  /** Sends the army to raid a city. For practice, that can also be its own. */
+  /** Sends the army to raid a city. For practice, that can also be the player's own city. */
   raid(target: RaidTarget): Promise<void>
   show: ShowToast
   /** Shows news as banners over the city, one after the other. */

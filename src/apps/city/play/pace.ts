@@ -39,8 +39,8 @@ export class Pace {
 }
 
 /**
- * Returns the news that came after `last`. Cities only keep their newest news. If `last` is gone, returns everything
- * since the week `tick`.
+ * Returns the news that came after `last`. If `last` is gone, because cities only keep their newest news, returns
+ * everything since the week `tick`.
  */
 export function newsSince(events: readonly CityEvent[], last: CityEvent | undefined, tick: number): CityEvent[] {
   if (!last) return [...events]

@@ -17,7 +17,7 @@ import { Weighted } from './weighted.ts'
 const PEOPLE_ZOOM = 0.45
 const MOST_PEOPLE = 110
 
-/** How many cars to show. The number follows the traffic, but at least a few drive where enough people live. */
+/** How many cars to show: more with more traffic, and even without any, one for every 60 people, up to eight. */
 export const wantedCars = (population: number, traffic: number, most: number): number =>
   Math.min(most, Math.max(Math.min(8, Math.floor(population / 60)), Math.round(traffic / 90)))
 
@@ -33,7 +33,7 @@ export class CityTraffic {
   private readonly mask = new Uint8Array(CITY_CELLS)
   private roads = new Weighted<number>()
   private homes = new Weighted<Footprint>()
-  /** The versions of the city that the lists above were made from. */
+  /** The versions of the city and its maps from which `mask`, `roads` and `homes` were made. */
   private version = -1
   private mapsVersion = -1
   private trafficSum = 0
@@ -149,7 +149,7 @@ interface Looks {
 }
 let looks: Looks | undefined
 
-/** The pictures of an era's traffic, looked up once. */
+/** The pictures of an era's traffic, kept until the era changes or the city's picture sheets have loaded. */
 function looksOf(era: number): Looks {
   const stamp = atlasStamp()
   if (looks?.era === era && looks.stamp === stamp) return looks

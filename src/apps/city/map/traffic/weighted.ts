@@ -1,4 +1,4 @@
-// Picks by weight: the more something weighs, the more often it comes.
+// Picks at random: the more something weighs, the more often it is picked.
 
 export class Weighted<Item> {
   readonly items: Item[] = []

@@ -10,7 +10,7 @@ export const LIGHT_SMOKE = 'rgba(214,212,206,0.85)'
 export const TEAM_COLOURS = ['#d23b2c', '#3f7fd6', '#a8925e'] as const
 export type Team = 0 | 1 | 2
 
-/** Some of the way from one colour to another: "#d23b2c", "#000000" and 0.45 give "#742018". */
+/** Mixes two colours. `t` is the share of the second: "#d23b2c", "#000000" and 0.45 give "#742018". */
 export const mixHex = (a: string, b: string, t: number): string =>
   `#${mixRgb(hexRgb(a), hexRgb(b), t)
     .map((channel) => Math.round(channel).toString(16).padStart(2, '0'))

@@ -32,8 +32,8 @@ export class FigureGrid {
   shape(isMirrored: boolean): FigureShape {
     const rects = new Map<string, number[]>()
     /**
-     * The rectangles that reach down to the row above, by their columns and colour. An equal run in this row makes the
-     * rectangle one row higher.
+     * The rectangles that end in the row above, by their columns and colour. An equal run in this row makes such a
+     * rectangle one row taller.
      */
     let above = new Map<string, [list: number[], height: number]>()
     for (let row = 0; row < SIDE; row++) {

@@ -10,10 +10,10 @@ const POSES = ['idle', 'walk', 'attack', 'fall'] as const
 type Pose = (typeof POSES)[number]
 
 export interface TroopFigure {
-  /** The ground point on the canvas. */
+  /** Where the figure stands on the canvas. */
   x: number
   y: number
-  /** The size of the tile that the figure stands on: 22 draws a cell as one pixel. */
+  /** The figure's size: 22 draws each of its cells one pixel wide, 44 two pixels. */
   T: number
   era: number
   kind: TroopKind
@@ -37,7 +37,7 @@ export interface FigureLook {
   readonly facing: 0 | 2 | 3
   readonly pose: Pose
   readonly frame: number
-  /** Random bits that decide the figure's skin and hair. */
+  /** Made from the troop's id. Decides the figure's skin and hair. */
   readonly bits: number
 }
 

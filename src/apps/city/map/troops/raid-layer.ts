@@ -1,4 +1,4 @@
-// A battle over the map: its troops stand between the buildings, its shots and commands lie over them.
+// A battle on the map. Troops stand between the buildings; shots and the player's commands are drawn on top.
 import type { TroopKind } from '../../sim/rules/troops.ts'
 import type { Frame } from '../frame.ts'
 import { HALF_H, HALF_W } from '../projection.ts'
@@ -9,7 +9,7 @@ import { TEAM_COLOURS } from './figure-colors.ts'
 
 /** What the map asks about a battle in order to draw it. Places are in tiles, and `at` is a time on the map's clock. */
 export interface RaidView {
-  /** The battle's step, ten a second. */
+  /** How many steps the battle has run. There are ten a second. */
   t(): number
   units(): readonly RaidUnit[]
   shots(): readonly { fx: number; fy: number; tx: number; ty: number; arrow: boolean; at: number }[]
@@ -145,7 +145,7 @@ function drawShot(frame: Frame, { fx, fy, tx, ty, arrow, at }: ReturnType<RaidVi
     pen.fill()
     return
   }
-  // Each shot is drawn as a dash that leaves the shooter, flies, and goes into the target.
+  // A bullet is drawn as a dash that leaves the shooter, flies, and goes into the target.
   const tail = Math.max(0, 2 * age - 0.3)
   const head = Math.min(1, 2 * age)
   if (tail >= head) return

@@ -67,7 +67,7 @@ const HAT_CELLS: Readonly<Record<Hat, Readonly<Record<View, readonly Box[]>>>> =
 }
 
 type Held = Readonly<Record<View, readonly Painted[]>>
-/** The weapon when it is carried, and in the three steps of a blow. */
+/** The weapon when it is carried, and in the three steps of an attack. */
 type Weapon = readonly [carried: Held, ...attack: [Held, Held, Held]]
 
 const RIFLE: Held = {

@@ -14,7 +14,7 @@ const GLASS = '#141b26'
 
 const dark = (color: string, t: number) => mixHex(color, '#000000', t)
 
-/** A vehicle's colours: its top, its sides, its turret and its gun. */
+/** A vehicle's colours: the top (`deck`) and `side` of its body, the `top` and `wall` of its turret, and its gun. */
 function paintOf({ team, pose }: FigureLook) {
   const isWreck = pose === 'fall'
   const deck = isWreck ? mixHex(TEAM_COLOURS[team], '#211b17', 0.78) : TEAM_COLOURS[team]

@@ -1,4 +1,4 @@
-// What the drawing of a building is given: a pen, and facts about the building and its lot.
+// What the code that draws a building gets: a pen, and facts about the building and its lot.
 import type { Rgb } from '../../map/sprites/colours.ts'
 import type { Era } from '../../sim/rules/calendar.ts'
 import type { IsoPen, LotPoint } from '../pen/iso-pen.ts'

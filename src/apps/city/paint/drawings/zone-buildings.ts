@@ -142,7 +142,7 @@ export function drawZoneBuilding(pen: IsoPen, lot: ZoneLot, seed: number): LotPo
   return [u, v, stackH]
 }
 
-/** The part of the lot that the building covers. Light homes and shops on large lots have a yard. */
+/** The part of the lot that the building covers. If the lot has several tiles, small homes and shops have a yard. */
 function bodyOf({ zone, density, w, h }: ZoneLot) {
   const inset = Math.max(w, h) === 1 ? 0.14 : density === 1 && zone !== 'I' ? 0.4 : 0.1
   return { inset, right: w - inset, front: h - inset }

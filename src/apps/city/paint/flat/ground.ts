@@ -71,7 +71,7 @@ const PIT = hexRgb('#5e4a33')
 const SOIL = hexRgb('#7d6446')
 const RUBBISH = ['#a7a29a', '#c9b98a', '#7f8c97', '#9a6b52', '#b9c2c9'].map(hexRgb)
 
-/** 0 is a pit, 1 half full, 2 full. */
+/** Stage 0 is an empty pit, 1 is half full, and 2 is full. */
 export function landfillTile(stage: number, seed: number): HTMLCanvasElement {
   const covered = stage === 0 ? 0 : stage === 1 ? 22 : 55
   return shadeFootprint(1, 1, 0, (u, v, px, py) => {

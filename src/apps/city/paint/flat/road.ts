@@ -10,7 +10,7 @@ const KERB = 0.07
 const isStyle = (style: string): style is RoadStyle => Object.hasOwn(ROAD_SURFACES, style)
 
 /**
- * Whether a place lies on the road: in the middle square of the tile, or between that and a side on which the road
+ * Whether a place lies on the road: in the middle square of the tile, or between that square and a side where the road
  * continues.
  */
 function isOnRoad(u: number, v: number, mask: number, half: number): boolean {
@@ -21,7 +21,7 @@ function isOnRoad(u: number, v: number, mask: number, half: number): boolean {
   return down && (mask & (u > 0.5 ? EAST : WEST)) !== 0
 }
 
-/** Which way a piece of road runs; null for corners, crossings and lone squares. */
+/** Which way the road on a tile runs; null for corners, crossings and lone squares. */
 function runOf(mask: number): 'u' | 'v' | null {
   if (!mask) return null
   return mask & (EAST | WEST) ? (mask & (NORTH | SOUTH) ? null : 'u') : 'v'

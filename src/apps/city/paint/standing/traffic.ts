@@ -33,7 +33,7 @@ export function car(era: number, way: number, look: number): HTMLCanvasElement {
   const ahead = way < 2 ? 0.24 : -0.24
   const cart = () => pen.box(around(0.7 * u), around(v), [0, 5], colour)
   const horse = () => pen.box(around(0.06, isAlongU ? ahead : 0), around(0.04, isAlongU ? 0 : ahead), [1, 7], HORSE)
-  // Paint the cart or the horse last, whichever is nearer.
+  // Whichever is nearer is painted last, so that it covers the other.
   for (const draw of ahead > 0 ? [cart, horse] : [horse, cart]) draw()
   return canvas
 }

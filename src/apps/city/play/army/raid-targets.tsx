@@ -13,7 +13,7 @@ import { leaderName } from '../top/use-realm.ts'
 import styles from './army.module.css'
 import { isOfClan, type NearCity, readNearCities, stakesOf } from './near-cities.ts'
 
-/** How often to look again: a neighbor may have founded a city. */
+/** How often to read the nearby cities again: a neighbor may have founded one. */
 const EVERY_MS = 30_000
 
 /** The cities that the army can march on: the player's own, to practise, and those nearby. */

@@ -37,7 +37,7 @@ test('a founding that was cut off goes on with its money and its name, once', as
     void foundCity(first, 'Harbor End', 20_000)
   })
   takeOutOfPlay(first)
-  // The network has not seen the payment yet, so there is no city, and the payment waits.
+  // While the network can't be asked about the payment, there is no city yet, and the payment waits.
   const early = await open()
   reader.silent = true
   expect([await settleIn(early), early.isNew]).toEqual([{ dollars: 0, chartered: false, founded: false }, true])

@@ -15,9 +15,9 @@ import { cityNameIdea } from './name-ideas.ts'
 const NO_TXID = '0'.repeat(64)
 
 /**
- * Fails if the player has paid the same sum before and the network has not seen that payment yet: the app may have
- * closed right after paying, and this is the same purchase. Returns the payments that the network turned down, so that
- * none of them is taken for the new one.
+ * Fails if the player might pay for the same purchase twice: the app may have closed right after an earlier payment of
+ * the same sum, before the city got the money. Returns the payments that the network turned down, so that none of them
+ * is taken for the new one.
  */
 async function checkNotPaid(city: CityInPlay, dollars: number): Promise<string[]> {
   const turnedDown: string[] = []
@@ -41,8 +41,8 @@ async function payForFunds(city: CityInPlay, dollars: number, payer: ReturnType<
   const check = checkAction(city.sim, { k: 'buy', amount: dollars, txid: NO_TXID })
   if (!check.ok) throw new Failure('invalid', check.why)
   const turnedDown = await checkNotPaid(city, dollars)
-  // Store the city on this device before paying, unless it is new. If the app closes after this, the city that opens
-  // again can still take the money.
+  // Store the city on this device before paying, so that it can still take the money if the app closes now. (New cities
+  // are not stored.)
   await keepCity(city, { now: true })
   const had = new Set([...city.sim.txids, ...turnedDown])
   const before = waitingFunds(city).find(({ said }) => said.amount === dollars)
@@ -62,7 +62,7 @@ async function payForFunds(city: CityInPlay, dollars: number, payer: ReturnType<
   throw new Failure('outcome-unknown', `${paid}, but the city does not have them yet. It gets them automatically.`)
 }
 
-/** Adds money to the treasury. Returns the dollars that came in. */
+/** Buys money for the treasury. Returns the dollars that came in. */
 export function addFunds(city: CityInPlay, dollars: number): Promise<number> {
   const had = new Set(city.sim.txids)
   const payer = currentSigner()
@@ -82,7 +82,8 @@ export async function foundCity(city: CityInPlay, name: string, dollars: number)
   if (!isNewCharter(sim)) applyAction(sim, { k: 'charter' })
   const naming = checkAction(sim, { k: 'name', name })
   if (!naming.ok && naming.why !== 'No change.') throw new Failure('invalid', naming.why)
-  // Name the city before paying. If this is cut off after the payment, the city still has both its name and its money.
+  // Name the city before paying, because the name is noted with the payment. If the app then closes, the city still gets
+  // both.
   if (naming.ok) applyAction(sim, { k: 'name', name })
   return addFunds(city, dollars)
 }
@@ -94,9 +95,9 @@ export interface Settled {
 }
 
 /**
- * Puts money into the treasury that was paid but had not arrived when the city was last open. This also finishes a
- * founding that was cut off. Returns the dollars, and whether the city was founded or came under the new charter just
- * now.
+ * Looks for earlier payments that have arrived by now, and puts them into the treasury. Also finishes a founding that
+ * was cut off, and moves a city with the old rules to the new charter. Returns the dollars, and whether the city was
+ * founded or got the new charter just now.
  */
 export async function settleIn(city: CityInPlay): Promise<Settled> {
   const { parcel, plot, sim, isNew } = city

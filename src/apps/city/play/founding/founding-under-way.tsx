@@ -18,7 +18,7 @@ interface FoundingUnderWayProps {
   onLeave: () => void
 }
 
-/** Shown while a new city is paid for, but its money has not arrived. The city begins by itself, and nothing more has to be paid. */
+/** Shown after the payment for a new city, until the money arrives. The city then begins by itself. */
 export function FoundingUnderWay({ payment, onSendAgain, onLeave }: FoundingUnderWayProps) {
   const { name = 'your city', amount } = payment.said
   const { run, busy, error } = useAction(() => onSendAgain(name, amount))

@@ -8,7 +8,7 @@ const EVERY_MS = 10_000
 
 /**
  * Puts money that was paid earlier into the treasury: when a city opens, and then every ten seconds. `mayBegin` is
- * false as long as this would overwrite another city. `isSettled` says whether the first look for such money is over,
+ * false until the player agrees that a new city may replace a lost one. `isSettled` says whether the first try is over,
  * and `founding` is the payment that a new city is waiting for.
  */
 export function useLateFunds(

@@ -1,4 +1,4 @@
-// The panels of a city. To add one, add a line here: its button, its frame and its place come with it.
+// The panels of a city. To add a panel, add a line here. Its button and its frame come by themselves.
 import type { ComponentType } from 'react'
 import { ArmyPanel } from '../army/army-panel.tsx'
 import type { CityGame } from '../game.ts'

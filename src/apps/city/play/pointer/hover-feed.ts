@@ -1,5 +1,5 @@
-// What the tool under the pointer would do, which changes many times a second. Only the tag beside the pointer listens,
-// so only that is drawn again.
+// What the player's tool would do at the pointer's place. This changes many times a second, so only the tag beside the
+// pointer listens and is drawn again.
 import { newListeners } from '#common/listeners.ts'
 import type { CityHover } from '../../map/city-view.ts'
 

@@ -16,7 +16,7 @@ interface HoverTagProps {
 }
 
 /**
- * The price beside the pointer, or why the tool can't be used there. If a finger hides the tile, also shows that piece
+ * The price beside the pointer, or why the tool can't be used there. If a finger hides the tile, a lens shows that part
  * of the map.
  */
 export function HoverTag({ feed, sim, phone, view, container }: HoverTagProps) {

@@ -65,15 +65,15 @@ export const charterBanner = ({ name }: CityState): BannerText => ({
   icon: 'leisure',
 })
 
-/** Null for news that only the ticker tells. */
+/** Null for news that gets no banner. */
 export const eventBanner = (state: CityState, { kind, text }: CityEvent, era: Era = state.era): BannerText | null =>
   BANNERS[kind]?.(text, state, era) ?? null
 
 const OFTEN_MS = 90_000
 
 /**
- * Leaves out news whose word in `often` was already shown in the last 90 seconds; the ticker still has that news. `last`
- * keeps when each word was shown.
+ * Leaves out news whose word in `often` was already shown in the last 90 seconds. `last` keeps when each word was
+ * shown.
  */
 export const withoutRepeats = (texts: readonly BannerText[], last: Map<string, number>, now: number): BannerText[] =>
   texts.filter(({ often }) => {

@@ -7,7 +7,7 @@ export interface ToastAction {
   label: string
   /** The button's label while the action runs. */
   busy: string
-  /** Goes before the reason if the action fails. */
+  /** The first words of the message if the action fails; the reason follows. */
   failed?: string
   icon: string
   run(): Promise<unknown>
@@ -40,7 +40,7 @@ const shownFor = ({ act, kind, text }: Toast) =>
 
 export type ShowToast = (text: string, kind?: Toast['kind'], act?: ToastAction) => void
 
-/** `sheet` is the tray or panel that is open where the messages are shown, if any. */
+/** `sheet` is the open tray or panel that the messages would cover, if any. */
 export function useToasts(sheet: string | null | false) {
   const [toasts, setToasts] = useState<readonly Toast[]>([])
   const next = useRef(0)
@@ -52,7 +52,7 @@ export function useToasts(sheet: string | null | false) {
     }
   }, [])
 
-  // A player who opens a tray or panel has moved on, and messages about what is done would cover it.
+  // When a tray or panel opens, remove the messages of success, which would cover it.
   useEffect(() => {
     if (sheet) setToasts((all) => all.filter(({ kind, act }) => kind !== 'ok' || act))
   }, [sheet])

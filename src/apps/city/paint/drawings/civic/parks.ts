@@ -17,7 +17,7 @@ function umbrella(pen: IsoPen, u: number, v: number, colour: Rgb): void {
   pen.hip([u - 0.17, u + 0.17], [v - 0.17, v + 0.17], 8, 3, colour)
 }
 
-/** A boat at its place, its bow towards +v. */
+/** A moored boat, its bow towards +v. */
 function boat(pen: IsoPen, u: number, v: number, colour: Rgb, mast: number): void {
   pen.box([u - 0.09, u + 0.09], [v, v + 0.36], [1, 4], colour, hexRgb('#e8dcc0'))
   if (mast) {

@@ -39,7 +39,7 @@ export function columns(pen: IsoPen, [from, to]: Span, at: number, high: number,
   }
 }
 
-/** A flat piece of ground. */
+/** A flat rectangle, `z` pixels above the ground. */
 export const ground = (pen: IsoPen, [left, right]: Span, [back, end]: Span, colour: string, z = 0): void =>
   pen.fill(
     [

@@ -82,7 +82,7 @@ export const STAGES: CivicDrawings = {
     draw({ pen, w, h, era, seed }) {
       const wall = ARENA[era]
       const middle = [w / 2, h / 2] as const
-      // The first arena is a plain hall without a dome.
+      // In the 1880s, the arena is a plain hall without a dome.
       if (era === 0) {
         pen.box([0.2, w - 0.2], [0.3, h - 0.6], [0, 18], wall)
         front(pen, [0.3, w - 0.3], h - 0.6, [3, 18], { seed, lit: 55, dark: DARK, bright: '#ffe49a' })

@@ -1,4 +1,4 @@
-// The city's money: the treasury, what comes in, what is spent, and what the council has put in effect.
+// The city's money: the treasury, taxes, spending, loans and ordinances.
 import { useState } from 'react'
 import { Button } from '#ui/controls/button.tsx'
 import { Check } from '#ui/controls/check.tsx'
@@ -35,7 +35,7 @@ export const BudgetPanel = ({ game }: { game: CityGame }) => (
   </>
 )
 
-/** Says how much more money can be added this year to a city under the new charter. */
+/** Says how much more money the city can take in this year. */
 function allowanceText(left: number): string {
   const now =
     left >= BUY_MIN

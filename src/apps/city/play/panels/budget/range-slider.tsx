@@ -11,7 +11,7 @@ interface RangeSliderProps {
   tone?: string
   /** Called each time the slider moves. */
   onDraft: (value: number) => void
-  /** Called when the slider is let go, or moved with a key. */
+  /** Called when the slider is let go, or moved with a key. Can be called twice for one drag. */
   onCommit: (value: number) => void
 }
 
@@ -23,7 +23,7 @@ export function RangeSlider({ label, value, max, step = 1, disabled, tone, onDra
     if (!input) return
     const over = new AbortController()
     const listen = () => commit()
-    // Browsers send no `change` if a drag ends where it began, and a drag that is cut off leaves the slider where it was dragged to.
+    // Commit at the end of every drag, also if it is cut off. Browsers send no `change` if a drag ends where it began.
     for (const end of ['change', 'pointerup', 'pointercancel']) input.addEventListener(end, listen, over)
     return () => over.abort()
   }, [])

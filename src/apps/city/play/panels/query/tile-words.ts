@@ -89,8 +89,8 @@ export interface Hint {
 }
 
 /**
- * `hints` say why an open home, workplace or pump has no power, or why a pump does not work. `pumping` says how much
- * water a working pump gives; null for everything else.
+ * What to say about the power and water of a building in use. `hints` say why a home, workplace or pump has no power, or
+ * why a pump does not work. `pumping` says how much water a working pump gives; null for everything else.
  */
 export function powerHints({ source, power, state, joined, what }: BuildingReport): {
   pumping: string | null
