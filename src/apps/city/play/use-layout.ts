@@ -11,7 +11,7 @@ export function useNarrow(container: RefObject<HTMLElement | null>): boolean {
     const box = container.current
     if (!box) return
     const measure = () => {
-      // A window that is hidden keeps its layout.
+      // A hidden window has no width, so it keeps its layout.
       if (box.clientWidth > 0) setNarrow(box.clientWidth < WIDE_FROM)
     }
     measure()
@@ -47,7 +47,7 @@ function measureCovers(box: HTMLElement) {
   }
 }
 
-/** Tells the map what the elements with `data-covers` cover, again whenever `shown` changes or one of them changes its size. */
+/** Tells the map how much the elements with `data-covers` cover. Measures again when `shown` or an element's size changes. */
 export function useInsets(
   container: RefObject<HTMLElement | null>,
   view: RefObject<CityView | null>,

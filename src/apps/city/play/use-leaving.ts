@@ -1,4 +1,4 @@
-// Leaves a city that is being played: it is kept on this device and saved on chain, however its screen closes.
+// Keeps a city on this device and saves it on chain when its screen closes, however that happens.
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { later } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
@@ -9,14 +9,14 @@ export interface Leaving {
   name: string
   /** The payment that is on its way to the city, if any. Resolves to what came of it. */
   paying: CityInPlay['paying']
-  /** The city's last save; null if there was nothing to save, or if the city was played further on another device. */
+  /** The save on leaving; null if there was nothing to save, or if the city was played further on another device. */
   saved: Promise<SaveResult> | null
 }
 
 export const notKeptText = (name: string, why: string): string => `${name} could not be kept on this device: ${why}.`
 
 /**
- * Returns a function that leaves the city. If nobody has called it when the screen closes, the city is left then.
+ * Returns a function that leaves the city. If the screen closes before that function is called, the city is left anyway.
  * `city` is null if it is somebody else's.
  */
 export function useLeaving(city: CityInPlay | null, onNotKept: (text: string) => void): () => Leaving | null {

@@ -25,8 +25,8 @@ const isRaidOut = (value: unknown): value is RaidOut =>
 const raidsOut = storedList('vivevizu.raids.out', isRaidOut)
 
 /**
- * Battles that have not begun yet, by ticket. If the player left the screen while the army set out, they can still open
- * them.
+ * Battles that have not begun yet, by ticket. A player who left the screen while the army set out can still open the
+ * battle.
  */
 const notBegun = new Map<string, OpenBattle>()
 

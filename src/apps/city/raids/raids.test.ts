@@ -26,7 +26,7 @@ let bobs = ''
 let cities = 0
 let told: string[] = []
 
-/** From here on, the test runs on this person's device. */
+/** From here on, the test uses this person's wallet. */
 const asUser = (who: typeof ann) => fakeFacade({ wallet: walletOf(reader.world, who) })
 
 async function open(parcel: string, who: typeof ann): Promise<CityInPlay> {

@@ -33,13 +33,13 @@ export interface OpenBattle {
   edge: Edge
   seed: string
   ticket: RaidTicket | null
-  /** When the ticket runs out, in milliseconds by this device's clock. The raid then counts as lost. Practice has no end. */
+  /** When the ticket runs out, in milliseconds by this device's clock. An unfiled raid then counts as lost. Practice has no end. */
   until: number
 }
 
 interface March {
   onStep(text: string): void
-  /** Adds the raids that the city was in to its log. */
+  /** Writes the raids that the city made, and those against it, into its log. */
   takeIn(): Promise<void>
   signal: AbortSignal
 }

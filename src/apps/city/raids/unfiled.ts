@@ -1,6 +1,5 @@
-// Raids that were fought, but that the network has not confirmed yet. Each is stored before it is signed, and its
-// signed record before it is sent. So even if the app closes or the wallet locks, the raid is filed when the city is
-// opened next, and only once.
+// Fought raids that the network has not confirmed yet. A raid is stored before it is signed, and the signed record
+// before it is sent. So even if the app closes or the wallet locks, the raid is filed later, and only once.
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf } from '#common/errors.ts'
 import { storedList } from '#common/storage/stored-list.ts'
@@ -15,7 +14,7 @@ interface Note {
   ticket: string
   at: number
 }
-/** A locked wallet can't sign, so some raids wait unsigned until they are filed next. */
+/** Either a signed record (`raid`) or, because a locked wallet can't sign, a raid that still has to be signed (`fought`). */
 type Unfiled = Note & ({ fought: RaidBody } | { raid: SignedRaid })
 
 const isUnfiled = (value: unknown): value is Unfiled =>
@@ -71,7 +70,7 @@ function noted(parcel: string, ticket: string, fought: RaidBody): Unfiled {
 /** How long to go on trying to file a raid. After that, the network's list of raids says what became of it. */
 const TRIED_MS = 24 * 3_600_000
 
-/** Files the raids of a city that were fought, but are not filed yet. */
+/** Tries again to file a city's fought raids. */
 export async function fileLeftRaids(parcel: string): Promise<void> {
   unfiledRaids.drop(({ at }) => timeSince(at) > TRIED_MS)
   for (const one of unfiledRaids.all()) if (one.parcel === parcel) await file(one).catch(() => null)

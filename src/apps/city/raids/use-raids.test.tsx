@@ -18,7 +18,7 @@ const ticket = { id: 'a'.repeat(32), edge: 's', seed: 'a', army, issued: 0, expi
 const battle = { target: { name: 'Tamar Bay', sim, plot }, army, era: 1, edge: 's', seed: 'a', ticket } as const
 const target = { parcel: '2.0', name: 'Tamar Bay', dx: 0, dy: 1, here: false, stakes: true }
 
-/** Sends the army out from the city's screen, and shows what comes of it for this many milliseconds. */
+/** Sends the army out from the city's screen, and shows the battle for this many milliseconds. */
 async function raidFor(ms: number) {
   const said: string[] = []
   let over: ReactNode = null

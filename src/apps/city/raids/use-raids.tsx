@@ -1,4 +1,4 @@
-// While a city is played: adds the raids that it was in to its log, and sends its army on new ones.
+// While a city is played: writes the city's raids into its log, and sends its army on new ones.
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { every, later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'

@@ -1,5 +1,5 @@
-// Made-up nations and clans for the stage. ?clan=none|leader and ?mode=hard|peace show the player's own in another
-// state.
+// Made-up nations and clans for the stage. ?clan=none|leader and ?mode=hard|peace show the player's clan and
+// nation in another state.
 import { IDENTITY } from '../../../../test/samples.ts'
 
 const wanted = new URLSearchParams(location.search)

@@ -1,6 +1,5 @@
-// The cities that are being played on this device. After its screen closes, a city stays here until its last save has
-// ended, and longer if there is no other copy of it. If it is opened again before that, the new screen gets the same
-// record.
+// The cities that are being played on this device. A city whose screen has closed stays here while it is being saved,
+// and longer if there is no other copy of it. If it is opened again in that time, the new screen gets the same record.
 import { now } from '#common/clock.ts'
 import { cityDate } from '../sim/city.ts'
 import type { DistrictRecord } from '../sim/ground/land-class.ts'

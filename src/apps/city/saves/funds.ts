@@ -26,7 +26,7 @@ export const FUNDS_LIMITS = { min: BUY_MIN, max: BUY_MAX, choices: [5_000, 20_00
 const Funds = record({ amount: count, name: maybe(text) })
 export type Bought = Paid<Read<typeof Funds>>
 
-/** What was paid, kept until the city that has the money is on chain. Before that, the city could get lost with this device. */
+/** Payments, kept until the city is on chain with their money. If this device loses the city before that, the money is not lost. */
 export const boughtFunds = ordersOf('city', 'your payment', Funds)
 
 /** What was paid but is not in the city yet. */
@@ -58,7 +58,7 @@ export function payInto(city: CityInPlay, pay: () => Promise<number>): Promise<n
   return paid
 }
 
-/** Forgets the payments that are on chain as part of the city. Call this when the city has been saved. */
+/** Forgets the payments whose money is in the city on chain. Call this when the city has been saved. */
 export function forgetSavedFunds({ parcel, sim, saved }: CityInPlay): void {
   const onChain = new Set(sim.log.slice(0, saved).flatMap((action) => (action.k === 'buy' ? action.txid : [])))
   for (const paid of boughtFunds.paid(parcel)) if (onChain.has(paid.txid)) boughtFunds.drop(paid)
@@ -77,9 +77,9 @@ async function payeesOf(dollars: number) {
 }
 
 /**
- * Pays for the funds of a city called `name`. Call `takeBoughtFunds` afterwards, which brings them into the city. `payer` is the
- * identity that was in front when the button was pressed. While `before`, an earlier payment for the same funds, may be on its way, no
- * other payment leaves.
+ * Pays for funds for the city called `name`. Afterwards, call `takeBoughtFunds` to put them into the treasury. `payer` is the identity
+ * that was in use when the button was pressed: if the user has changed to another one, nothing is paid. `before` is an earlier payment
+ * for the same funds: while that may be on its way, no other payment leaves.
  */
 export async function buyCityFunds(
   parcel: string,
@@ -151,8 +151,8 @@ export async function isFunded(parcel: string, txid: string, amount: number): Pr
 }
 
 /**
- * Whether the network has still not taken a payment after a day. If the player then pays the same sum again, that is a new payment.
- * If the old one is taken later after all, the city gets both.
+ * Whether a payment is at least a day old, and the network still has not taken it. The player can then pay the same sum again. If the
+ * network takes the old payment after all, the city gets both.
  */
 export async function isTurnedDown({ id: parcel, txid, said, at }: Bought): Promise<boolean> {
   if (now() - at < SAME_WISH_MS) return false
@@ -161,9 +161,9 @@ export async function isTurnedDown({ id: parcel, txid, said, at }: Bought): Prom
 }
 
 /**
- * Puts what was paid into the treasury, and returns the dollars. Call it right after paying, with the txid as
- * `justPaid`, and when a city opens, before its clock runs. Money waits if the network has not seen it yet, or if it is
- * more than the city may still get this year.
+ * Puts money that was paid into the treasury, and returns how many dollars came in. Money waits if the network has not
+ * confirmed the payment yet, or if it is more than the city may still get this year. Right after paying, pass the txid
+ * as `justPaid`: that payment needs no confirmation.
  */
 export async function takeBoughtFunds(city: CityInPlay, justPaid?: string): Promise<number> {
   const { parcel, sim } = city

@@ -99,7 +99,6 @@ export function civicTile(state: CityState, entry: CivicBuilding): BuildTile {
   }
 }
 
-/** What a tool is called, and what it costs. */
 export function toolLabel(tool: CityTool, { era }: CityState): { icon: string; name: string; price: string } {
   switch (tool.k) {
     case 'query':

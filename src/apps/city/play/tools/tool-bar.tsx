@@ -1,4 +1,4 @@
-// The bar of tools and panels: at the bottom, or in a column on a wide screen. The tray that is open belongs to it.
+// The bar of tools and panels, with the tray that a press opens. On a wide screen, the bar is a column.
 import { type ReactNode, useRef, useState } from 'react'
 import { CityIcon } from '../../icons/city-icon.tsx'
 import { openPanel, pressCategory, takeTool, togglePanel } from '../controls.ts'
@@ -31,7 +31,7 @@ export function ToolBar({ game, children }: ToolBarProps) {
     if (tray) return tray === id
     const isPanelOpen = panel !== null && panel !== 'query'
     if (id === 'city') return isPanelOpen
-    // On a phone, an open panel covers the ground, so no tool looks selected.
+    // On a phone, an open panel covers the map, so no tool looks selected.
     return !(phone && isPanelOpen) && id === toolCategory(tool, phone)
   }
   const press = (id: CategoryId, button: HTMLElement) => {
@@ -98,7 +98,7 @@ function Tray({ game, category }: { game: CityGame; category: CategoryId }) {
   return <ToolTiles groups={trayGroups(category, sim, phone)} tool={controls.tool} onTake={take} />
 }
 
-/** The menu on a phone, with everything that does not fit into the bar. */
+/** The menu on a phone: the panels, saving, and adding funds. */
 function CityMenu({ game }: { game: CityGame }) {
   const { city, controls, change, save, open } = game
   const after = (task: () => void) => () => {

@@ -45,7 +45,7 @@ const inGroups = (...groups: readonly CivicGroup[]) => CIVIC_BUILDINGS.filter(({
 const availableOf = (state: CityState, entries: readonly CivicBuilding[]): BuildTile[] =>
   entries.filter(({ era }) => era <= state.era).map((entry) => civicTile(state, entry))
 
-/** Says which buildings come next, and with which era: "With the 1910s: hospital, college." */
+/** Says which buildings come next, and with which era: "With the 1910s: oil power station." */
 function eraNote({ era }: CityState, entries: readonly CivicBuilding[]): string | undefined {
   const later = entries.filter((entry) => entry.era > era)
   if (later.length === 0) return undefined

@@ -16,7 +16,7 @@ import styles from './top-bar.module.css'
 /** The button for the treasury stands out if the city has fewer dollars than this. */
 const LOW_FUNDS = 1_000
 
-/** The treasury. A press adds money or, in somebody else's city, opens the budget. */
+/** The button with the treasury. It opens the dialog for adding money or, in somebody else's city, the budget. */
 export function Funds({ game }: { game: CityGame }) {
   const { sim, city, phone, change, open } = game
   const { funds } = sim

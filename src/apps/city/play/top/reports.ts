@@ -12,7 +12,7 @@ import type { CityMood, CityState, CityWeather } from '../../sim/state.ts'
 
 /** How a city under the new charter feels. */
 export interface CitySpirits extends CityMood {
-  /** `fun` and `culture` are percent. `variety` is how many kinds of fun the city offers. */
+  /** `fun` and `culture` are percent. `variety` counts the kinds of fun, except those with very few seats. */
   fun: number
   variety: number
   culture: number

@@ -1,4 +1,4 @@
-// Whose city it is: its nation, and who leads that nation.
+// Who runs a city, and which nation the city belongs to.
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { listen } from '#common/events.ts'
 import { officeOf } from '#games/nations/head.ts'

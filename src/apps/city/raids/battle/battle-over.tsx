@@ -16,7 +16,7 @@ interface BattleOverProps {
   name: string
   /** What is left of the town hall, in percent. */
   seat: number
-  /** How many milliseconds the ticket is still valid. */
+  /** How many milliseconds are left to file the raid. After that, it counts as lost. */
   left: number
   onFile: (body: RaidBody) => Promise<{ txid: string | null }>
   onClose: () => void

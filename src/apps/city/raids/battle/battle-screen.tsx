@@ -49,7 +49,7 @@ const LONGEST_FRAME_MS = 250
 const END_MS = 900
 const TICKET_SHOWN_MS = 5 * 60_000
 const ZOOM = 2
-/** How many steps the hint about taps is shown for, unless the player sends troops before that. */
+/** The hint about taps goes away after this many steps, or once the player sends troops. */
 const HINT_STEPS = 20 * BATTLE_STEPS_PER_SECOND
 
 export interface Outcome {
@@ -97,12 +97,12 @@ function Round({ battle, phone, onBegin, onFile, onClose, round, onAgain }: Roun
   const begun = useEffectEvent(onBegin)
   const ended = useEffectEvent(() => end(false))
   /**
-   * Files the raid as it stands if the screen closes before its end is shown. Otherwise every troop that marched would
-   * be lost.
+   * Files a raid for stakes as it stands if the screen closes in the middle of it. Otherwise, every troop that marched
+   * would be lost.
    */
   const leave = useEffectEvent(() => {
     if (!ticket || outcome || fight.battle.t === 0) return
-    // If this fails, the raid is filed when the city is opened next.
+    // If this fails, the raid stays noted on this device, and is filed later.
     onFile(foughtRaid(fight.battle, army, era, target.sim)).catch(() => {})
   })
   const tapped = useEffectEvent((tap: Parameters<Fight['send']>[0]) => {
@@ -251,7 +251,7 @@ function useTimeLeft(until: number): number {
   return left
 }
 
-/** Puts `__raid` on a page that was marked as a test beforehand; the returned function removes it. */
+/** On a page that a test has marked, puts the battle into `__raid` for its scripts. The returned function removes it. */
 function handToScripts(fight: Fight, view: CityView, stakes: boolean): () => void {
   const page = window as { __vivevizuTest?: unknown; __raid?: object }
   if (!page.__vivevizuTest) return () => {}

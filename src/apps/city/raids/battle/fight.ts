@@ -32,8 +32,8 @@ const MARK_MS = 700
 /** How many tiles a tap can be away from the defender that it means. */
 const NEAR_TAP = 1.2
 /**
- * How near the raiders have to be to the town hall, in tiles, for the view to move towards the hall. The two sides can
- * shoot at each other then.
+ * How near the raiders have to be to the town hall, in tiles, for the view to move towards the hall. From about there,
+ * the hall can shoot at them.
  */
 const NEAR_SEAT = 9
 /**
@@ -55,7 +55,7 @@ export class Fight {
   /** A copy of the target: nothing that happens here reaches the city itself. */
   readonly city: CityState
   readonly battle: ReturnType<typeof startRaidBattle>['battle']
-  /** The city's ids of the battle's buildings, in the same order. */
+  /** The ids that the battle's buildings have in the city, in the order of `battle.buildings`. */
   readonly ids: readonly number[]
   readonly seatHp: number
   /** What the map draws, in the order of the battle's units. It is overwritten for each frame. */

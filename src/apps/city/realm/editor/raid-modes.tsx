@@ -4,7 +4,7 @@ import type { PartyConfig } from '../party/party.ts'
 
 interface RaidModesProps {
   nation: Nation | null
-  /** The state of party mode; undefined until it has been read. Until then, party mode can't be chosen. */
+  /** The state of party mode; undefined until it has been read. */
   party: PartyConfig | undefined
   value: NationMode
   onChange: (mode: NationMode) => void

@@ -28,7 +28,7 @@ const about = (entry: NationEntry): string =>
     countNoun(entry.people, 'person', 'people'),
   ].join(' · ')
 
-/** Lists all nations. Shows nothing until they have been read, or if there are none. */
+/** Lists all nations. Shows nothing while none are known. */
 export function NationsList({ me, onOpen }: { me: string | null; onOpen: (plot: string) => void }) {
   const list = useRealmRead('all', (_, force) => fetchNations(force))
   const [isWhole, setWhole] = useState(false)

@@ -5,8 +5,8 @@ import { type CitySummary, readCitySummary } from '../../saves/device/copy.ts'
 import { countNoun } from '../../words.ts'
 
 /**
- * "#203 Lena" or "#203" for somebody with a number, else the name that is known, such as "$lena", else the address, cut
- * short.
+ * "#203 Lena" or "#203". For somebody without a number, the name that is known, such as "$lena", or the start and end of
+ * their address.
  */
 export function realmWho({ number, name, addr }: Pick<RealmView, 'number' | 'name' | 'addr'>): string {
   if (number === null) return calledAt(addr) ?? `${addr.slice(0, 6)}…${addr.slice(-4)}`
@@ -27,7 +27,7 @@ export const realmCounts = ({ realm: { cities, people, seats } }: RealmView): st
     countNoun(seats.length, 'district'),
   ].join(' · ')
 
-/** The district at which the land map opens; null for a realm without Seats. */
+/** The district at which the land map opens; null for a realm without Seats (the first plots of districts). */
 export function realmOnMap({ nation, realm: { seats } }: Pick<RealmView, 'nation' | 'realm'>): number | null {
   const [first = null] = seats
   return first !== null && nation?.capital ? Number(nation.capital.split('.')[0]) : first

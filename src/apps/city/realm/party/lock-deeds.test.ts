@@ -43,7 +43,7 @@ interface Holder {
   address: string
 }
 
-/** The identity of the holder who was made last. */
+/** The identity of the newest holder. */
 let inFront = { pub: '', address: '' }
 
 /** Somebody with two deeds, each with its card. */
@@ -76,7 +76,7 @@ const moveOf =
 
 const useMove = (move: Move) => fakeFacade({ wallet: { identityAddress: () => inFront, partyLock: move as PartyLock } })
 
-/** The outputs under a lock of three keys of which the first is this holder's. */
+/** The outputs that are locked to three keys, the first of them this holder's. */
 const locksOf = ({ wallet }: Holder) => {
   const start = `5221${toHex(publicKeyOf(wallet.identityRootKey()))}`
   return [...network.main.transactions()]

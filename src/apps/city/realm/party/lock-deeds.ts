@@ -11,7 +11,7 @@ import { dropLocks, handLocksOver, keepLocks, unsentOf } from './unsent-locks.ts
 
 const Deed = record({
   parcel: text,
-  /** Where the deed's card lies now; "" if the network doesn't say. */
+  /** The output that holds the deed's card, which is a piece; "" if the network doesn't say. */
   outpoint: or(text, ''),
   locked: or(flag, false),
 })
@@ -31,15 +31,15 @@ export const knowsKeys = (address: string, party: PartyConfig): boolean =>
   readStoredJson(keysKey(address)) === keysOf(party)
 
 interface LockOptions {
-  /** Party mode as the user saw it with the button. If the keys have changed since, nothing is locked. */
+  /** Party mode as the screen showed it. If the network has new keys by now, nothing is locked. */
   party: PartyConfig
   /** Called with a sentence about what is happening. */
   onNote?: (text: string) => void
 }
 
 /**
- * Locks the deeds that aren't locked yet, without those whose place the network doesn't say. `locked` is how many the
- * network confirmed; `left` says why others were left out.
+ * Locks the deeds that aren't locked yet. Skips a deed if the network doesn't say where its card is. `locked` is how many
+ * locks the network has taken, and `left` says why the wallet or the network refused others.
  */
 export async function lockDeedsForParty(
   address: string,

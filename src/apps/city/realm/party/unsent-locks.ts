@@ -1,5 +1,5 @@
-// Locks of deeds that the network does not have yet. Without them nobody could hand a deed on or give it back, so each is written
-// down before its transaction leaves, and offered until the network keeps it.
+// Locks of deeds that the network does not have yet. The network needs a lock to hand the deed on or to give it back. So each lock is
+// written down before its transaction leaves, and offered until the network keeps it.
 import { pause } from '#common/clock.ts'
 import { count, listOf, MISFIT, maybe, type Read, record, text } from '#common/shape.ts'
 import { writeNote } from '#common/storage/storage.ts'

@@ -57,7 +57,7 @@ export async function signSave(parcel: string, part: CitySavePart, parent: strin
   })
 }
 
-/** Has a save written on chain, and returns its txid. Only a failure with the code "refused" means that it is not on chain. */
+/** Has a save written on chain, and returns its txid. After any failure except "refused", the save may be on chain. */
 export async function postSave(payload: SignedSave): Promise<string> {
   // Ask only one host: a second one would write again what the first has already written.
   const post = { ...jsonPost({ kind: 'post', payload }), signal: deadline(ANSWER_MS) }

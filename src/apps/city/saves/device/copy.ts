@@ -52,7 +52,7 @@ export interface CitySummary extends Glance {
 
 export const keyOfCopy = (parcel: string): string => `vivevizu.city.${parcel}`
 export const keyOfSummary = (parcel: string): string => `vivevizu.sum.${parcel}`
-/** Where older versions kept a copy, as plain text. */
+/** Where older versions of the app kept a copy, as plain text. */
 export const keyOfOldCopy = (parcel: string): string => `vivevizu.${parcel}`
 
 export const OLD_KEY = /^vivevizu\.(\d{1,7}\.\d{1,6})$/

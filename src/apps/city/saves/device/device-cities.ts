@@ -105,7 +105,7 @@ const localEnvelope = (parcel: string): Readonly<Record<string, unknown>> | null
   return isRecord(stored) && stored.v === 2 && typeof stored.body === 'string' ? stored : null
 }
 
-/** The newest copy on this device, or null if there is none. Fails if there are copies, but none of them can be read. */
+/** The newest copy on this device; null if none was found. Fails if copies were found, but none of them makes sense. */
 export async function readDeviceCity(parcel: string): Promise<DeviceCityCopy | null> {
   const flying = inFlight.get(parcel)
   if (flying) return flying
@@ -131,8 +131,8 @@ export async function readDeviceCity(parcel: string): Promise<DeviceCityCopy | n
 let moving: Promise<number> | null = null
 
 /**
- * Moves the copies of older versions to where copies are kept now, and returns how many left the old place. Later calls
- * only return the same number.
+ * Moves the copies that older versions of the app made to where copies are kept now. Returns how many are gone from the
+ * old place. Later calls only return the same number.
  */
 export function migrateDeviceCities(): Promise<number> {
   moving ??= moveOldCopies()

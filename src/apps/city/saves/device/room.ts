@@ -27,7 +27,7 @@ const SUMMARY_KEY = keyOfSummary('')
 
 /**
  * Reads which city an entry in local storage is about; null if it is about none. With the place "local", the city must
- * be kept in local storage. With "db", copies of older versions don't count.
+ * be kept in local storage. With "db", copies that older versions of the app made don't count.
  */
 function cityAt(key: string, text: string, place: Place): { parcel: string; summary: Partial<CitySummary> } | null {
   const stored = parseJson(text)
@@ -64,7 +64,7 @@ export async function evictDeviceCity(parcel: string): Promise<void> {
   announce('vivevizu:kept')
 }
 
-/** Stores a text about the city, and drops other cities for it if they are wholly on chain. Returns whether there was room. */
+/** Stores a text about the city. If there is no room, drops other cities that are wholly on chain. Returns whether it worked. */
 export function storeWithRoom(parcel: string, key: string, text: string): boolean {
   for (let tries = 0; tries < MOST_TRIES; tries++) {
     if (writeStored(key, text)) return true
