@@ -2,6 +2,7 @@
 
 import { unixHere } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { hearing } from '#common/paying/hearing.ts'
 import { listCacheGet, listCachePut, listCacheTerm } from '#common/storage/list-cache.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { settlePurchases } from './buying/buy.ts'
@@ -22,16 +23,16 @@ interface OrdersRead extends MarketOrders {
 }
 
 /** Reads the orders, and finishes purchases that were interrupted. Show the `troubles` to the user. */
-export const readOwnOrders = (me: string): Promise<OrdersRead> => readAndFinish(me, true)
+export const readOwnOrders = (me: string): Promise<OrdersRead> => readAndFinish(me, hearing())
 
 /** Like `readOwnOrders`, but in the background, where the user sees no errors. Leaves out `collectOwn`. */
-export const finishOrders = async (me: string): Promise<void> => void (await readAndFinish(me, false))
+export const finishOrders = async (me: string): Promise<void> => void (await readAndFinish(me, () => false))
 
-async function readAndFinish(me: string, isHeard: boolean): Promise<OrdersRead> {
+async function readAndFinish(me: string, isHeard: () => boolean): Promise<OrdersRead> {
   const term = listCacheTerm()
   const orders = await readOrders(me)
   if (term === listCacheTerm()) listCachePut(keyOf(me), orders)
-  if (isHeard) collectOwn(me, orders)
+  if (isHeard()) collectOwn(me, orders)
   const own = allPurchases().filter((purchase) => purchase.me === me)
   return { ...orders, troubles: [...(await settlePurchases(own, orders, isHeard)), ...(await signDuties(me, orders))] }
 }

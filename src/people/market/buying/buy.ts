@@ -82,11 +82,12 @@ interface DealWish extends Wish {
  * finds out what came of an earlier try to buy this listing.
  */
 export async function dealFor(listing: MarketListing, wish: DealWish = {}): Promise<Deal> {
+  const isHeard = hearing()
   const { qty = 1, price = listing.price } = wish
   const shipTo = listing.kind === 'good' ? shippingText(wish.shipTo ?? '') : ''
   const { address: me } = await window.quenrix.wallet.identityAddress()
   const paidBefore = lastPaid(me, listing.txid)
-  const before = await settleEarlier(me, listing.txid, shipTo)
+  const before = await settleEarlier(me, listing.txid, isHeard, shipTo)
   if (before) {
     const { total, toSeller, inEscrow } = before
     const told = bsvText(total)
@@ -177,10 +178,13 @@ export class BoughtBefore extends Failure {
   }
 }
 
-/** Returns the error that tells buyers they have already bought this. After that, a new `Deal` buys another one. */
-function boughtBefore(me: string, listing: string): BoughtBefore {
+/**
+ * Returns the error that tells buyers they have already bought this. After that, a new `Deal` buys another one, unless
+ * the wallet was locked before they could see the error.
+ */
+function boughtBefore(me: string, listing: string, isHeard: () => boolean): BoughtBefore {
   const unheard = unheardPurchase(me, listing)
-  if (unheard) noteHeard(unheard)
+  if (unheard && isHeard()) noteHeard(unheard)
   return new BoughtBefore()
 }
 
@@ -189,11 +193,15 @@ function boughtBefore(me: string, listing: string): BoughtBefore {
  * not know that yet. Throws another error if the try is old, and nobody can say whether it was paid. Returns the
  * purchase if its payment has to be sent again, otherwise null. `shipTo` replaces the earlier address.
  */
-async function settleEarlier(me: string, listing: string, shipTo = ''): Promise<Purchase | null> {
-  if (unheardPurchase(me, listing)) throw boughtBefore(me, listing)
+async function settleEarlier(
+  me: string,
+  listing: string,
+  isHeard: () => boolean,
+  shipTo = '',
+): Promise<Purchase | null> {
+  if (unheardPurchase(me, listing)) throw boughtBefore(me, listing, isHeard)
   const open = openPurchase(me, listing)
   if (!open) return null
-  const isHeard = hearing()
   const before = shipTo ? noteAddress(open, await window.quenrix.wallet.varnokKept('seal', shipTo)) : open
   const orders = await readOrders(me).catch(() => null)
   const paid = orders ? await orderOf(before, orders) : undefined
@@ -223,41 +231,46 @@ interface Bought {
 }
 
 const underWay = new Map<string, Promise<Bought>>()
+/** Tells whether the buyer can still see the outcome of their latest press, by buyer and listing. */
+const latestPress = new Map<string, () => boolean>()
 
 /** Pays for a purchase. If another payment for the same listing is still running, returns its result instead. */
-export const buyListing = (deal: Deal): Promise<Bought> => once(deal.me, deal.listing.txid, () => pay(deal))
+export const buyListing = (deal: Deal): Promise<Bought> =>
+  once(deal.me, deal.listing.txid, (isHeard) => pay(deal, isHeard))
 
-function once(me: string, listing: string, work: () => Promise<Bought>): Promise<Bought> {
+function once(me: string, listing: string, work: (isHeard: () => boolean) => Promise<Bought>): Promise<Bought> {
   const key = `${me} ${listing}`
-  const running = underWay.get(key) ?? work().finally(() => underWay.delete(key))
+  latestPress.set(key, hearing())
+  const isHeard = () => latestPress.get(key)?.() === true
+  const running = underWay.get(key) ?? work(isHeard).finally(() => underWay.delete(key))
   underWay.set(key, running)
   return running
 }
 
-async function pay(deal: Deal): Promise<Bought> {
+async function pay(deal: Deal, isHeard: () => boolean): Promise<Bought> {
   const { me, listing, pay } = deal
   await checkStillInFront(me)
   // If this has changed, an earlier purchase was found to be paid while the buyer was deciding.
-  if (lastPaid(me, listing.txid) !== deal.paidBefore) throw boughtBefore(me, listing.txid)
+  if (lastPaid(me, listing.txid) !== deal.paidBefore) throw boughtBefore(me, listing.txid, isHeard)
   // The buyer may have taken long to decide. This second quote fails if the listing is gone or has changed.
   if ('quote' in pay && !openPurchase(me, listing.txid)) await quoteFor(listing.txid, deal.wish)
-  return settle(openPurchase(me, listing.txid) ?? ('before' in pay ? pay.before : await order(deal, pay)))
+  const purchase = openPurchase(me, listing.txid) ?? ('before' in pay ? pay.before : await order(deal, pay))
+  return settle(purchase, isHeard)
 }
 
-async function settle(purchase: Purchase): Promise<Bought> {
+async function settle(purchase: Purchase, isHeard: () => boolean): Promise<Bought> {
   // Only the wallet that signed the order can later sign for its escrow, so the same wallet has to pay.
   await checkStillInFront(purchase.me)
-  const isHeard = hearing()
   const txid = await sendPayment(purchase)
   return { txid, total: purchase.total, shipped: await finish(purchase, txid, isHeard) }
 }
 
 /** Tries to pay for an earlier purchase again, if nobody knows whether it was paid. Sends exactly the same payment. */
 export const payAgain = ({ me, listing }: Purchase): Promise<Bought> =>
-  once(me, listing, async () => {
-    const before = await settleEarlier(me, listing)
+  once(me, listing, async (isHeard) => {
+    const before = await settleEarlier(me, listing, isHeard)
     if (!before) throw new Failure('refused', 'It was never paid. Buy it again from its listing.')
-    return settle(before)
+    return settle(before, isHeard)
   })
 
 /**
@@ -403,7 +416,7 @@ async function orderOf(
 export async function settlePurchases(
   purchases: readonly Purchase[],
   orders: MarketOrders,
-  isHeard: boolean,
+  isHeard: () => boolean,
 ): Promise<string[]> {
   const news: string[] = []
   for (const purchase of purchases) {
@@ -419,12 +432,12 @@ export async function settlePurchases(
     const shipped = await tellSeller(paid)
     if (!isTold(shipped)) {
       news.push(`${purchase.title}:${shippedText(shipped)}`)
-      if (!isHeard || !isOld(purchase)) continue
+      if (!isHeard() || !isOld(purchase)) continue
     }
     noteTold(paid)
     // Keep the purchase until the reader lists the order. Also keep it until the buyer knows of the payment, but only
     // for half a day.
-    const isKnown = isHeard || purchase.heard || isOld(purchase)
+    const isKnown = isHeard() || purchase.heard || isOld(purchase)
     if (isKnown && orders.buying.some((order) => order.txid === txid)) forgetPurchase(purchase)
   }
   return news

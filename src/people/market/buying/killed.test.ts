@@ -4,11 +4,12 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { fromHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
+import { announce } from '#common/events.ts'
 import type { Quenrix } from '#common/types/facade.ts'
 import { PHRASE } from '#engine/holdings.testing.ts'
 import type { Network } from '../../../../network/open.ts'
 import { genuineRecords } from '../../../../network/services/reader/records/index.ts'
-import { firstApp, killedAt, newPhone, openApp, PASSWORD } from '../../../../test/killable-app.ts'
+import { firstApp, killedAt, metAt, newPhone, openApp, PASSWORD } from '../../../../test/killable-app.ts'
 import { person } from '../../../../test/person.ts'
 
 const seller = person('a seller')
@@ -57,13 +58,16 @@ async function somethingForSale(): Promise<string> {
   return network.main.pay([{ script: fromHex(recordScript(signed.p, signed)), satoshis: 0 }]).txid
 }
 
-/** Buys something as the app does when the user presses "Buy". */
-async function buy(txid: string) {
+/** Presses "Buy". The returned function answers yes to the question that the app then asks. */
+async function ask(txid: string) {
   const [{ readListing }, { buyListing, dealFor }] = await Promise.all([import('../reading.ts'), import('./buy.ts')])
   const { listing } = await readListing(txid)
   if (!listing) throw new Error('It is not for sale.')
-  return buyListing(await dealFor(listing, { shipTo: '4 Quay Street, Galway' }))
+  const deal = await dealFor(listing, { shipTo: '4 Quay Street, Galway' })
+  return () => buyListing(deal)
 }
+
+const buy = async (txid: string) => (await ask(txid))()
 
 async function ownOrders() {
   const [{ readOwnOrders }, { allPurchases }] = await Promise.all([import('../orders.ts'), import('./purchases.ts')])
@@ -254,6 +258,27 @@ test('a purchase without an answer stays the same one when the wallet is locked 
   for (const name of ['reader', 'fallback-reader']) network.fault(name, null)
   await app.vault.unlock(PASSWORD)
   expect(openPurchase(me, listing)).toEqual(open)
+})
+
+const beginLocking = async () => announce('quenrix:locking')
+
+test.each<[string, (listing: string) => Promise<unknown>]>([
+  ['it was being paid', async (listing) => metAt('/api/market/quote', beginLocking, await ask(listing))],
+  [
+    'their orders were being read after a crash',
+    async (listing) => {
+      await killedAt('arc/v1/tx', 'answered', () => buy(listing))
+      app = await openApp(network)
+      await metAt('/api/market/orders', beginLocking, ownOrders)
+    },
+  ],
+])('a buyer who locked the wallet while %s does not pay for it again', async (_, lockEarly) => {
+  await readChain()
+  const listing = await somethingForSale()
+  await lockEarly(listing)
+  app = await openApp(network)
+  await expect(buy(listing)).rejects.toThrow('went out after all')
+  expect(paymentsFor(`Honey ${made}`)).toBe(1)
 })
 
 test('two presses at once are one purchase', async () => {

@@ -1,5 +1,6 @@
 import '../../../../test/page-in-node.ts'
 import { expect, test } from 'vitest'
+import { announce } from '#common/events.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../../test/samples.ts'
 import type { MarketListing } from '../listing.ts'
@@ -18,13 +19,34 @@ test('a buyer who heard that it is paid has heard it, though the orders were bei
   expect(unheardPurchase('1Ann', 'tea')).toBeNull()
 })
 
-test('a buyer whose earlier purchase is found while they are asked hears of it once', async () => {
-  fakeFacade({ wallet: { signer: { ...IDENTITY, via: 'quenrix', address: '1Ann' } } })
+const signer = { ...IDENTITY, via: 'quenrix', address: '1Ann' } as const
+const lock = () => {
+  announce('quenrix:locking')
+  return signer
+}
+
+test('a buyer whose earlier purchase is found while they are asked hears of it once, even if a lock first hid it', async () => {
+  const facade = fakeFacade({ wallet: { signer: lock } })
   const before = { ...kept, id: 'another', listing: 'cup' }
   keepPurchase(before)
   const listing = { txid: 'cup' } as MarketListing
   const deal = { ...before, listing, shipTo: '', pay: { before }, wish: {}, paidBefore: undefined }
   notePaid(before, 'txid')
   await expect(buyListing(deal)).rejects.toThrow(BoughtBefore)
+  expect(unheardPurchase('1Ann', 'cup')).not.toBeNull()
+  facade.set({ wallet: { signer } })
+  await expect(buyListing(deal)).rejects.toThrow(BoughtBefore)
   expect(unheardPurchase('1Ann', 'cup')).toBeNull()
+})
+
+test('a buyer who locked the wallet and pressed again while it was still being paid has heard that it is paid', async () => {
+  fakeFacade({ wallet: { signer, send: { txid: 'txid' } as never } })
+  const before = { ...kept, id: 'a third', listing: 'pot' }
+  keepPurchase(before)
+  const listing = { txid: 'pot' } as MarketListing
+  const deal = { ...before, listing, shipTo: '', pay: { before }, wish: {}, paidBefore: undefined }
+  const first = buyListing(deal)
+  lock()
+  await Promise.all([first, buyListing(deal)])
+  expect(unheardPurchase('1Ann', 'pot')).toBeNull()
 })
