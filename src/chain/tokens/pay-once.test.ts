@@ -8,28 +8,35 @@ const rawTx = '01'
 const txid = txidOf(rawTx)
 
 /** Presses the app's button once, with newly loaded modules, as after a start of the app. */
-async function press(status: number, sendToScripts: TokenWallet['sendToScripts'], meanwhile = () => {}) {
+async function press(
+  status: number,
+  sendToScripts: TokenWallet['sendToScripts'],
+  meanwhile = (_url: string) => {},
+  order: object = { token: 'coin' },
+) {
   vi.resetModules()
   const { payOnce } = await import('./pay-once.ts')
   const { useRequest: answerRequests } = await import('#common/request.ts')
   answerRequests(async (url) => {
-    meanwhile()
+    meanwhile(url)
+    if (!url.includes(txid)) return new Response('', { status: 404 })
     return url.includes('/api/rawtx/') ? Response.json({ hex: rawTx }, { status }) : new Response('', { status })
   })
   const identityRootKey = () => new Uint8Array(32).fill(1)
   const wallet = { identityRootKey, sendToScripts, sendOpen: async () => false } as unknown as TokenWallet
-  return payOnce(wallet, { token: 'coin' }, async () => ({ outputs: [], inputs: [], coins: 1n, sats: 2n }))
+  return payOnce(wallet, order, async () => ({ outputs: [], inputs: [], coins: 1n, sats: 2n }))
 }
 
 /** Presses the button, but the app ends before anybody hears what became of the payment. */
-async function cutShort(status: number): Promise<void> {
+async function cutShort(status: number, order?: object): Promise<void> {
   localStorage.clear()
   await new Promise<void>((resolve) => {
-    void press(status, (_outputs, options) => {
+    const isCut: TokenWallet['sendToScripts'] = (_outputs, options) => {
       options?.onSigned?.({ txid, rawTx })
       resolve()
       return new Promise(() => {})
-    })
+    }
+    void press(status, isCut, undefined, order)
   })
 }
 
@@ -77,6 +84,23 @@ test('whoever locked the wallet while their order was paid hears that it went ou
   await press(200, paysBehindLock)
   await expect(press(200, isPaid)).rejects.toThrow('went out after all')
   expect((await press(200, isPaid)).sats).toBe(2n)
+})
+
+test('whoever locked the wallet while their earlier listings were looked for does not list more at the next press', async () => {
+  const listing = (priceSats: number) => ({ lists: 'coin', amt: '5', priceSats })
+  await cutShort(200, listing(2))
+  const key = 'quenrix.paid.pools.v1'
+  const [note] = JSON.parse(localStorage.getItem(key) ?? '')
+  // This one never went out, and is looked for first.
+  const first = {
+    order: note.order.replace('"priceSats":2', '"priceSats":1'),
+    txid: 'ab'.repeat(32),
+    at: Date.now() - 3_600_000,
+  }
+  localStorage.setItem(key, JSON.stringify([first, note]))
+  const lock = (url: string) => void (url.includes(first.txid) && announce('quenrix:locking'))
+  for (const meanwhile of [lock, () => {}])
+    await expect(press(200, isPaid, meanwhile, listing(3))).rejects.toThrow('earlier listing went out after all')
 })
 
 test('after a lost answer the same money is the same order, half of it is another', async () => {

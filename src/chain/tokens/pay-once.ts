@@ -90,8 +90,7 @@ function ordersBefore(wallet: TokenWallet, order: object, isMeant: typeof isSame
  * Throws if the order was already paid, but the app was closed or the wallet locked before the user heard of it.
  * Pressing again then makes a new payment.
  */
-async function checkBefore(wallet: TokenWallet, order: string): Promise<void> {
-  const isHeard = hearing()
+async function checkBefore(wallet: TokenWallet, order: string, isHeard: () => boolean): Promise<void> {
   const before = noteOf(order)
   if (!before) return
   if (before.at !== undefined && isPastWish(before.at)) return forget(order)
@@ -110,8 +109,7 @@ async function checkBefore(wallet: TokenWallet, order: string): Promise<void> {
  * Whether an earlier listing of the same tokens, at another price, may still go out. Throws if it went out, so that the
  * user doesn't offer twice as many tokens without knowing.
  */
-async function mayBeListed(order: string): Promise<boolean> {
-  const isHeard = hearing()
+async function mayBeListed(order: string, isHeard: () => boolean): Promise<boolean> {
   const { txid, at = 0 } = noteOf(order) ?? {}
   const isOut = txid && !isPastWish(at) ? await wentOut(txid, at) : false
   if (isOut !== null && isHeard()) end(order)
@@ -141,9 +139,10 @@ export async function payOnce(
   const isHeard = hearing()
   const [key = keyOf(identityAddressOf(wallet), order)] = ordersBefore(wallet, order, isSameOrder)
   const open = unsure.get(key)
-  if (!open) await checkBefore(wallet, key)
+  if (!open) await checkBefore(wallet, key, isHeard)
   const others: string[] = []
-  for (const other of ordersBefore(wallet, order, isOtherPrice)) if (await mayBeListed(other)) others.push(other)
+  for (const other of ordersBefore(wallet, order, isOtherPrice))
+    if (await mayBeListed(other, isHeard)) others.push(other)
   const planned = open ?? (await plan())
   if (!others.every((other) => areRivals(planned, unsure.get(other))))
     throw new Failure('busy', 'Your earlier listing may still be on its way. Try again in a few minutes.')
