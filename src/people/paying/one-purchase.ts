@@ -1,4 +1,5 @@
 // Makes sure that a second press does not buy the same thing twice while the first purchase is still running.
+import { Failure } from '#common/errors.ts'
 import { hearing } from '#common/paying/hearing.ts'
 import { joined } from '#common/paying/joined.ts'
 import { currentSigner } from '../signer.ts'
@@ -45,5 +46,11 @@ function joinedBySigner<Wish extends unknown[], Answer>(
       return (answer) => isHeard() || !saysWhen(answer)
     },
   })
-  return async (...wish) => join((await currentSigner())?.address, wish)
+  return async (...wish) => {
+    const isHeard = hearing()
+    const signer = await currentSigner()
+    // `buy` begins only now, so it could not notice this lock.
+    if (!isHeard()) throw new Failure('locked', 'Your wallet was locked, so nothing was paid.')
+    return join(signer?.address, wish)
+  }
 }
