@@ -82,17 +82,24 @@ test('pressed again while the first press is still paying, one booking is paid',
   expect(facade.argsOf('wallet.send')).toHaveLength(1)
 })
 
-test.each(['the rates are read', 'the picture is paid for'])(
+test.each(['the rates are read', 'the picture is paid for', 'the network says that it does not pay'])(
   'the wallet that comes to the front while %s books nothing',
   async (moment) => {
-    const { facade, pay, network } = desk('1Dan')
+    const { facade, pay, network, answers } = desk(`1Dan, as ${moment}`)
     const bringOther = () => facade.set({ wallet: { identityAddress: { ...IDENTITY, address: '1Eve' } } })
     const payScripts = async () => {
       bringOther()
       return { txid: TXID } as never
     }
+    const says = {
+      get fallback() {
+        bringOther()
+        return true
+      },
+    }
     if (moment === 'the rates are read') network.beforeRates = async () => bringOther()
-    else facade.set({ wallet: { payScripts } })
+    else if (moment === 'the picture is paid for') facade.set({ wallet: { payScripts } })
+    else answers.set('/sponsor/free/', { free: true }).set('/sponsor/inscribe', { txid: TXID }).set('/sponsor/ad', says)
     await expect(pay()).rejects.toThrow('You switched to another wallet')
     expect(facade.argsOf('wallet.send')).toEqual([])
   },

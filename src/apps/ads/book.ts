@@ -3,7 +3,7 @@
 
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { networkNow, now, timeSince, unixNow } from '#common/clock.ts'
-import { Failure } from '#common/errors.ts'
+import { Failure, messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { ordersOf, signedAt } from '#common/paying/orders.ts'
 import { mayBeOnItsWay } from '#common/paying/same-wish.ts'
@@ -99,7 +99,7 @@ async function bookPicture(
   const [open] = bookings.open(id)
   if (open) {
     const isOnTime = open.said.price === price && timeSince(open.at) < ON_TIME_MS
-    if (isOnTime && !free) return send(open, free, onStep)
+    if (isOnTime && !free) return send(open, address, free, onStep)
     // The price or the start is out of date, or the network pays. Before anything is sent, check whether the network
     // already has this booking. Otherwise, there could be two ads.
     const txid = await wentOut(open, address)
@@ -107,7 +107,7 @@ async function bookPicture(
       bookings.drop(open)
       return { txid, isFromBefore: true }
     }
-    if (isOnTime) return send(open, free, onStep)
+    if (isOnTime) return send(open, address, free, onStep)
   }
   if (price !== costOf(seen, form.shape, form.minutes)) return { changed: rates }
   if (open && mayBeOnItsWay(signedAt(open)))
@@ -145,7 +145,7 @@ async function bookPicture(
   // Keep the earlier booking until the new one is signed. If anything above fails, the next try has to check again
   // whether the earlier one went out.
   if (open) bookings.drop(open)
-  return send({ id, at: now(), said: { price, image, signed, outputs } }, free, onStep)
+  return send({ id, at: now(), said: { price, image, signed, outputs } }, address, free, onStep)
 }
 
 /**
@@ -159,13 +159,23 @@ async function wentOut({ said: { image, signed } }: Booking, address: string): P
   return null
 }
 
-async function send(booking: Booking, free: boolean, onStep: (step: string) => void): Promise<KeptPaid> {
+async function send(
+  booking: Booking,
+  address: string,
+  free: boolean,
+  onStep: (step: string) => void,
+): Promise<KeptPaid> {
   const { signed, outputs } = booking.said
   onStep('Booking…')
   const isFirst = bookings.open(booking.id).length === 0
   const payOnce = async () => {
     const booked = free ? await bookFree(signed as object, isFirst) : null
-    return booked ? { txid: booked, isFromBefore: false } : pay(signed as object, outputs)
+    if (booked) return { txid: booked, isFromBefore: false }
+    await checkStillInFront(address, 'no ad was booked').catch((error) => {
+      // An earlier try may have gone out, so keep the booking.
+      throw isFirst ? error : new Failure('outcome-unknown', messageOf(error))
+    })
+    return pay(signed as object, outputs)
   }
   // Note the time of this try, because the network may need a while to list the ad.
   return bookings.pay({ ...booking, signed: now() }, payOnce)
