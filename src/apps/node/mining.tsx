@@ -36,7 +36,7 @@ const CopyField = ({ label, value }: { label: string; value: string }) => (
 interface MiningProps {
   pool: Pool | null
   miner: Miner | null
-  /** Whether the last request for the pool failed. */
+  /** Whether the last request for the pool or the machines failed. */
   failed: boolean
   payTo: string
 }

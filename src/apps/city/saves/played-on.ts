@@ -9,7 +9,7 @@ import type { ChainBase } from './device/copy.ts'
 
 /** How much of a city is on chain. */
 export interface ChainFacts {
-  /** The newest save. */
+  /** The newest save; null if there is none. */
   base: ChainBase | null
   /** The txids of all saves. */
   seen: readonly string[]
@@ -20,7 +20,7 @@ export interface ChainFacts {
 export const baseOf = (save: CitySave | undefined): ChainBase | null =>
   save ? { txid: save.txid, to: save.to, at: save.ts * 1_000 } : null
 
-/** How many actions two logs have in common, from the first on. */
+/** How many actions two logs share at their beginning. */
 export function sharedActions(one: readonly LoggedAction[], other: readonly LoggedAction[]): number {
   const [a, b] = [one, other].map((log) => encodeActionLog(log).map((entry) => JSON.stringify(entry)))
   const differs = a?.findIndex((entry, at) => entry !== b?.[at]) ?? 0
@@ -28,8 +28,8 @@ export function sharedActions(one: readonly LoggedAction[], other: readonly Logg
 }
 
 /**
- * What is on chain, if the city's log begins with everything that the saves hold; null if the city was played
- * differently, or not as far as the saves go.
+ * Returns how much of the city is on chain. Returns null if the saves can't be read, or if the city was played
+ * differently or not as far.
  */
 export function playedOn(
   { tick, log }: Pick<CityState, 'tick' | 'log'>,

@@ -77,7 +77,7 @@ test('each satoshi that left the wallet arrives in the treasury, whatever is cut
   }))
   expect(await takeBoughtFunds(again)).toBe(0)
   expect(again.sim.funds - before).toBe(7_000)
-  // Only the first payment is on chain with the city. The second must not be forgotten yet: the phone could still get lost.
+  // Pretend that the city was saved with only the first payment. Keep the second one: this device could still lose the city.
   forgetSavedFunds({ ...again, saved: 1 })
   expect(boughtFunds.open()).toMatchObject([neverLeft, { said: { amount: 2_000 } }])
   await saveCity(again)

@@ -45,15 +45,15 @@ async function insist<Answer>(send: () => Promise<Answer>): Promise<Answer> {
 }
 
 /**
- * `sendSameRecord` remembers requests for a ticket by this object. If the answer to a request was lost, the same signed
- * request is sent again.
+ * The key under which `sendSameRecord` remembers a request for a ticket, so that it can send the same signed request again
+ * if the answer was lost.
  */
 const asks = {}
 
 interface RaidAsk {
   attacker: string
   defender: string
-  /** The newest saves on chain of the raider's city (`save`) and of the city to be raided (`target`). */
+  /** The txids of the newest saves on chain: `save` of the raider's city, `target` of the city to be raided. */
   save: string
   target: string
   /** The troops in the raider's save. */
@@ -94,12 +94,12 @@ export function fileRaid(raid: SignedRaid): Promise<{ txid: string | null }> {
   })
 }
 
-/** A raid as somebody's device filed it. Only its id is checked here; `verifyRaid` checks the rest. */
+/** A raid as the network lists it. Only its id is checked here; `verifyRaid` checks what the raider's device filed. */
 const Raid = record({
   ticket: TicketId,
   attacker: or(text, ''),
   defender: or(text, ''),
-  // The saves that the raid was fought with.
+  // The txids of the saves that the raid was fought with.
   attackerSave: or(text, ''),
   defenderSave: or(text, ''),
   edge: anything,

@@ -13,7 +13,7 @@ import { openCity } from './open-city.ts'
 import { type NearReader, openReader, settlePlots, type Trouble } from './reader.testing.ts'
 import { saveCity } from './save-city.ts'
 
-/** How many cities to play. Each takes 60 ms; a thousand were played when this was written. */
+/** How many cities to play. Each takes about 60 ms. */
 const PLAYS = Number(process.env.PLAYS) || 100
 const PLOTS = 40
 const TROUBLES: readonly (Trouble | null)[] = [null, 'refused', 'dropped', 'lost', 'late', 'killed']

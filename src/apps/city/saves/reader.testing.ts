@@ -1,4 +1,4 @@
-// The network's reader in the same thread, so that thousands of plays need no network, and its troubles cost no time.
+// Runs the network's reader in the test's own thread, so that a test can play thousands of cities and lose answers without waiting.
 import 'fake-indexeddb/auto'
 import '../../../../test/page-in-node.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
@@ -13,8 +13,8 @@ import { type FakeFacade, fakeFacade } from '../../../../test/fake-facade.ts'
 import { type person, walletOf } from '../../../../test/person.ts'
 
 /**
- * What happens to a request: it is refused, it never arrives, its answer is lost, it is dealt with only after everybody has given
- * up, the app closes before the answer arrives, or a host in front answers in the reader's place.
+ * What goes wrong with a request. In this order: it is refused; it never arrives; its answer is lost; the reader deals with it only
+ * after the app has given up; the app closes before the answer arrives; a host in front of the reader replaces its answer.
  */
 export type Trouble = 'refused' | 'dropped' | 'lost' | 'late' | 'killed' | 'senseless'
 
@@ -23,8 +23,8 @@ export interface NearReader {
   /** Whether no request gets through. */
   silent: boolean
   /**
-   * Hits only the next request whose address holds the text. With "killed", resolves once the reader has dealt with
-   * that request.
+   * Makes this happen once, to the next request whose address contains `part`. With "killed", resolves when the reader
+   * has dealt with that request.
    */
   trouble(part: string, trouble: Trouble | null): Promise<void>
   close(): void

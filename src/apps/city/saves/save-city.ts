@@ -34,7 +34,7 @@ async function save(city: CityInPlay): Promise<SaveResult> {
   try {
     if (city.sending && (await settle(city))) parts++
     if (hasUnsavedChanges(city)) parts += await saveRest(city)
-    // The holder's nation counts the people and the money of this city, so its figures have changed.
+    // The figures of the holder's nation include this city, so have them read again.
     if (parts) announce('vivevizu:nations')
     return { parts, txid: parts ? (city.base?.txid ?? null) : null, why: null }
   } catch (error) {
@@ -49,7 +49,7 @@ async function settle(city: CityInPlay): Promise<boolean> {
     await send(city)
     return true
   } catch (error) {
-    // `sending` is only empty if the network refused the save. What was in it then goes into the next one.
+    // An empty `sending` means that the network refused the save. Its actions then go into the next save.
     if (city.sending) throw error
     return false
   }
@@ -93,8 +93,8 @@ async function send(city: CityInPlay): Promise<void> {
 const LISTED_WITHIN_MS = 600_000
 
 /**
- * Catches up with the chain: takes over saves of this city that this device did not know of, and gives up one that got lost.
- * Returns false if there was neither, or if the city was played further on another device.
+ * Brings `city` up to date with the chain, where a save may have arrived without an answer, or got lost. Returns false if nothing
+ * was new, or if the city was played further on another device.
  */
 async function catchUp(city: CityInPlay): Promise<boolean> {
   const { base, seen } = city
@@ -107,7 +107,7 @@ async function catchUp(city: CityInPlay): Promise<boolean> {
   return facts !== null
 }
 
-/** Finds out whether the city was played further on another device, before anything more is done here. */
+/** Sets `isOvertaken` if the chain shows that the city was played further on another device. */
 export async function lookForOthers(city: CityInPlay): Promise<void> {
   const saves = savesInLine((await readCitySaves(city.parcel)).saves)
   const isNews = saves.some(({ txid }) => !city.seen.includes(txid))
@@ -123,9 +123,9 @@ function goOnFrom(city: CityInPlay, facts: ChainFacts): void {
 }
 
 /**
- * Call this when the city's screen closes. Keeps the city and saves what is new, including what a save that is already
- * running does not hold. `saved` is null if there is nothing to save, or if the city was played further on another
- * device. Both may finish after the screen is gone.
+ * Call this when the city's screen closes. Keeps the city on this device (`kept`), and saves on chain what is new
+ * (`saved`). Both may finish after the screen is gone. `saved` is null if there is nothing to save, or if the city was
+ * played further on another device.
  */
 export function leaveCity(city: CityInPlay): { kept: ReturnType<typeof keepCity>; saved: Promise<SaveResult> | null } {
   city.isOpen = false

@@ -66,7 +66,7 @@ export function setBuildingState(state: CityState, building: CityBuilding, next:
   markDirty(state, building.x, building.y, building.w, building.h)
 }
 
-/** What a building is called on the screen. Only the town hall's name depends on `era`. */
+/** What a building is called on the screen. Pass the city's `era`: the town hall's name changes with it. */
 export function buildingName(building: CityBuilding, era?: unknown): string {
   const { kind, z, w, v } = building
   if (kind === 'seat') return SEAT_NAMES[clampEra(era ?? building.era)]

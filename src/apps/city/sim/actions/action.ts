@@ -40,5 +40,5 @@ export type ActionOf<Kind extends CityAction['k']> = Extract<CityAction, { k: Ki
 /** An accepted action, with the tick it was applied at. */
 export type LoggedAction = CityAction & { t: number }
 
-/** `why` is one sentence for the player. The `cost` of a refused action is 0, unless it is refused because the city can't pay it. */
+/** `why` is for the player to read. If an action is refused for another reason than its cost, `cost` is 0. */
 export type CityRefusal = { ok: true; cost: number } | { ok: false; why: string; cost: number }

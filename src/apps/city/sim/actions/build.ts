@@ -15,7 +15,7 @@ import type { ActionOf } from './action.ts'
 import { clearingCost } from './land.ts'
 import { type Area, areaOf, isWhole, OFF_THE_MAP, type Plan, paidFor, refuse } from './plan.ts'
 
-/** A public building that costs at least this many dollars is news, whatever its kind. */
+/** Dollars from which a public building is news. Landmarks, rewards and power plants always are. */
 const NEWS_FROM = 2_000
 export const NEEDS_NEW_CHARTER = 'That comes with the new charter.'
 

@@ -66,7 +66,7 @@ const isControl = (character: string) => character < ' ' || character === '\u007
 
 export function planName(state: CityState, { name: typed }: ActionOf<'name'>): Plan {
   const name = typeof typed === 'string' ? typed.trim() : ''
-  // The log keeps the name as it was typed, and a log with a longer one could never be read back.
+  // The log keeps the spaces around the name, too. If the whole is too long, the log could never be read back.
   const fits = name.length >= 1 && name.length <= LONGEST_NAME && typed.length <= LONGEST_TYPED_NAME
   if (!fits || Array.from(name).some(isControl)) return refuse(`A name is 1 to ${LONGEST_NAME} characters.`)
   if (name === state.name) return refuse(NO_CHANGE)

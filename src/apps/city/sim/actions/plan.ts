@@ -28,7 +28,7 @@ export const freeOfCharge = (entry: CityAction, carryOut: () => void): Accepted 
   carryOut,
 })
 
-/** Plans an action that the treasury pays for. A city in debt can't carry out any of these, even if it costs nothing. */
+/** Plans an action that the treasury pays for. A city in debt is refused, even if the action costs nothing. */
 export function paidFor(state: CityState, cost: number, entry: CityAction, work: () => void): Plan {
   if (cost > state.funds) return refuse('Not enough money.', cost)
   const carryOut = () => {

@@ -1,4 +1,4 @@
-// The four kinds of buildings in a battle: how much they withstand, how they shoot, and which troops defend them.
+// The four kinds of buildings in a battle, and what is usual for each. A raid replaces most of this with the defender's own.
 import type { Army } from '../state.ts'
 
 export type PlotBuildingKind = 'seat' | 'hall' | 'monument' | 'warehouse'

@@ -1,4 +1,4 @@
-// What kind of land a district is, from the words its record has.
+// Tells what kind of land a district is by the words in its record.
 
 export type LandClass = 'sunk' | 'wet' | 'dry' | 'forest' | 'cold' | 'peak' | 'plain'
 

@@ -1,4 +1,4 @@
-// Makes the ground of a parcel from the parcel's name and its district. It comes out the same every time, so it need not be stored.
+// Makes the ground of a parcel from the parcel's number and its district. The ground is always the same, so it need not be stored.
 import { type Generator, seededRandom } from '../random.ts'
 import {
   CITY_CELLS,

@@ -1,4 +1,4 @@
-// The month's money: taxes and other income, upkeep, wages and loans.
+// The month's money: taxes and other income, upkeep, ordinances and loans.
 import { cityDate } from '../city.ts'
 import { cellOf } from '../grid.ts'
 import { newCityMoney } from '../new-city.ts'
@@ -10,7 +10,7 @@ import { LAND_TAX_BASE, ROAD_UPKEEP, TAX_YIELD, TOURISM, WIRE_UPKEEP } from '../
 import { classKey } from '../rules/zones.ts'
 import type { CityMoney, CityState, SpendLine } from '../state.ts'
 
-/** Where to book the upkeep that no department pays. For groups that are not listed, that is "other". */
+/** The line of the budget for upkeep that no department pays. Groups that are not listed here use "other". */
 const LINES: Readonly<Partial<Record<CivicGroup, SpendLine>>> = {
   power: 'power',
   water: 'water',

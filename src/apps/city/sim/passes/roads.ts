@@ -1,4 +1,4 @@
-// How far the roads reach.
+// Which edges of the map the roads reach, and which buildings have a road nearby.
 import { anyIn, type Footprint, grown, NEIGHBORS } from '../grid.ts'
 import { CITY_CELLS, CITY_H, CITY_W, SEAT_RECT } from '../rules/map.ts'
 import { ROAD_REACH } from '../rules/tuning.ts'
@@ -42,7 +42,7 @@ const waysOf = whileSame((road) => {
 export const roadWithin = ({ road }: CityState, footprint: Footprint, reach = ROAD_REACH): boolean =>
   anyIn(road, grown(footprint, reach))
 
-/** Looks for a road around a footprint, ring by ring. Returns the first road cell of the nearest ring that has one, or -1. */
+/** Returns the nearest road cell around a footprint, or -1 if there is no road within `ROAD_REACH` cells. */
 export function nearestRoad({ road }: CityState, { x, y, w, h }: Footprint): number {
   for (let away = 1; away <= ROAD_REACH; away++) {
     const left = x - away

@@ -1,5 +1,4 @@
-// Keeps what was worked out from a layer of the city's map, such as its roads, until that layer changes, which is
-// seldom.
+// Keeps what was worked out from one layer of the city's map, such as the roads, until that layer changes.
 
 /** The same cells, four in each number, which makes them quicker to compare. */
 const inWords = (cells: Uint8Array) => new Uint32Array(cells.buffer, cells.byteOffset, cells.length / 4)

@@ -43,7 +43,7 @@ export function leisureGaps(state: CityState, count = 3): LeisureGap[] {
 
 const TOO_COMMON: readonly string[] = ['park', 'library', 'hall']
 
-/** "known for its zoo and museum of art"; null under the first charter, or if there is nothing to name. */
+/** "known for its zoo and museum of art"; null if there is nothing to say. */
 export function knownFor(state: CityState): string | null {
   if (!isNewCharter(state) || state.stats.pop <= 0) return null
   const sights = new Map<string, { score: number; name: string }>()

@@ -2,7 +2,7 @@ import { joinedToPower } from '../passes/utilities/power.ts'
 import { ZONE_LANDFILL } from '../rules/zones.ts'
 import type { CityState } from '../state.ts'
 
-/** 1 on empty zoned ground that nothing joins to a working power plant. Nothing grows there. */
+/** 1 on empty tiles that are zoned for buildings, but not joined to a working power plant. Nothing grows there. */
 export function darkGround(state: CityState): Uint8Array {
   const { zone, bld } = state
   const joined = joinedToPower(state)

@@ -18,7 +18,7 @@ export interface Survey {
   dryDense: number
   /** Zoned tiles without a building that are too far from any road. */
   unreached: number
-  /** Zoned tiles without a building that are by a road, but not joined to a power plant. */
+  /** Zoned tiles without a building that have a road nearby, but are not joined to a power plant. */
   unlit: number
   /** Grown buildings, without those in rubble. */
   standing: number

@@ -47,7 +47,7 @@ export interface TileReport extends Record<MapLayer, number> {
 
 const textOf = (problem: number): string | null => PROBLEM_TEXTS[problem] || null
 
-/** Why a tile does not grow as densely as it is zoned. */
+/** What keeps a tile from growing as densely as it is zoned, or null if nothing does. */
 function densityBlock({ watered, maps }: CityState, cell: number, zone: number): string | null {
   const density = zoneDensity(zone)
   if (density < 2) return null

@@ -13,7 +13,7 @@ interface EraEntry {
   id: Era
   name: string
   short: string
-  /** The earliest calendar year of the era. A city that gets there sooner jumps ahead to this year. */
+  /** The earliest year of the era. If a city enters the era sooner, its calendar jumps ahead to this year. */
   from: number
   /** The building that ends the era. */
   landmark: string | null

@@ -1,4 +1,4 @@
-// Which rules a city lives under. A city may change them once, to the new charter.
+// The two sets of rules. A city begins under the first charter, and can take the new one later.
 
 export const FIRST_CHARTER_RULES = 'vivevizu-1'
 export const NEW_CHARTER_RULES = 'vivevizu-2'

@@ -244,7 +244,7 @@ export const CIVIC_BY_KIND: ReadonlyMap<string, CivicBuilding> = new Map(CIVIC_B
 
 /** The landmarks. Each of them moves the city into its next era. */
 export const LANDMARK_KINDS: readonly string[] = ['depot', 'airport', 'campus']
-/** Offered once the city is big enough, one of each. */
+/** Rewards for a city that has grown big enough. It can have one of each. */
 export const REWARD_KINDS: readonly CivicKind[] = ['mayor', 'statue', 'courthouse', 'stadium', 'concert']
 
 /** The town hall's name in each era. */

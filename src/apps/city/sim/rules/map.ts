@@ -1,4 +1,4 @@
-// The ground a city stands on: 64 by 64 tiles, a cell's index is y * 64 + x.
+// The ground that a city stands on: 64 by 64 tiles. The index of the cell at (x, y) is y * 64 + x.
 
 export const CITY_W = 64
 export const CITY_H = 64

@@ -6,7 +6,7 @@ export const DEPARTMENTS = ['police', 'fire', 'health', 'education', 'parks', 'r
 export type Department = (typeof DEPARTMENTS)[number]
 
 export const STARTING_FUNDS = 0
-/** Percent, like all rates here. */
+/** Percent, like `MAX_TAX` and `MAX_FUNDING`. */
 export const DEFAULT_TAX = 9
 export const MAX_TAX = 20
 export const MAX_FUNDING = 120
@@ -18,7 +18,7 @@ const LOAN_RATES: ByEra<4 | 5 | 6 | 7> = [6, 5, 7, 4]
 /** The monthly payment for each interest rate, in hundredths of a percent of the loan. */
 const LOAN_PAYMENTS = { 4: 101, 5: 106, 6: 111, 7: 116 } as const
 
-/** Interest and monthly payment (whole dollars, rounded up) of a loan taken in an era. */
+/** The terms of a loan taken in this era: interest in percent a year, and whole dollars to pay each month. */
 export function loanTerms(amount: number, era: 0 | 1 | 2 | 3): { rate: number; pay: number } {
   const rate = LOAN_RATES[era]
   return { rate, pay: Math.floor((amount * LOAN_PAYMENTS[rate] + 9_999) / 10_000) }
@@ -27,9 +27,9 @@ export function loanTerms(amount: number, era: 0 | 1 | 2 | 3): { rate: number; p
 /** The least and most dollars of one purchase of funds. */
 export const BUY_MIN = 1_000
 export const BUY_MAX = 1_000_000
-/** What a city under the new charter may buy in its first year. */
+/** Dollars that a city under the new charter may buy in the year after its founding. */
 export const FIRST_YEAR_ALLOWANCE = 100_000
-/** What a city under the new charter may buy in a later year, even if its taxes brought in less. */
+/** Dollars that a city under the new charter may buy in any later year, even if its taxes brought in less. */
 export const MIN_ALLOWANCE = 10_000
 
 /** Prices of a calendar year in percent of 1880: 2000 → 196. */

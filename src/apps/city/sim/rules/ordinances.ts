@@ -1,4 +1,4 @@
-// What the council can put in effect month by month, in the order in which it is always listed.
+// The ordinances that the council can switch on and off, in the order in which they are always listed.
 import type { Era } from './calendar.ts'
 
 export interface Ordinance {

@@ -6,14 +6,14 @@ import type { ByClass, ByDensity } from './zones.ts'
 /** Units drawn for every 100 of capacity. */
 export const POWER_USE: ByClass = { r: 18, c: 25, i: 45 }
 export const WATER_USE: ByClass = { r: 20, c: 15, i: 30 }
-/** How near to a road that carries water a cell must be to get water. */
+/** How many cells away from a road its water reaches. */
 export const WATER_REACH = 2
 
 // Reach, smoke, crime, traffic, garbage and land value.
 export const ROAD_REACH = 3
 /** Smoke of each tile of a working industrial building. */
 export const INDUSTRY_SMOKE: ByDensity = [0, 10, 18, 30]
-/** Percent of an industrial building's smoke, by the building's own era. */
+/** Percent of `INDUSTRY_SMOKE` that a building gives off, by the era in which it was built. */
 export const INDUSTRY_SMOKE_ERA: ByEra = [100, 110, 80, 20]
 export const LANDFILL_SMOKE = 3
 /** Eighths of last month's pollution that stay. */

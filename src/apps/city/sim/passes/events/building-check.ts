@@ -1,4 +1,4 @@
-// Checks all buildings once a month: what they lack, and whether they catch fire, are given up, or are cleared away.
+// Checks once a month what the buildings in zones lack, and whether they catch fire or are given up. Also clears away old rubble.
 import { removeBuilding, setBuildingState } from '../../buildings.ts'
 import { isNewCharter, weatherNow } from '../../city.ts'
 import { cellOf } from '../../grid.ts'

@@ -29,7 +29,7 @@ interface Disaster {
   months?: readonly number[]
   /** The city must have at least this many cells of this terrain. */
   needs?: readonly [terrain: number, cells: number]
-  /** Returns the damage, counted in lost buildings. */
+  /** Returns the damage: 1 for each lost building, and half as much for each that was only emptied. */
   strike(state: CityState, draw: Generator): number
 }
 

@@ -67,7 +67,7 @@ test('a flood takes what stands at the water and empties what is near', () => {
   const wet = stand(city, 'R1', 2, 11)
   const near = stand(city, 'R1', 5, 12)
   const spared = stand(city, 'mayor', 8, 12)
-  // The first tile of the shore is (0, 9), the water rises 10 tiles around it.
+  // The flood begins at (0, 9), the first tile of the shore, and reaches 10 tiles from there.
   expect(floodDisaster(city, draws(0, 4, 59, 39))).toBe(1)
   expect(states(wet, near, spared)).toEqual(['rubble', 'empty', 'ok'])
   expect(news(city)).toEqual(['Flood! The water rose on the northwest side: 1 building lost, 1 left empty.'])
@@ -115,7 +115,7 @@ test('a wildfire eats only woods that it can reach', () => {
 })
 
 test.each([
-  // The weights of what the season allows, in order: flood 3, tornado 2, quake 1, snow 3, heat 2, wildfire 3.
+  // The weights, in order: flood 3, tornado 2, quake 1, snow 3, heat 2, wildfire 3. Only those that can strike in the month count.
   [0, 1, 'Blizzard! Ice brings down power lines and buries the roads.'],
   [0, 0, 'Earthquake'],
   [3, 0, 'Flood!'],

@@ -31,7 +31,7 @@ export function growthCandidates({ maps, watered }: CityState, zone: number, cel
   return candidates
 }
 
-/** Whether a square is on the map, free, and zoned as `zone` all over. Cells under the building `own` always count as fine. */
+/** Whether a square is on the map, free, and zoned as `zone` all over. Cells under the building with the id `own` are fine, too. */
 export function isFree(state: CityState, x: number, y: number, size: number, zone: number, own = 0): boolean {
   if (x < 0 || y < 0 || x + size > CITY_W || y + size > CITY_H) return false
   const { bld, road, wire, terrain } = state

@@ -5,7 +5,7 @@ const SIDE = CITY_W + 1
 /** For each corner between the cells: how many cells above and to the left of it have the terrain that is being counted. */
 const sums = new Uint16Array(SIDE * (CITY_H + 1))
 
-/** Counts for every cell how many cells with the terrain `code` are at most `radius` away across and down. */
+/** For every cell, counts the cells with the terrain `code` in the square that reaches `radius` cells to each side. */
 export function terrainCountNear(
   { terrain }: { terrain: Uint8Array },
   code: number,

@@ -8,8 +8,8 @@ import { byteTable, sumAround } from './around.ts'
 const raw = new Int32Array(CITY_CELLS)
 const around = new Int32Array(CITY_CELLS)
 /**
- * The sum of the weights in each cell's average with its neighbours: the cell itself counts four times, each neighbour
- * on the map once.
+ * What to divide by when a cell is averaged with its neighbours: the cell itself counts four times, each neighbour on
+ * the map once.
  */
 const weights = new Int32Array(CITY_CELLS)
 sumAround(new Uint8Array(CITY_CELLS).fill(1), weights)

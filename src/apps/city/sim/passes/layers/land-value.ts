@@ -23,8 +23,8 @@ const distance = (column: number, row: number, { x, y, w, h }: Footprint) =>
   Math.max(x - column, column - (x + w - 1), y - row, row - (y + h - 1), 0)
 
 /**
- * `worth` is what a cell gains from the town hall, water and trees nearby. `weights` is the sum of the weights in the
- * cell's average with its neighbours.
+ * `worth` is what a cell gains from the town hall, water and trees nearby. `weights` is what to divide by when the cell
+ * is averaged with its neighbours; 0 for water.
  */
 const groundOf = whileSame((terrain) => {
   const { seat, seatFall, water, waterMax, trees, treesMax } = LAND_WEIGHTS

@@ -26,8 +26,8 @@ function smokeOfTile({ ordinances }: CityState, building: CityBuilding): number 
 }
 
 /**
- * Mixes each cell with its two neighbours, `step` places away in the array. At the edge, the cell itself counts in
- * place of the missing neighbour.
+ * Blurs in one direction: mixes each cell with the ones before and after it, which are `step` places away in the array.
+ * At the edge, the cell itself counts in place of the missing one.
  */
 function blur(from: Int32Array, to: Int32Array, step: number, across: number): void {
   for (let line = 0; line < SIDE; line++)

@@ -1,4 +1,4 @@
-// A riot breaks out where crime is worst outside industry, unless the police are near.
+// A riot breaks out where crime is worst outside industrial zones. Police nearby prevent it.
 import { addEvent } from '../../city.ts'
 import { cellOf, cellsAround } from '../../grid.ts'
 import type { Generator } from '../../random.ts'

@@ -101,7 +101,7 @@ function ration(state: CityState, plants: readonly CityBuilding[], supply: numbe
   return supply - left
 }
 
-/** 1 on each cell that lines, zones and buildings join to a working plant, however little power is left. */
+/** 1 on each cell that is joined to a working plant through lines, zones or buildings, however little power is left. */
 export function joinedToPower(state: CityState): Uint8Array {
   const groups = findGroups(state)
   const joined = new Set(state.buildings.filter(powerMade).map((plant) => groups[cellOf(plant)]))

@@ -53,14 +53,14 @@ interface Source {
 const groupsOf = whileSame(groupCells)
 
 interface Pipes {
-  /** The network of each group of roads, counted from 1; 0 where no source feeds it. */
+  /** For each group of joined roads, the number of its water network, counted from 1; 0 if no pump or tower feeds the group. */
   networks: Uint16Array
   /** How much water each network can give. */
   supplies: number[]
 }
 
 /**
- * Sources that touch the same roads share a network. A source that touches no network yet makes a new one of all the roads it touches.
+ * Sources that touch the same roads share a network. If none of the roads that a source touches has one, they form a new network.
  */
 function layPipes(state: CityState, sources: readonly Source[], groups: Uint16Array): Pipes {
   const networks = new Uint16Array(CITY_CELLS + 1)
