@@ -29,7 +29,7 @@ const labels = new Map(
 const byLabel = new Map([...labels].map(([id, label]) => [label.toLowerCase(), id] as const))
 export const CITY_LABELS = [...labels.values()]
 export const cityLabel = (id: string | null | undefined): string => labels.get(id ?? '') ?? ''
-/** Returns the city's id. Only the city's whole label is found, such as "Tokyo, Japan". */
+/** Finds a city's id by its whole label, such as "Tokyo, Japan"; null for any other text. */
 export const cityByLabel = (typed: string): string | null => byLabel.get(typed.trim().toLowerCase()) ?? null
 const cityName = (id: string): string => WORLD_CITIES.find((city) => city[0] === id)?.[1] ?? id
 
@@ -76,7 +76,7 @@ export async function readListings({ category, city, search }: Filter): Promise<
 export const readListing = async (txid: string): Promise<Listing> =>
   (await board.readerGet(`/classified/${txid}`, record({ listing: Listing }))).listing
 
-/** The name under the user's ads: "$ada" or, without such a name, their profile's name and number, or else their address. */
+/** The name under the user's ads: "$ada", or else "Ada #12" (profile name and lowest number), or else the start of their address. */
 export async function readOwnLabel(address: string): Promise<string> {
   const of = encodeURIComponent(address)
   const [{ name }, { owned }, profile] = await Promise.all([
@@ -151,7 +151,7 @@ export function priceIn(draft: Pick<Draft, 'price' | 'currency'>): number {
   return draft.currency === 'USD' ? wholeDollars(price) : price
 }
 
-/** The price as text for its field; `priceIn` reads the same price back from it. */
+/** The price as text for its field, written so that `priceIn` can read it. */
 function priceField({ price, currency }: Listing): string {
   if (!price) return ''
   if (currency === 'USD') return String(price)

@@ -52,8 +52,8 @@ interface Line {
 function Open({ room, me, name, hidden, since, placeholder, children }: ThreadProps & { room: DirectRoom }) {
   const lines = useRef<Line[]>([])
   /**
-   * The id of the newest message that was read from the network. Sending a message does not change it, or the app would
-   * skip what the other person wrote just before.
+   * The id of the newest message that was read from the network. Don't set this to a message that was just sent, or the
+   * app would skip what the other person wrote shortly before.
    */
   const readTo = useRef(0)
   // Use a draft of its own. The chat's draft for the same room may hold a picture, which would be sent along unseen.

@@ -74,7 +74,7 @@ function Race({ clicking, shown }: { clicking: Clicking; shown: Shown }) {
 const openFireworks = () =>
   announce('quenrix:open', { url: `${hosts.socialSite}/fireworks.html`, title: 'Vyk Fireworks' })
 
-/** Draws again four times a second while `isMoving`, since rates fall on their own once nobody clicks. */
+/** Draws again four times a second while `isMoving`, because the speeds on the screen also fall when nobody clicks. */
 function useClock(isMoving: boolean) {
   const [, tick] = useState(0)
   const count = useRef(0)

@@ -70,7 +70,7 @@ const firstState = () => ({
   recent: [] as readonly { readonly txid: string; readonly word: string }[],
   error: '',
   board: null as HeldBoard | null,
-  /** Clicks that are on chain, but that the network is still being told about. */
+  /** Clicks on chain that the app is reporting to the network right now. */
   untold: { word: '', n: 0 } as Waiting,
   landings: [] as readonly { readonly at: number; readonly n: number }[],
   life: readLife(readStored(KEYS.life), readStored(KEYS.next)),

@@ -14,7 +14,7 @@ interface PathProps {
 const LANDED_MS = 1200
 const PACKETS = Array.from({ length: 12 }, (_, i) => i)
 
-/** Shows how many clicks are in line, with the miners and on the chain. */
+/** Shows how many clicks are in line, on their way to the miners, and on the chain. */
 export function Path({ waiting, flying, onChain, hops, landedAt }: PathProps) {
   const hasLanded = landedAt !== undefined && timeSince(landedAt) < LANDED_MS
   return (

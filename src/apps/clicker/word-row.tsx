@@ -15,7 +15,7 @@ interface WordRowProps {
   children?: ReactNode
 }
 
-/** A word with its count, over a bar as long as its share. */
+/** A word with its count, and a bar behind them. */
 export const WordRow = ({ word, n, part, place, isOwn, line, onSay, children }: WordRowProps) => (
   <li className={styles.row} data-own={isOwn || undefined} style={{ '--part': `${part}%` } as object}>
     {place !== undefined && <i title={`Place ${place}`}>{place}</i>}

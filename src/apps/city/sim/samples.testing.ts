@@ -22,8 +22,8 @@ export function openCity(changes: Partial<CityState> = {}): CityState {
 }
 
 /**
- * Puts a finished building at (x, y), whatever the rules say. If `kind` is a zone's code such as "R3", this is the
- * biggest building of that zone.
+ * Puts a finished building at (x, y), whatever the rules say. For a zone's code such as "R3", builds the biggest
+ * building of that zone.
  */
 export function stand(
   city: CityState,

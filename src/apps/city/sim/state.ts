@@ -30,7 +30,7 @@ export interface CityState {
   funds: number
   name: string
 
-  // One entry a cell.
+  // These maps have one entry for each cell.
   terrain: Uint8Array
   zone: Uint8Array
   road: Uint8Array
@@ -51,7 +51,7 @@ export interface CityState {
   demand: Record<ClassKey, number>
   stats: CityStats
   history: { pop: number[]; funds: number[] }
-  /** How many years the calendar has jumped ahead so far, when eras began. */
+  /** How many years the calendar has skipped, in all. It skips years when an era begins early. */
   skip: number
   nextId: number
   /** How full each landfill cell is, 0 to 255. */
@@ -60,7 +60,7 @@ export interface CityState {
   given: Uint8Array
   /** Txids of the payments that are in the treasury already. */
   txids: string[]
-  /** Capacity that each class may still start this month. */
+  /** How much more room for residents or jobs may be built this month, by class. */
   room: Record<ClassKey, number>
   /** Percent of jobs that find workers, and of homes that find residents. */
   labor: number
@@ -78,7 +78,7 @@ export interface CityState {
 
   // For drawing the city.
   version: number
-  /** One flag for each chunk: 1 if something in it has changed. */
+  /** One flag for each square of 16 by 16 cells: 1 if the square has to be drawn again. */
   dirty: Uint8Array
   /** Counts monthly passes. */
   mapsVersion: number
@@ -90,7 +90,7 @@ export interface CityState {
 
   // Only under the new charter.
   mood?: CityMood
-  /** Funds bought in a year of 48 ticks. */
+  /** Dollars bought in one year. Year 0 begins when the city is founded, and each year has 48 ticks. */
   allow?: { year: number; bought: number }
   weather?: CityWeather | null
 }
@@ -109,7 +109,7 @@ export interface CityWeather {
 
 export interface CityBuilding {
   id: number
-  /** "seat", a public building's kind, or a zone's short code. */
+  /** "seat" for the town hall, a public building's kind, or the short code of a zone, such as "R1". */
   kind: string
   x: number
   y: number
@@ -121,11 +121,11 @@ export interface CityBuilding {
   /** The tick at which the building is finished. */
   done: number
   state: BuildingState
-  /** Residents or jobs, and how many there is room for; 0 in public buildings. */
+  /** How many people live or work in the building, and how many there is room for; 0 in public buildings. */
   occ: number
   cap: number
   art: string
-  /** Zone code and variant of a grown building; 0 otherwise. */
+  /** Zone code and variant of a building that grew on a zoned tile; 0 for others. */
   z: number
   v: number
   /** 1 if the building is supplied, 0 if not. */
@@ -220,14 +220,14 @@ export interface CityStats {
   bought: number
   /** Tons of garbage left over. */
   backlog: number
-  /** Grown buildings without power (`dark`), and those that need water from the pumps but get none (`dry`). */
+  /** How many homes, shops and factories have no power (`dark`), or need water from the pumps but get none (`dry`). */
   dark: number
   dry: number
   abandoned: number
   /** Since January. */
   fires: number
   avg: Record<'land' | 'crime' | 'pollution' | 'traffic', number>
-  /** Percent of built tiles served. */
+  /** Percent of the tiles with homes, shops or factories that each service reaches. */
   cover: Record<ServiceMap, number>
   unserved: number
   unwatered: number

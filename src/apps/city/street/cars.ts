@@ -16,7 +16,7 @@ const WAYS = [0, 1, 2, 3] as const
 const backOf = (way: Way) => ((way + 2) % 4) as Way
 
 export interface StreetCar {
-  /** The car's tile, its heading, and how much of the way from the middle of that tile to the next it has driven. */
+  /** The car's tile (x, y), its heading (d), and how far it is on the way to the next tile (t, from 0 to 1). */
   x: number
   y: number
   d: Way
@@ -108,7 +108,7 @@ export function driveCar(car: StreetCar, streets: Streets, dt: number, walker: W
 
 const headingTo = (way: Way) =>
   new Matrix4().makeRotationY(Math.atan2(STEP_X[way], STEP_Y[way])).setPosition(0, ROAD_HEIGHT, 0)
-/** A car's turn and height on the road, by the direction in which it drives. */
+/** How a car is rotated, and how high it stands, for each heading. */
 const HEADING = [headingTo(0), headingTo(1), headingTo(2), headingTo(3)] as const
 
 /** By era. */

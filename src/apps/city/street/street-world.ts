@@ -18,7 +18,7 @@ const SKY_COLOURS = [0xa9c8e4, 0xb4c3cc, 0xa8bccb, 0x9fc4ea] as const
 const FOG_FROM = 140
 const FOG_TO = 620
 const REACH = 400
-/** A press on a building hits its wall, so look for the building a little behind it. */
+/** A press on a building hits the wall, so look for the building this far behind the wall. */
 const BEHIND_WALL = 0.3
 
 /** How often to write the number of frames onto the page, for measuring. */

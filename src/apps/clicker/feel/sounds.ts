@@ -1,5 +1,5 @@
-// The sounds of the Clicker: chords, fanfares, and a tick for each press that gets higher with the number of presses
-// in a row. They are made by the browser, so no sound file is loaded.
+// The sounds of the Clicker: chords, fanfares, and a tick for each press. The more presses in a row, the higher the tick.
+// The browser makes these sounds itself, so no sound file is loaded.
 import { now } from '#common/clock.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import { openAudio } from '#ui/sounds/audio.ts'
@@ -71,8 +71,8 @@ function play(...notes: readonly Note[]) {
 const up = (hz: number, semitones: number) => hz * 2 ** (semitones / 12)
 
 /**
- * Returns the pitch for the nth press in a row. It climbs three octaves of a pentatonic scale, one step for every eight
- * presses, and plays a small melody of four notes on the way.
+ * Returns the pitch for the nth press in a row. Every four presses make a small melody, which begins one note higher
+ * after every eight presses.
  */
 export function rowPitch(row: number): number {
   const n = countOf(row)

@@ -6,7 +6,7 @@ import { pictureOf, SIDE } from './picture.ts'
 import { MARKS } from './places.ts'
 import { runnerPicture } from './runner.ts'
 
-/** For milestones without a label: the name of the picture that shows each. */
+/** A milestone's label is also the name of its picture. For milestones without a label, the picture is named here. */
 const NAMES: Readonly<Record<string, string>> = {
   'The next town over': 'Next town',
   Venus: 'Venus',
@@ -14,7 +14,7 @@ const NAMES: Readonly<Record<string, string>> = {
   Neptune: 'Neptune',
 }
 
-/** The picture of "Home", "Beyond" or a milestone. Write the place's name next to it, for people who can't see it. */
+/** The picture of "Home", "Beyond" or a milestone. Write the place's name next to the picture, for people who can't see it. */
 export function PlaceMark({ of, size = 40 }: { of: Milestone | 'Home' | 'Beyond'; size?: number }) {
   const name = typeof of === 'string' ? of : (of.label ?? NAMES[of.name] ?? 'Home')
   const draw = MARKS[name]

@@ -1,4 +1,4 @@
-// Small pictures, drawn dot by dot once and kept as data addresses.
+// Small pictures. Each is drawn dot by dot when it is first needed, and then kept as a "data:" address.
 
 type Put = (x: number, y: number, colour: string) => void
 export type Draw = (put: Put) => void

@@ -46,7 +46,7 @@ const draw =
       for (const [x, dot] of [...row].entries()) if (dot !== ' ') put(x, y, FUR[dot] ?? '')
   }
 
-/** The picture of one of the vyk's two steps, as a data address. */
+/** The picture of one of the vyk's two steps, as a "data:" address. */
 export const runnerPicture = (step: number): string => {
   const rows = STEPS[step % 2] ?? []
   return pictureOf(`runner ${step % 2}`, 20, rows.length, draw(rows))

@@ -24,7 +24,7 @@ export function clickLevel(life: number): Progress & { readonly level: number } 
 
 interface Streak {
   readonly n: number
-  /** Milliseconds. */
+  /** When the latest press was, in milliseconds. */
   readonly at: number
 }
 

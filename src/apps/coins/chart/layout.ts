@@ -62,7 +62,7 @@ export interface ChartLayout {
   grid: { price: number; text: string; y: number }[]
   candles: DrawnCandle[]
   times: { t: number; x: number; y: number }[]
-  /** The last price. */
+  /** The latest price. */
   last: { text: string; y: number }
 }
 

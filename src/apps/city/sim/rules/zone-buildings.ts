@@ -1,4 +1,4 @@
-// The buildings that grow by themselves on zoned tiles. Each stands on a square, and its era decides how it looks and how many it holds.
+// The buildings that grow by themselves on zoned tiles. Each covers a square of tiles, and looks like the era in which it was built.
 import type { ByEra } from './calendar.ts'
 
 export interface ZoneBuilding {

@@ -19,8 +19,8 @@ export interface ChainSave {
 }
 
 /**
- * Plays on to a tick, including the actions of that tick. Returns null. If the city refuses an action, stops there and
- * returns a text that says when and why.
+ * Plays the city on to a tick, including the actions of that tick. Returns null if the city accepts all of them.
+ * Otherwise stops at the refused action, and returns when and why it was refused.
  */
 function applyLogUntil(state: CityState, actions: readonly LoggedAction[], toTick: number): string | null {
   let next = actions.findIndex(({ t }) => t >= state.tick)
@@ -50,7 +50,7 @@ export function cityFromLog(
 /** Plays the city on by one save. Returns null, or why the save is wrong. After a wrong save, don't use the city any more. */
 function replaySave(city: CityState, save: ChainSave | null | undefined): string | null {
   const { from, to, log, hash } = save ?? { from: Number.NaN, to: Number.NaN, hash: '' }
-  // Without a limit to `to`, one save could keep a visitor's device busy for ever.
+  // Without LOG_TICK_LIMIT, a single save could keep a visitor's device busy for ever.
   if (!Number.isInteger(from) || !Number.isInteger(to) || to < from || to > LOG_TICK_LIMIT) return 'its ticks are wrong'
   if (from !== city.tick) return `it starts at tick ${from}, not ${city.tick}`
   let actions: LoggedAction[]

@@ -21,7 +21,7 @@ const FRONTS = { R: home, C: shop, I: works } as const
 
 interface BodySide extends Pick<Wall, 'long' | 'toLotEdge' | 'at'> {
   readonly side: Side
-  /** Whether a street runs along this side. */
+  /** Whether there is a street in front of the middle of this side. */
   readonly open: boolean
 }
 

@@ -40,7 +40,7 @@ export class MeshIsoPen implements IsoPen {
   hasDoor = false
   private last: { u: Span; v: Span } | null = null
 
-  /** (x, y) is the building's tile. `dull` means that it is abandoned. */
+  /** (x, y) is the building's top left tile. `dull` fades the colours, for abandoned buildings. */
   constructor(
     private readonly builder: StreetMeshBuilder,
     private readonly x: number,
@@ -122,7 +122,7 @@ export class MeshIsoPen implements IsoPen {
     if (!this.body || sizeOf(foot) > sizeOf(this.body.foot)) this.body = { foot, high: to[1] }
   }
 
-  /** Windows on the last box are also put on its opposite side, which the map never shows. */
+  /** If the windows are on the newest box, repeats them on the opposite side of the box, which the map never shows. */
   windows(panes: Panes): void {
     const isSouth = panes.side === 'S'
     this.glaze(panes, OFF_WALL)

@@ -1,7 +1,7 @@
-// What the name of a building's picture says about how it is built.
+// Reads a public building's kind and era from the name of its picture.
 import type { CityBuilding } from '../../sim/state.ts'
 
-/** "c-police-e2" → police of the 1950s. For other names, returns the building's own kind and era. */
+/** "c-police-e2" → police of the 1950s. What the name does not say is taken from the building itself. */
 export function civicArt({ art, kind, era }: Pick<CityBuilding, 'art' | 'kind' | 'era'>): {
   kind: string
   era: number

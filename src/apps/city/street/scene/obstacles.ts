@@ -1,4 +1,4 @@
-// What a walker cannot pass: rectangles on the ground, kept by the tiles that they touch.
+// What a walker cannot pass: rectangles on the ground. Each tile has a list of those that touch it.
 import { CITY_CELLS, CITY_H, CITY_W } from '../../sim/rules/map.ts'
 import { STREET_TILE } from '../mesh/mesh-builder.ts'
 import type { Foot } from '../mesh/mesh-pen.ts'
@@ -8,7 +8,7 @@ export const STREET_SIZE = CITY_W * STREET_TILE
 const BODY = 0.35
 const EDGE = 0.5
 
-/** The tile of a place, and the nearest one for a place beyond the map. */
+/** The column or row of tiles that a coordinate lies in; beyond the map, the nearest column or row. */
 const streetTileOf = (at: number): number => Math.max(0, Math.min(CITY_W - 1, Math.floor(at / STREET_TILE)))
 
 export class Obstacles {
@@ -55,7 +55,7 @@ export class Obstacles {
     return end
   }
 
-  /** The place itself, or the nearest one found around it where somebody can stand. */
+  /** Returns (x, z) or, if something stands there, a free place nearby. */
   freeNear(x: number, z: number): { x: number; z: number } {
     if (!this.blocked(x, z)) return { x, z }
     for (let r = 1; r < 300; r++)

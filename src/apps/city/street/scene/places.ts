@@ -24,8 +24,8 @@ function targetOf({ buildings }: CityState, near: Spot | null): Spot {
 }
 
 /**
- * Seen from right in front, the town hall is just a wall. So a walk begins near its corner, this many tiles from its
- * middle in both directions.
+ * Seen from right in front, the town hall is just a wall. So a walk begins near its corner: this many tiles west and
+ * as many tiles north of its middle.
  */
 const HALL_CORNER = 3
 

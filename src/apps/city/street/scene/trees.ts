@@ -23,7 +23,7 @@ export type PlantTree = (kind: TreeKind, x: number, z: number, hash: number) => 
 const IN_THE_WAY = 0.35
 const TRUNK = 0.27
 
-/** Returns a function that plants a tree and also puts it in the walker's way. */
+/** Returns a function that plants a tree, and makes it an obstacle for the walker. */
 export const planter =
   (trees: Tree[], obstacles: Obstacles): PlantTree =>
   (kind, x, z, hash) => {
