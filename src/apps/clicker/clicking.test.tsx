@@ -109,6 +109,17 @@ test.each([
   expect(clicks).toHaveBeenCalledTimes(batches)
 })
 
+test('clicks that fail after Stop was pressed are not tried again', async () => {
+  clicks.mockImplementationOnce(async () => {
+    clicking.stop()
+    return run([], { error: 'slow' })
+  })
+  clicking.add(100, 'many')
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(clicks).toHaveBeenCalledTimes(1)
+  expect(clicking.state()).toMatchObject({ queue: [], isSending: false })
+})
+
 test('a button held for a second is seven presses in a row; clicks for you end by themselves; what waits is dropped at the end', async () => {
   clicking.hold()
   await vi.advanceTimersByTimeAsync(1000)

@@ -97,6 +97,8 @@ export function startClicking(feel: Feel) {
   }
 
   let isOpen = true
+  /** How often the user has pressed "Stop". */
+  let stops = 0
   let payees: readonly Payee[] = []
   let streak = NO_STREAK
   let stopStreak = () => {}
@@ -183,6 +185,7 @@ export function startClicking(feel: Feel) {
       const batch = { word: next.word, n: Math.min(BATCH, next.n) }
       const rest = next.n > batch.n ? [{ word: next.word, n: next.n - batch.n }] : []
       set({ queue: [...rest, ...state.queue.slice(1)], flying: batch })
+      const stopsBefore = stops
       const { unsent, error, isShort } = await sendBatch(batch)
       if (!isOpen) return tellWhoLeft(batch.n - unsent, unsent + inLine(state))
       set({ flying: { word: '', n: 0 } })
@@ -191,6 +194,8 @@ export function startClicking(feel: Feel) {
         set({ error: '' })
         continue
       }
+      // The user wants no more clicks, so don't try these again.
+      if (stops !== stopsBefore) continue
       failures++
       if (isShort || failures > TRIES) {
         giveUp(unsent, isShort ? SHORT_TEXT : error || 'The clicks did not go.')
@@ -297,6 +302,7 @@ export function startClicking(feel: Feel) {
     release: () => stopHold(),
     setAuto,
     stop() {
+      stops++
       setAuto(0)
       set({ queue: [] })
     },
