@@ -27,7 +27,7 @@ export const words = only((value): value is string => typeof value === 'string' 
 export const number = only((value): value is number => typeof value === 'number' && Number.isFinite(value))
 /** A whole number from 0 on, small enough to be exact: an amount, a count, a time, a height. */
 export const count = only((value): value is number => Number.isSafeInteger(value) && Number(value) >= 0)
-/** Unix seconds that a `Date` can hold: date formats throw at any others. */
+/** Unix seconds that can be shown as a date. For any others, the browser throws. */
 export const unixTime = only(
   (value): value is number => typeof value === 'number' && Math.abs(value) <= 8_640_000_000_000,
 )
