@@ -65,6 +65,28 @@ const HOSTILE: readonly (readonly [what: string, svg: string])[] = [
       `<g style="transform:scale(calc(10000000 + env(x, (0))))"><path fill="none" stroke="red" d="M0 0${curves.replaceAll('e7', '')}"/></g>`,
     ),
   ],
+  ...[
+    'viewBox="0 0 1e9 1e9"',
+    'transform="scale(0) x"',
+    'transform="scale(0)" style="transform:none"',
+    'transform="skewX(91)"',
+    'style="transform:scaleX(1e-7)"',
+  ].map(
+    (excuse) =>
+      [
+        `only seems to shrink them again by ${excuse}`,
+        drawing(
+          `<g transform="scale(10000000)"><g ${excuse}><path fill="none" stroke="red" d="M0 0${curves.replaceAll('e7', '')}"/></g></g>`,
+        ),
+      ] as const,
+  ),
+  [
+    'draws dashes around a tenth of its width',
+    drawing(
+      '<circle r="10%" fill="none" stroke="red" stroke-dasharray="1"/>'.repeat(100),
+      'viewBox="0 0 1500000 1500000"',
+    ),
+  ],
   [
     'has a million dashes',
     drawing(`<g stroke="red" stroke-dasharray=".01">${'<path d="M0 0L1000000 9L0 0L1000000 9"/>'.repeat(100)}</g>`),

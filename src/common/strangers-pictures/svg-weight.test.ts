@@ -21,6 +21,12 @@ test.each([
   ['circle r="150000"', true],
   ['circle r="200000"', false],
   ['ellipse rx="200000"', false],
+  ['circle r="100%"', true],
+  ['circle r="90000%"', false],
+  ['circle r="2000in"', false],
+  ['circle r="50em"', false],
+  ['circle r="calc(200000px)"', false],
+  ['circle d="" r="200000"', false],
 ])('a dashed <%s> is light: %s', (part, answer) => {
   document.body.innerHTML = `<svg><${part} stroke-dasharray="1"/></svg>`
   const drawing = document.querySelector('svg')

@@ -26,6 +26,13 @@ const SIGNS_OF_A_LONG_PATH = 12_000
 const LETTERS_A_SHAPE = 20
 const DASHES_A_SHAPE = 50
 
+/** How many pixels the units of fixed length have. */
+const PIXELS: Readonly<Record<string, number>> = { '': 1, px: 1, q: 1, pt: 4 / 3, mm: 3.78, pc: 16, cm: 37.8, in: 96 }
+/** The largest font size that Chromium draws, in pixels. */
+const LARGEST_LETTER = 10_000
+/** The width of a drawing that doesn't say its size, in pixels. */
+const USUAL_WIDTH = 300
+
 const SVG = 'http://www.w3.org/2000/svg'
 const SIDES = ['width', 'height', 'r', 'rx', 'ry', 'x1', 'x2', 'y1', 'y2']
 
@@ -33,10 +40,19 @@ const numbersIn = (text: string): number[] =>
   text
     .trim()
     .split(/[\s,]+/)
-    .map((number) => Math.abs(Number(number.replace(/(px|deg)$/, ''))))
+    .map((number) => Math.abs(Number(number.replace(/px$/, ''))))
 
-const sizeOf = (part: SVGElement, name: string): number =>
-  Math.abs(Number.parseFloat(part.getAttribute(name) ?? '')) || 0
+/**
+ * Returns the greatest size that an element can have, in pixels; NaN for a sum, which can't be estimated. `whole` is
+ * what "100%" means, and `letter` what "1em" means.
+ */
+function sizeOf(part: SVGElement, name: string, whole: number, letter = LARGEST_LETTER): number {
+  const text = part.getAttribute(name) ?? ''
+  if (/[(/]|inherit/i.test(text)) return Number.NaN
+  const [, number = '0', unit = ''] = /^\s*([-+.\d]+(?:e[-+]?\d+)?)(%|[a-z]*)/i.exec(text) ?? []
+  const size = Math.abs(Number.parseFloat(number)) || 0
+  return size * (PIXELS[unit.toLowerCase()] ?? (/%|v|cq/i.test(unit) ? whole / 100 : letter))
+}
 
 /** Returns the attributes and styles of an element, each as its name and value. */
 function* looksOf(part: SVGElement): Generator<[name: string, value: string]> {
@@ -44,41 +60,76 @@ function* looksOf(part: SVGElement): Generator<[name: string, value: string]> {
   for (const name of part.style) yield [name, part.style.getPropertyValue(name)]
 }
 
-/**
- * Estimates how long an element's outline is, before it is enlarged. Sizes with a unit, such as "5%" or "5cm", count as
- * plain numbers.
- */
-function lengthOf(part: SVGElement): number {
-  if (!/^(path|poly|rect|circle|ellipse|line$)/.test(part.localName)) return 0
-  const points = part.getAttribute('points')
-  const way = part.getAttribute('d') ?? (points === null ? null : `M${points}z`)
+/** Returns the width and height of an element's view box; null if it has none, or none that browsers understand. */
+function viewBoxOf(part: SVGElement): [width: number, height: number] | null {
+  const box = (part as Partial<SVGSVGElement>).viewBox?.baseVal
+  return box && box.width > 0 && box.height > 0 ? [box.width, box.height] : null
+}
+
+/** Returns the greatest size that "100%" can mean inside the drawing. */
+function wholeOf(parts: readonly SVGElement[]): number {
+  const views = parts.filter((part) => /^(svg|symbol|use)$/.test(part.localName))
+  let whole = USUAL_WIDTH
+  for (const view of views)
+    whole = Math.max(whole, sizeOf(view, 'width', 0), sizeOf(view, 'height', 0), ...(viewBoxOf(view) ?? []))
+  // Views of more than 100% may lie inside each other.
+  for (const view of views) whole = Math.max(whole, sizeOf(view, 'width', whole), sizeOf(view, 'height', whole))
+  return whole
+}
+
+/** Returns the greatest length that an element's outline can have, before it is enlarged. */
+function lengthOf(part: SVGElement, whole: number): number {
+  const kind = part.localName
+  if (/^(path$|poly)/.test(kind)) {
+    const path = document.createElementNS(SVG, 'path')
+    path.setAttribute('d', kind === 'path' ? (part.getAttribute('d') ?? '') : `M${part.getAttribute('points') ?? ''}z`)
+    return path.getTotalLength()
+  }
+  if (!/^(rect|circle|ellipse|line)$/.test(kind)) return 0
   // The outline of a circle is 2π times its radius. So is that of an ellipse with only `rx` or only `ry`.
-  const times = /^(circle|ellipse)$/.test(part.localName) ? 2 * Math.PI : 4
-  if (way === null) return times * SIDES.reduce((sum, side) => sum + sizeOf(part, side), 0)
-  const path = document.createElementNS(SVG, 'path')
-  path.setAttribute('d', way)
-  return path.getTotalLength()
+  const times = /^(circle|ellipse)$/.test(kind) ? 2 * Math.PI : 4
+  return times * SIDES.reduce((sum, side) => sum + sizeOf(part, side, whole), 0)
+}
+
+/** Returns how many times longer a transform can make a line. */
+function stretchOf({ a, b, c, d }: DOMMatrixReadOnly): number {
+  const squares = (a * a + b * b + c * c + d * d) / 2
+  const area = a * d - b * c
+  return Math.sqrt(squares + Math.sqrt(Math.max(0, squares * squares - area * area)))
+}
+
+/** Returns how many times longer a style can make a line; NaN if that can't be estimated. */
+function stretchOfStyle(style: string): number {
+  try {
+    // How far something is moved doesn't matter, and may depend on its size.
+    const matrix = new DOMMatrix(style.replace(/translate[XY]?\([^()]*\)/g, ''))
+    return matrix.is2D ? stretchOf(matrix) : Number.NaN
+  } catch {
+    return Number.NaN
+  }
+}
+
+/** Returns how many times larger an element's transforms can make everything inside it. */
+function transformOf(part: SVGElement): number {
+  const { transform, patternTransform } = part as Partial<SVGGraphicsElement & SVGPatternElement>
+  const list = (transform ?? patternTransform)?.baseVal
+  let times = 1
+  for (let at = 0; list && at < list.numberOfItems; at++) times *= stretchOf(list.getItem(at).matrix)
+  const style = part.style.transform
+  const styled = style ? stretchOfStyle(style) : times
+  // Elsewhere a style replaces the attribute, but browsers ignore some transforms of these.
+  return /^(svg|symbol|pattern)$/.test(part.localName) ? Math.max(1, times, styled) : styled
 }
 
 /** Returns how many times larger an element can make everything inside it. */
-function enlargementOf(part: SVGElement, drawnSide: number): number {
-  const width = sizeOf(part, 'width')
-  const height = sizeOf(part, 'height')
-  const box = part.getAttribute('viewBox')
-  const view = box ? numbersIn(box).slice(2) : part.parentElement ? null : [width || 100, height || 100]
-  let times = 1
-  if (view) times = Math.max(drawnSide, part.parentElement ? Math.max(width, height) : 0) / Math.min(...view)
-  else if (part.localName === 'use') times = Math.max(1, width / drawnSide, height / drawnSide)
-
-  const moves = [part.getAttribute('transform'), part.getAttribute('patternTransform'), part.style.transform]
-  for (const [, kind = '', inner = ''] of moves.join(' ').matchAll(/\b(\w+)\s*\(([^()]*)/g)) {
-    const numbers = numbersIn(inner)
-    if (/^(scale[XY]?|matrix)$/.test(kind)) times *= Math.max(...numbers.slice(0, 4))
-    else if (/^skew/.test(kind)) times /= Math.cos((Math.max(...numbers) * Math.PI) / 180)
-    // Any other transform, such as a rotation in 3D, can't be estimated, so the drawing is not shown.
-    else if (!/^(translate|rotate)$/.test(kind)) return Number.NaN
-  }
-  return times
+function enlargementOf(part: SVGElement, drawnSide: number, whole: number): number {
+  const times = transformOf(part)
+  const box = viewBoxOf(part)
+  if (box) return (times * (part.parentElement ? Math.max(drawnSide, whole) : drawnSide)) / Math.min(...box)
+  if (part.parentElement) return times
+  // Here a smaller size means more work, and a letter can be of any size.
+  const sides = ['width', 'height'].map((side) => sizeOf(part, side, 100, Number.NaN))
+  return (times * drawnSide) / Math.min(...sides.map((side) => (side === 0 ? 100 : side)))
 }
 
 /**
@@ -98,7 +149,7 @@ function shortestDashes(parts: readonly SVGElement[]): number {
   return shortest
 }
 
-function shapesOf(part: SVGElement, dashes: number): number {
+function shapesOf(part: SVGElement, dashes: number, whole: number): number {
   const heavy = HEAVY[part.localName]
   if (heavy) return heavy
   let signs = 0
@@ -108,7 +159,7 @@ function shapesOf(part: SVGElement, dashes: number): number {
     if (name === 'filter') filters += value.split('(').length - 1
   }
   const letters = part.children.length ? 0 : part.textContent.length
-  const lines = dashes < Number.POSITIVE_INFINITY ? lengthOf(part) / dashes : 0
+  const lines = dashes < Number.POSITIVE_INFINITY ? lengthOf(part, whole) / dashes : 0
   return (
     1 +
     (signs / SIGNS_A_SHAPE) * (1 + signs / SIGNS_OF_A_LONG_PATH) +
@@ -161,8 +212,13 @@ function sumOver(
 export function isLight(drawing: SVGElement, drawnSide: number): boolean {
   const parts = [drawing, ...drawing.querySelectorAll<SVGElement>('*')]
   const dashes = shortestDashes(parts)
+  const whole = wholeOf(parts)
   return (
-    sumOver(parts, (part) => shapesOf(part, dashes)) <= MOST_SHAPES &&
-    sumOver(parts, lengthOf, (part) => enlargementOf(part, drawnSide)) <= MOST_LENGTH
+    sumOver(parts, (part) => shapesOf(part, dashes, whole)) <= MOST_SHAPES &&
+    sumOver(
+      parts,
+      (part) => lengthOf(part, whole),
+      (part) => enlargementOf(part, drawnSide, whole),
+    ) <= MOST_LENGTH
   )
 }
