@@ -23,6 +23,12 @@ test('a trait is never wider than the card', () => {
   expect(chips[0]).toMatchObject({ x: 24, width: 452 })
 })
 
+test('traits as wide as the card leave room for the badge', () => {
+  const { chips, badge } = layChips(traits(4), true, { trait: () => 900, badge: () => 12 })
+  expect(chips).toMatchObject([{ width: 417 }, { width: 417 }])
+  expect(badge).toEqual({ x: 446, y: 613, width: 30, text: '+2' })
+})
+
 test('a long name ends in "…", a single letter at least', () => {
   const pen = { measureText: (text: string) => ({ width: text.length }) as TextMetrics }
   expect([8, 5, 1].map((most) => fitTextToWidth(pen, 'Tide Owl', most))).toEqual(['Tide Owl', 'Tide…', 'T…'])
@@ -46,6 +52,7 @@ const svg = (tag: string) => `data:image/svg+xml;base64,${toBase64(utf8(`<?xml?>
 test.each([
   ['<svg viewBox="0 0 24 24">', '<svg width="1200" height="1200" viewBox="0 0 24 24">'],
   [`<SVG viewbox='0,0,2000 1000'>`, `<SVG width="2000" height="1000" viewbox='0,0,2000 1000'>`],
+  ['<svg width="100%" viewBox="0 0 24 24">', '<svg width="1200" height="1200" viewBox="0 0 24 24">'],
   ['<svg width="9" height="9" viewBox="0 0 24 24">', null],
   ['<svg viewBox="0 0 0 24">', null],
 ])('%s gets a size', (tag, sized) => {

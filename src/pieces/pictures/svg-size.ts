@@ -37,5 +37,7 @@ function sizeSvg(text: string): string {
   if (!(width > 0 && height > 0)) return text
   const scale = Math.max(1, LEAST_WIDTH / width)
   const size = ` width="${Math.round(width * scale)}" height="${Math.round(height * scale)}"`
-  return text.slice(0, from + 4) + size + text.slice(from + 4)
+  // The tag may have one of the two, and browsers refuse an SVG with the same attribute twice.
+  const others = tag.slice(4).replace(/\s(width|height)\s*=\s*(["']).*?\2/gis, '')
+  return text.slice(0, from + 4) + size + others + text.slice(end)
 }
