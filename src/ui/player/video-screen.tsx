@@ -7,6 +7,17 @@ import { togglePlay } from './player.ts'
 import { usePlayer } from './use-player.ts'
 import styles from './video-screen.module.css'
 
+interface FullScreen {
+  requestFullscreen?: () => Promise<void>
+  /** iPhones only have this one. */
+  webkitEnterFullscreen?: () => void
+}
+
+async function fillScreen(video: FullScreen | null | undefined): Promise<void> {
+  if (video?.requestFullscreen) await video.requestFullscreen()
+  else video?.webkitEnterFullscreen?.()
+}
+
 /** Shows the video that plays, with the children on top. A press plays or pauses the video. */
 export function VideoScreen({ children }: { children?: ReactNode }) {
   const { playing } = usePlayer()
@@ -22,12 +33,7 @@ export function VideoScreen({ children }: { children?: ReactNode }) {
         label="Full screen"
         className={styles.full}
         // If the browser refuses to fill the screen, nothing changes.
-        onClick={() =>
-          place.current
-            ?.querySelector('video')
-            ?.requestFullscreen()
-            .catch(() => {})
-        }
+        onClick={() => fillScreen(place.current?.querySelector('video')).catch(() => {})}
       >
         <FullScreenIcon size={20} />
       </IconButton>
