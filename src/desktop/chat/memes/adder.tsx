@@ -21,6 +21,7 @@ import { FileButton } from '#ui/controls/file-button.tsx'
 import { Page } from '#ui/frame/app-frame.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
+import { useIsShown } from '#ui/use-is-shown.ts'
 import { useRead } from '#ui/use-read.ts'
 import { StepLoader } from '#ui/vyk/step-loader.tsx'
 import { useLayer } from '../box/layers.ts'
@@ -57,6 +58,7 @@ export function MemeAdder({ me, onPick, onDone }: MemeAdderProps) {
   const [paysItself, setPaysItself] = useState(false)
   const [error, setError] = useState<string | null>(null)
   const isFree = useIsFree(me)
+  const isShown = useIsShown()
   useLayer(onDone)
   useRelease(chosen?.preview)
   const fee = useRead(chosen?.bytes.length ?? null, readOwnFee)
@@ -98,7 +100,8 @@ export function MemeAdder({ me, onPick, onDone }: MemeAdderProps) {
     try {
       const onOwn = () => setPaysItself(true)
       const added = await addMeme({ bytes, type, title, tags: cleanTags(tags), nsfw, me, onOwn })
-      stagedPictures.set(added.ref, preview)
+      // Once this form is closed, its preview can't be shown any more.
+      if (isShown()) stagedPictures.set(added.ref, preview)
       setPhase({ at: 'done', added })
     } catch (failure) {
       setError(messageOf(failure))
