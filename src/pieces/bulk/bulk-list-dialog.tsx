@@ -18,6 +18,7 @@ import {
   inTransactions,
   transactionsFor,
   useBulkProgress,
+  useFeeRate,
 } from './progress.tsx'
 
 const BYTES_EACH = 780
@@ -35,6 +36,7 @@ export function BulkListDialog({ picked, picture, warning, onClose, onState, onD
   const price = Number(amountIn(typed, SATS))
   const isPrice = Number.isSafeInteger(price * count) && price > 0
   const transactions = transactionsFor(count)
+  const feePerKb = useFeeRate()
   const [result, setResult] = useState<Awaited<ReturnType<typeof listPieces>> | null>(null)
   const list = useAction(async () => {
     const listed = await listPieces(pieces, price)
@@ -101,7 +103,7 @@ export function BulkListDialog({ picked, picture, warning, onClose, onState, onD
             Anyone can buy them here or on any 1Sat market, and you get 100% of the price. You can take them back in the
             Library, under For sale.
             {transactions > 1 && ` 250 to a transaction: ${groupDigits(transactions)} transactions.`} The network fee is
-            about {groupDigits(bulkFeeEstimate(count, BYTES_EACH))} sats.
+            about {groupDigits(bulkFeeEstimate(count, BYTES_EACH, feePerKb))} sats.
           </small>
         </>
       )}

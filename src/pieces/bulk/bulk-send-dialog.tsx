@@ -16,6 +16,7 @@ import {
   inTransactions,
   transactionsFor,
   useBulkProgress,
+  useFeeRate,
 } from './progress.tsx'
 
 const BYTES_EACH = 182
@@ -38,7 +39,7 @@ export function BulkSendDialog({ picked, picture, warning, onClose, onState }: B
   const [asking, setAsking] = useState(false)
   const count = pieces.length
   const transactions = transactionsFor(count)
-  const fee = groupDigits(bulkFeeEstimate(count, BYTES_EACH))
+  const fee = groupDigits(bulkFeeEstimate(count, BYTES_EACH, useFeeRate()))
   const [result, setResult] = useState<Awaited<ReturnType<typeof window.quenrix.wallet.sendAssets>> | null>(null)
   const send = useAction(async () => {
     const sent = await window.quenrix.wallet.sendAssets(

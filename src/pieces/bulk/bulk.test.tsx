@@ -18,6 +18,7 @@ async function send(result: Partial<MoveResult>): Promise<FakeFacade> {
   const moves = moved(0, 250)
   const facade = fakeFacade({
     wallet: {
+      feeRate: 1_000,
       sendAssets: {
         txids: ['f'],
         moved: moves.length,
@@ -31,6 +32,8 @@ async function send(result: Partial<MoveResult>): Promise<FakeFacade> {
     },
   })
   render(<BulkSendDialog picked={PICKED} onClose={() => {}} onState={() => {}} />)
+  // The user has set ten times the usual rate.
+  await screen.findByText(/The network fee is about 46,482 sats/)
   fireEvent.change(screen.getByLabelText('To this address'), { target: { value: ` ${ADDRESS} ` } })
   fireEvent.click(screen.getByRole('button', { name: 'Send 251' }))
   expect(facade.argsOf('wallet.sendAssets')).toEqual([])
@@ -55,8 +58,8 @@ test('pieces of which nobody knows are not called the user’s', async () => {
 })
 
 test('fees, the cheapest, and the pages of outside services', () => {
-  expect([251, 1].map((count) => bulkFeeEstimate(count, 182))).toEqual([4_649, 59])
-  expect([bulkFeeEstimate(1, 780), buyingFee(101)]).toEqual([118, 16_280])
+  expect([251, 1].map((count) => bulkFeeEstimate(count, 182, 100))).toEqual([4_649, 59])
+  expect([bulkFeeEstimate(1, 780, 100), buyingFee(101, 100), buyingFee(101, 250)]).toEqual([118, 16_280, 40_700])
   const offers = [500, 100, 100, 300].map((price, n) => ({
     outpoint: at(n),
     price,

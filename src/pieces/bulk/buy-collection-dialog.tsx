@@ -14,7 +14,14 @@ import { useAction } from '#ui/use-action.ts'
 import { ownListings } from '../listings/own-listings.ts'
 import { PieceTile } from '../viewers/piece-tile.tsx'
 import styles from './bulk.module.css'
-import { BulkDialogFrame, BulkProgressBar, inTransactions, NoticeList, useBulkProgress } from './progress.tsx'
+import {
+  BulkDialogFrame,
+  BulkProgressBar,
+  inTransactions,
+  NoticeList,
+  useBulkProgress,
+  useFeeRate,
+} from './progress.tsx'
 
 const PAGE = 100
 
@@ -31,8 +38,9 @@ interface BuyCollectionDialogProps {
 export const cheapest = (listings: readonly OrdinalListing[], count: number): OrdinalListing[] =>
   listings.toSorted((a, b) => a.price - b.price).slice(0, count)
 
-/** The highest network fee for `count` purchases at the usual fee rate, in satoshis. */
-export const buyingFee = (count: number): number => count * 160 + Math.ceil(count / PAGE) * 60
+/** The highest network fee for `count` purchases, in satoshis. */
+export const buyingFee = (count: number, feePerKb: number): number =>
+  Math.ceil(((count * 1_600 + Math.ceil(count / PAGE) * 600) * feePerKb) / 1_000)
 
 /** Replaces the outpoint at the start of a message from the wallet with the name of that piece. */
 const withName = (line: string, listings: readonly OrdinalListing[]): string => {
@@ -48,6 +56,7 @@ export function BuyCollectionDialog({ collectionId, collection, onClose, onState
   const [chosen, setChosen] = useState<ReadonlySet<string>>(new Set())
   const [bought, setBought] = useState<Awaited<ReturnType<typeof window.quenrix.wallet.buyListings>> | null>(null)
   const priceText = usePriceText()
+  const feePerKb = useFeeRate()
   const load = useAction(async (offset: number) => {
     const page = await window.quenrix.wallet.ordinalListings(collectionId, offset)
     setListings((shown) => {
@@ -171,8 +180,8 @@ export function BuyCollectionDialog({ collectionId, collection, onClose, onState
           {picks.length > 0 && (
             <small className="quiet">
               {groupDigits(picks.length)} picked: {priceText(total)}, plus network fees of{' '}
-              {groupDigits(buyingFee(picks.length))} sats at most. 100 to a transaction; an older kind of listing goes
-              one to a transaction.
+              {groupDigits(buyingFee(picks.length, feePerKb))} sats at most. 100 to a transaction; an older kind of
+              listing goes one to a transaction.
             </small>
           )}
         </>

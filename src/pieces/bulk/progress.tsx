@@ -7,18 +7,25 @@ import type { BulkProgress } from '#common/types/facade.ts'
 import { Sheet } from '#ui/dialogs/dialog.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { ProgressBar } from '#ui/spinner.tsx'
+import { useRead } from '#ui/use-read.ts'
 import styles from './bulk.module.css'
 
 const FIRST_LINES = 6
 
 export const transactionsFor = (count: number): number => Math.ceil(count / PIECES_A_TRANSACTION)
 
+const USUAL_FEE_PER_KB = 100
+
+/** The fee rate that the wallet pays, in satoshis for 1,000 bytes; the usual one until it is known. */
+export const useFeeRate = (): number =>
+  useRead('fee rate', () => window.quenrix.wallet.feeRate()).data ?? USUAL_FEE_PER_KB
+
 /**
- * Estimates the network fee, in satoshis, for sending or listing `count` pieces at the usual fee rate. `bytes` is the
- * size that each piece adds to a transaction.
+ * Estimates the network fee, in satoshis, for sending or listing `count` pieces. `bytes` is the size that each piece
+ * adds to a transaction.
  */
-export const bulkFeeEstimate = (count: number, bytes: number): number =>
-  Math.ceil((count * bytes + transactionsFor(count) * 400) / 10)
+export const bulkFeeEstimate = (count: number, bytes: number, feePerKb: number): number =>
+  Math.ceil(((count * bytes + transactionsFor(count) * 400) * feePerKb) / 1_000)
 
 /** Returns in how many transactions something was done: "in 2 transactions". */
 export const inTransactions = (txids: readonly string[]): string =>
