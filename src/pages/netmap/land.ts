@@ -4,10 +4,23 @@ import { LANDMASSES } from '#common/coastlines.ts'
 
 const STEP = 1.9
 
+/** The whole way round the world, in tenths of a degree. */
+const ROUND = 3600
+
+/** Lets the longitudes of an outline that crosses the date line go on beyond 180 degrees, instead of starting again. */
+function unrolled(ring: readonly number[]): number[] {
+  let added = 0
+  return ring.map((value, i) => {
+    if (i % 2 === 1) return value
+    added += ROUND * Math.round(((ring[i - 2] ?? value) - value) / ROUND)
+    return value + added
+  })
+}
+
 /** Each outline with its lowest and highest latitude, so that `isLand` can skip most outlines. */
 const rings = LANDMASSES.map((ring) => {
   const lats = ring.filter((_, i) => i % 2 === 1)
-  return { ring, low: Math.min(...lats), high: Math.max(...lats) }
+  return { ring: unrolled(ring), low: Math.min(...lats), high: Math.max(...lats) }
 })
 
 /** Whether a place, given in tenths of a degree, lies on land. An outline inside another one is a sea. */
@@ -20,10 +33,10 @@ function isLand(lon: number, lat: number): boolean {
       const ay = ring[i + 1] ?? 0
       const bx = ring[j] ?? 0
       const by = ring[j + 1] ?? 0
-      // Skip edges that don't cross this latitude, and those that seem to go round the whole world because they cross
-      // the date line.
-      if (Math.abs(ax - bx) > 1800 || ay > lat === by > lat) continue
-      if (lon < ((bx - ax) * (lat - ay)) / (by - ay) + ax) isInside = !isInside
+      if (ay > lat === by > lat) continue
+      const edge = ((bx - ax) * (lat - ay)) / (by - ay) + ax
+      // An unrolled outline may hold the place under its longitude one turn further west or east.
+      for (const turn of [-ROUND, 0, ROUND]) if (lon + turn < edge) isInside = !isInside
     }
   }
   return isInside
