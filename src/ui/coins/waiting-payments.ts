@@ -6,6 +6,7 @@ import { listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import { newListeners } from '#common/listeners.ts'
 import type { WaitingPayment } from '#common/types/facade-services.ts'
+import { useRowsMoved } from '../lists/use-rows-moved.ts'
 
 interface WaitingPayments {
   /** null before the first answer. */
@@ -122,8 +123,11 @@ export function useWaitingPayments({ taken, onTaken, version }: Options) {
       stopLooking()
     }
   }, [version])
+  const isMoved = useRowsMoved(state.list?.map(({ messageId }) => messageId) ?? [])
   return {
     ...state,
+    /** Whether to ignore presses for a moment. */
+    isMoved,
     accept: async (payment: WaitingPayment) => {
       const isTaken = await settle(payment, 'accept', taken(payment))
       if (isTaken && onTaken) later(TAKEN_SEEN_MS, onTaken)

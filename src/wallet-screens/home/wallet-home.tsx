@@ -42,7 +42,7 @@ interface WalletHomeProps {
 export function WalletHome(props: WalletHomeProps) {
   const { wallets, onImport, onSend, onReceive, onRefresh, onHistory, activitySourceIds, activityKey } = props
   const [activityOpen, setActivityOpen] = useState(false)
-  const { list, said, working, accept, decline } = useWaitingPayments({
+  const { list, said, working, isMoved, accept, decline } = useWaitingPayments({
     taken: ({ token }) => `${formatBsv(token.amount)} BSV is yours.`,
     onTaken: onRefresh,
     version: wallets,
@@ -64,11 +64,11 @@ export function WalletHome(props: WalletHomeProps) {
       {props.balance}
       {list && list.length > 0 && (
         <section aria-label="Payments waiting for you" className={styles.waiting}>
-          {list.map((payment, place) => (
+          {list.map((payment) => (
             <WaitingCard
               key={payment.messageId}
               payment={payment}
-              place={place}
+              isMoved={isMoved}
               working={working}
               accept={accept}
               decline={decline}

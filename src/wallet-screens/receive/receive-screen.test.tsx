@@ -114,15 +114,21 @@ test('what is worth more than five dollars is sent back only after a question, a
   stop()
 })
 
-test('a second tap on "Decline" does not send back the next payment, which has moved to its place', async () => {
+test.each([
+  ['which has moved to its place', 2],
+  ['which comes only then', 1],
+])('a second tap on "Decline" does not send back the next payment, %s', async (_, seen) => {
   let waiting = [1_000, 2_000].map((amount) => ({ messageId: `${amount}`, sender: IDENTITY.pub, token: { amount } }))
+  const later = waiting.slice(1)
+  waiting = waiting.slice(0, seen)
   const decline = () => {
-    waiting = waiting.slice(1)
+    waiting = later
   }
   const { facade } = show({ pay: { waiting: () => waiting, decline } })
   await screen.findByText('1,000 sats')
   fireEvent.click(screen.getAllByRole('button', { name: 'Decline' })[0] as HTMLElement)
   await waitFor(() => expect(screen.queryByText('1,000 sats')).toBeNull())
+  await screen.findByText('2,000 sats')
   fireEvent.click(button('Decline'))
   expect(facade.argsOf('pay.decline')).toHaveLength(1)
   await waitFor(() => expect(button('Decline').disabled).toBe(false), { timeout: 3_000 })

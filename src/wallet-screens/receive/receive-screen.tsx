@@ -90,7 +90,7 @@ export default function ReceiveScreen(props: ReceiveScreenProps) {
 
   const isIdentity = chosen.id === identity?.id
   const into = chosen.label || 'this wallet'
-  const { list, unread, said, working, decline } = waiting
+  const { list, unread, said, working, isMoved, decline } = waiting
   const accept = async (payment: NonNullable<typeof list>[number]) => {
     if (await waiting.accept(payment)) setArrival({ satoshis: payment.token.amount, sender: payment.sender })
   }
@@ -98,11 +98,11 @@ export default function ReceiveScreen(props: ReceiveScreenProps) {
     <>
       {list && list.length > 0 && (
         <section aria-label="Payments waiting for you" className={styles.waiting}>
-          {list.map((payment, place) => (
+          {list.map((payment) => (
             <WaitingCard
               key={payment.messageId}
               payment={payment}
-              place={place}
+              isMoved={isMoved}
               working={working}
               accept={accept}
               decline={decline}

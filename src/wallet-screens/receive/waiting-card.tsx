@@ -16,8 +16,8 @@ import styles from './waiting-card.module.css'
 
 interface WaitingCardProps {
   payment: WaitingPayment
-  /** The card's position in the list. It changes when a card above is removed. */
-  place: number
+  /** Whether the card has just come to a place where another one was. It ignores presses then. */
+  isMoved: boolean
   /** The message ids of the payments that are being accepted or sent back. */
   working: ReadonlySet<string>
   accept: (payment: WaitingPayment) => unknown
@@ -34,14 +34,10 @@ interface WaitingCardProps {
 
 /** How long a new card ignores presses if it is `sudden`. */
 const SETTLES_MS = 700
-/**
- * How long a card ignores presses after it has moved up, since they may be meant for the card that was there before.
- */
-const MOVED_MS = 1_500
 
 /** A payment that waits until the user accepts it or sends it back. */
 export function WaitingCard(props: WaitingCardProps) {
-  const { payment, place, no, sudden = false, working, accept, decline, ...said } = props
+  const { payment, isMoved, no, sudden = false, working, accept, decline, ...said } = props
   const { amount } = payment.token
   const { words, title } = payment.isReturned ? { words: `Your ${formatBsv(amount)} BSV came back` } : said
   const person = usePerson(payment.sender)
@@ -52,12 +48,9 @@ export function WaitingCard(props: WaitingCardProps) {
   useEffect(() => {
     if (!isKnown) void loadFaces(true)
   }, [isKnown])
-  const [settledAt, setSettledAt] = useState(sudden ? null : place)
-  useEffect(() => {
-    if (settledAt === place) return
-    return later(settledAt === null ? SETTLES_MS : MOVED_MS, () => setSettledAt(place))
-  }, [settledAt, place])
-  const isOff = settledAt !== place || working.has(payment.messageId)
+  const [isNew, setIsNew] = useState(sudden)
+  useEffect(() => later(SETTLES_MS, () => setIsNew(false)), [])
+  const isOff = isNew || isMoved || working.has(payment.messageId)
   const { look, asking } = useSecondLook()
   const askToDecline = () =>
     look({

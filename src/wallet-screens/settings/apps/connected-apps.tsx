@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent } from 'react'
 import { appRows } from '#ui/browser/app-rows.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Details } from '#ui/lists/details.tsx'
+import { useRowsMoved } from '#ui/lists/use-rows-moved.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { Block } from '../block.tsx'
@@ -11,6 +12,7 @@ import styles from '../settings.module.css'
 /** Lists the apps and sites that may use the wallet. The user can end their access. */
 export function ConnectedApps({ desk: { busy, perform } }: { desk: Desk }) {
   const read = useRead('apps', async () => appRows((await window.quenrix.brc100.status()).grants))
+  const isMoved = useRowsMoved(read.data?.map(({ originator }) => originator) ?? [])
   const again = useEffectEvent(read.again)
   useEffect(() => window.quenrix.brc100.onCall(() => again()), [])
 
@@ -38,7 +40,11 @@ export function ConnectedApps({ desk: { busy, perform } }: { desk: Desk }) {
                       <code>{originator}</code>
                       <small>{details}</small>
                     </span>
-                    <Button disabled={busy} aria-label={`Revoke ${originator}`} onClick={() => revoke(originator)}>
+                    <Button
+                      disabled={busy || isMoved}
+                      aria-label={`Revoke ${originator}`}
+                      onClick={() => revoke(originator)}
+                    >
                       Revoke
                     </Button>
                   </li>

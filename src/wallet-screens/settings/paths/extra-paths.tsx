@@ -1,6 +1,7 @@
 import { type FormEvent, useState } from 'react'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
+import { useRowsMoved } from '#ui/lists/use-rows-moved.ts'
 import { Block } from '../block.tsx'
 import type { Desk } from '../desk.ts'
 import styles from '../settings.module.css'
@@ -11,6 +12,7 @@ export function ExtraPaths({ desk: { settings, save } }: { desk: Desk }) {
   const [typed, setTyped] = useState('')
   const [error, setError] = useState<string | null>(null)
   const paths = settings.customTemplates ?? []
+  const isMoved = useRowsMoved(paths.map(({ pattern }) => pattern))
 
   const add = async (event: FormEvent) => {
     event.preventDefault()
@@ -41,6 +43,7 @@ export function ExtraPaths({ desk: { settings, save } }: { desk: Desk }) {
               <code>{pattern}</code>
               <Button
                 aria-label={`Remove ${pattern}`}
+                disabled={isMoved}
                 onClick={() => save({ customTemplates: paths.filter((path) => path.pattern !== pattern) })}
               >
                 Remove

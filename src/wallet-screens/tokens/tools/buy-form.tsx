@@ -7,6 +7,7 @@ import type { TokenListing } from '#common/types/facade-assets.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field, Select } from '#ui/controls/field.tsx'
+import { useRowsMoved } from '#ui/lists/use-rows-moved.ts'
 import { useSecondLook } from '#ui/money/second-look.tsx'
 import { moneyText } from '../../send/amount.ts'
 import type { ToolFormProps } from './form.ts'
@@ -43,6 +44,7 @@ export function BuyForm({ held, task }: ToolFormProps) {
       return `Bought ${formatTokenAmount(amt, dec)} ${sym} for ${groupDigits(price)} sats. Transaction ${txid.slice(0, 16)}…`
     })
 
+  const isMoved = useRowsMoved(listings.map(({ outpoint }) => outpoint))
   const { look, asking } = useSecondLook()
   const press = (listing: TokenListing) =>
     look({
@@ -83,7 +85,7 @@ export function BuyForm({ held, task }: ToolFormProps) {
                   {groupDigits(listing.price)} sats · {groupWhole(listing.pricePer)} per token
                 </small>
               </span>
-              <Button disabled={task.busy} onClick={() => press(listing)}>
+              <Button disabled={task.busy || isMoved} onClick={() => press(listing)}>
                 Buy
               </Button>
             </li>

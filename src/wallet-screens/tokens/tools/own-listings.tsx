@@ -4,6 +4,7 @@ import { groupDigits } from '#common/texts/numbers.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import { END_TEXTS, useSalesOver } from '#pieces/listings/use-sales-over.ts'
 import { Button } from '#ui/controls/button.tsx'
+import { useRowsMoved } from '#ui/lists/use-rows-moved.ts'
 import type { Task } from './form.ts'
 import styles from './tools.module.css'
 
@@ -11,6 +12,7 @@ import styles from './tools.module.css'
 export function OwnListings({ task }: { task: Task }) {
   const listings = useSyncExternalStore(ownListings.subscribe, ownListings.all)
   const sales = useSalesOver(listings)
+  const isMoved = useRowsMoved(listings.map(({ lock }) => lock))
   if (listings.length === 0) return null
 
   const takeBack = ({ lock, id, sym, amt, dec }: TokenListingCacheEntry) =>
@@ -36,7 +38,7 @@ export function OwnListings({ task }: { task: Task }) {
               {over ? (
                 over.isMined && <Button onClick={() => forgetListing(over)}>Forget</Button>
               ) : (
-                <Button disabled={task.busy} onClick={() => takeBack(entry)}>
+                <Button disabled={task.busy || isMoved} onClick={() => takeBack(entry)}>
                   Take back
                 </Button>
               )}

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { ownListings } from '#chain/tokens/own-listings.ts'
 import { Failure } from '#common/errors.ts'
@@ -83,6 +83,28 @@ test('nobody is asked about tokens that cannot go: more than are held, or to an 
   type('To', IDENTITY.address.slice(0, -1))
   expect(screen.getByText(/a letter is wrong or missing/)).toBeTruthy()
   expect(button('Send 1 LEAF').disabled).toBe(true)
+})
+
+test('a second tap on "Buy" does not buy the next listing, which has moved to its place', async () => {
+  const id = `${'ab'.repeat(32)}_0`
+  const tokenListings = [100, 200].map((price) => ({
+    outpoint: `${price}`,
+    amt: '100',
+    script: '',
+    price,
+    pricePer: price,
+    dec: 2,
+    sym: 'LEAF',
+  }))
+  const facade = show({ tokenListings, buyToken: { txid: 'ab' } } as never)
+  fireEvent.click(button('Buy tokens'))
+  type('Token id', id)
+  fireEvent.click(button('Show listings'))
+  fireEvent.click((await screen.findAllByRole('button', { name: 'Buy' }))[0] as HTMLElement)
+  await screen.findByText(/^Bought 1 LEAF for 100 sats/)
+  fireEvent.click(button('Buy'))
+  expect(facade.argsOf('wallet.buyToken')).toHaveLength(1)
+  await waitFor(() => expect(button('Buy').disabled).toBe(false), { timeout: 3_000 })
 })
 
 test('a price that was typed for one token is never asked for another', () => {
