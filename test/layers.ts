@@ -40,7 +40,7 @@ export const LAYERS: Readonly<Record<string, readonly string[]>> = {
   games: [...PAGE, 'ui'],
   'wallet-screens': [...PAGE, 'ui', 'pieces'],
   apps: [...PAGE, 'ui', 'pieces', 'games'],
-  desktop: [...PAGE, 'ui', 'pieces', 'games', 'apps/app.ts', 'apps/apps.ts'],
+  desktop: [...PAGE, 'ui', 'pieces', 'games', 'apps/app.ts', 'apps/apps.ts', 'facade/browser/browser.ts'],
   shell: [
     ...PAGE,
     'ui',

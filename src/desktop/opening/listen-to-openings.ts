@@ -4,6 +4,7 @@ import { later } from '#common/clock.ts'
 import { type AppEvents, announce, listen } from '#common/events.ts'
 import { takeWaitingApp } from '#common/open-app.ts'
 import { readAs, words } from '#common/shape.ts'
+import { tuckSite } from '#facade/browser/browser.ts'
 import { openJoinLink } from '#people/sites/join-link.ts'
 import type { DesktopOpener } from './opener.ts'
 import { addressOf, appIn } from './typed-address.ts'
@@ -73,7 +74,11 @@ export function listenToOpenings(opener: DesktopOpener, onWallet: () => void): (
     ),
     listen('quenrix:app-url', opener.pageMoved),
     listen('quenrix:app-closed', opener.pageClosed),
-    listen('quenrix:note-open', ({ app, go }) => void openNote[app]?.(go)),
+    listen('quenrix:note-open', ({ app, go }) => {
+      // The user may have tapped a notification of the phone while a web page covers the app.
+      void tuckSite()
+      openNote[app]?.(go)
+    }),
     leads('quenrix:open-app', ({ id, at }) => {
       takeWaitingApp()
       return [id, at]

@@ -8,7 +8,7 @@ import { useRequest as answerRequests } from '#common/request.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../test/samples.ts'
 import { forgetHome, homeNow } from '../home/home.ts'
-import { browserWindow } from '../windows/browser-tabs.ts'
+import { browserWindow, withTabFields } from '../windows/browser-tabs.ts'
 import { changeWindows, windowsNow } from '../windows/open-windows.ts'
 import { listenToOpenings } from './listen-to-openings.ts'
 import { createOpener } from './opener.ts'
@@ -84,11 +84,14 @@ test('each kind of entry opens in its own way', async () => {
   expect(opener.launchId('nobody')).toBe(false)
 })
 
-test('what is still looked up does not open over what the user opened since', async () => {
+test.each([
+  ['an app', () => opener.launchId('declare'), ['declare']],
+  ['a web page', () => announce('quenrix:open', 'https://tea.example/'), []],
+])('what is still looked up does not open over %s that the user opened since', async (_, open, expected) => {
   opener.launchId('varnok')
-  opener.launchId('declare')
+  open()
   await settle()
-  expect(kinds()).toEqual(['declare'])
+  expect(kinds()).toEqual(expected)
 })
 
 test.each([
@@ -126,6 +129,18 @@ test.each([
   const id = browserWindow(windowsNow())?.browser.shown ?? 0
   expect(await opener.openInTab(id, text)).toBe(leads)
   expect([onOpen.mock.calls.flat(), tabs()]).toEqual([pages, [tab]])
+})
+
+test.each([
+  ['has only learned its title', { title: 'Mugs' }, `chain:${TXID}_3`],
+  ['has gone elsewhere', { url: 'chain:b_0' }, 'chain:b_0'],
+])('a typed name is looked up while its tab %s', async (_, change, place) => {
+  opener.openBrowserTab('chain:a_0')
+  const id = browserWindow(windowsNow())?.browser.shown ?? 0
+  const going = opener.openInTab(id, 'tea.vyk')
+  changeWindows((windows) => withTabFields(windows, id, change))
+  await going
+  expect(tabs()?.[0]?.[0]).toBe(place)
 })
 
 test('a name opens the app that it points to; a small one that is not here is looked for in the Den', async () => {

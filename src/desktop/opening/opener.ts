@@ -5,6 +5,7 @@ import { appOfWindow } from '#apps/apps.ts'
 import { chainTitle, isOnChain, urlHost } from '#common/addresses/site-labels.ts'
 import { later } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
+import { browserState, closeSite, tuckSite, untuckSite } from '#facade/browser/browser.ts'
 import { onchainAppAddress } from '#people/sites/chain-apps.ts'
 import { openJoinLink } from '#people/sites/join-link.ts'
 import { shouldOfferTwetchLink } from '#people/twetch/offer.ts'
@@ -64,12 +65,19 @@ const identity = (): Promise<string | null> =>
 
 const tabOf = (tabId: number) => browserWindow(windowsNow())?.browser.tabs.find(({ id }) => id === tabId)
 
+/** Where a tab is now, as a text that can be compared; undefined once the tab is closed. */
+function placeIn(tabId: number): string | undefined {
+  const tab = tabOf(tabId)
+  return tab && JSON.stringify([tab.url, tab.current, tab.at])
+}
+
 export function createOpener(ports: OpenerPorts): DesktopOpener {
   let stopVisit = () => {}
   /** The id of the tab whose web page is shown on top of the app; null if there is no such tab. */
   let pageOf: number | null = null
 
   const visit = (address: string, tabId: number | null) => {
+    endWait()
     pageOf = tabId
     // Add the page to the history now. The phone's view would report its address later, but a browser would not. Leave out a page without
     // a tab: its address may contain a login.
@@ -84,6 +92,12 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
     // On a phone, the chat would cover what was just opened.
     if (roomNow().phone) closeChatBox()
     if (homeNow().recents !== null) showRecents(null)
+    showDesktop()
+  }
+
+  const showDesktop = () => {
+    // A web page would cover the desktop, now or once it has loaded.
+    void tuckSite()
     ports.onShow()
   }
 
@@ -120,7 +134,10 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
 
   const openTownGame = async (name: string) => {
     const address = await waitFor(name, async () => brevholdUrl(await identity(), siblingLaunchPorts()))
-    if (address) announce('quenrix:game', address)
+    if (!address) return
+    // The game takes the place of the tab's page.
+    pageOf = null
+    announce('quenrix:game', address)
   }
 
   const openNotesService = async () => {
@@ -151,7 +168,7 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
     // null means that no site was found; undefined, that the user opened something else in the meantime.
     if (outpoint === null) {
       openChatBox(room)
-      ports.onShow()
+      showDesktop()
     }
     if (!outpoint) return
     closeChatBox()
@@ -171,7 +188,10 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
   /** Apps that open in a different way from all others. */
   const OWN_WAYS: Readonly<Record<string, (entry: AppEntry, at?: string) => unknown>> = {
     launcher: () => openLauncher(''),
-    wallet: () => ports.onWallet(),
+    wallet: () => {
+      void tuckSite()
+      ports.onWallet()
+    },
     brevhold: ({ name }) => openTownGame(name),
     ombrick: openNotes,
     varnok: (_, room) => openChatSite(room),
@@ -212,9 +232,16 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
       changeWindows((windows) => closed(windows, id))
     },
     minimizeWindow: (id) => changeWindows((windows) => patched(windows, id, { min: true })),
-    closeTab: (tabId) => changeWindows((windows) => withoutTab(windows, tabId)),
+    closeTab: (tabId) => {
+      changeWindows((windows) => withoutTab(windows, tabId))
+      if (pageOf !== tabId) return
+      pageOf = null
+      void closeSite()
+    },
     showTab: (tabId) => {
       changeWindows((windows) => withBrowser(windows, { shown: tabId, panel: null }))
+      // Opening the page again would lose what the user has typed there.
+      if (pageOf === tabId && browserState().tucked) return void untuckSite()
       const tab = tabOf(tabId)
       const place = tab?.current ?? tab?.url
       if (place && !isOnChain(place)) visit(place, tabId)
@@ -232,11 +259,11 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
     },
 
     openInTab: async (tabId, text, named) => {
-      const before = tabOf(tabId)
+      const before = placeIn(tabId)
       if (openJoinLink(text)) return true
       const found = await addressOf(text)
       // Do nothing if the tab has changed in the meantime: the user may have closed it, or gone elsewhere in it.
-      if (tabOf(tabId) !== before) return true
+      if (placeIn(tabId) !== before) return true
       if (!found) return false
       if (found.app !== undefined) return launchId(found.app)
       if (openJoinLink(found.address)) return true

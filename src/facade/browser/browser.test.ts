@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { listen } from '#common/events.ts'
+import { announce, listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import type { PermissionRequest } from '#common/types/app-wallet.ts'
 import { fakePhone } from '#phone/phone.testing.ts'
@@ -15,15 +15,22 @@ const { phone, inView, calls, answers } = fakePhone()
 beforeAll(() => usePhone(phone))
 /** What the phone shows, the page in front last. */
 let shown: { id: string; url: string; above: number | undefined }[] = []
-/** One function for each page that the phone was asked to open. Calling it shows the page. */
-let loading: (() => void)[] = []
+/**
+ * One function for each page that the phone was asked to open. Calling it shows the page. With an error, the phone shows
+ * an error page of its own.
+ */
+let loading: ((error?: string) => void)[] = []
 let views = 0
+/** How many pages have shown, even if they are closed by now. */
+let appeared = 0
 
 if (phone.webView) {
   phone.webView.open = async ({ url, above }) => {
     const id = `view-${++views}`
-    await new Promise<void>((resolve) => loading.push(resolve))
+    const error = await new Promise<string | undefined>((resolve) => loading.push(resolve))
     shown.push({ id, url, above })
+    appeared++
+    if (error) throw new Error(error)
     return id
   }
   phone.webView.close = async (id = shown.at(-1)?.id) => {
@@ -37,6 +44,7 @@ if (phone.webView) {
 afterEach(async () => {
   await closeSite()
   loading = []
+  appeared = 0
 })
 
 const isLoading = (pages: number) => vi.waitFor(() => expect(loading).toHaveLength(pages))
@@ -58,6 +66,8 @@ test.each([
 ])(
   'of two pages the one asked for last stays, though the other loads %s: nothing would close that',
   async (_, order, isHeard) => {
+    const told: string[] = []
+    const stop = listen('quenrix:app-url', (url) => told.push(url))
     const first = openSite('tea.example')
     await isLoading(1)
     if (isHeard) inView((view) => view.address('https://tea.example/', `view-${views}`))
@@ -68,10 +78,15 @@ test.each([
       loading[at]?.()
       await [first, second][at]
     }
-    expect([urls(), browserState()]).toMatchObject([
-      ['https://mugs.example'],
-      { open: true, url: 'https://mugs.example' },
-    ])
+    await vi.waitFor(() =>
+      expect([appeared, urls(), browserState()]).toMatchObject([
+        2,
+        ['https://mugs.example'],
+        { open: true, url: 'https://mugs.example' },
+      ]),
+    )
+    stop()
+    expect(told).toEqual(['https://mugs.example'])
     await closeSite()
     expect(urls()).toEqual([])
   },
@@ -141,9 +156,34 @@ test('a page that is closed before it shows never does', async () => {
   const opened = openSite('tea.example')
   await isLoading(1)
   await closeSite()
+  // The phone may never answer for this view.
+  await opened
+  loading[0]?.()
+  await vi.waitFor(() => expect([appeared, urls(), browserState().open]).toEqual([1, [], false]))
+})
+
+test.each([
+  ['presses a key of the bar below', () => document.querySelector<HTMLElement>('.m-nav')?.click()],
+  ['locks the wallet', () => announce('quenrix:locking')],
+])('a page that takes its time has its bar from the start, and covers nothing if its user %s', async (_, leave) => {
+  document.body.innerHTML = '<nav class="m-nav"></nav>'
+  const opened = openSite('tea.example')
+  await isLoading(1)
+  expect(browserState()).toMatchObject({ open: true, tucked: false, url: 'https://tea.example', loading: true })
+  leave()
   loading[0]?.()
   await opened
-  expect([urls(), browserState().open]).toEqual([[], false])
+  calls.length = 0
+  inView((view) => view.loaded(`view-${views}`))
+  expect([browserState().tucked, calls.map(([what]) => what)]).toMatchObject([true, ['webView.hide']])
+})
+
+test('a page that fails leaves no error page over the app, which nothing would close', async () => {
+  const opened = openSite('tea.example')
+  await isLoading(1)
+  loading[0]?.('No such host')
+  await expect(opened).rejects.toThrow('No such host')
+  expect([appeared, urls(), browserState().open]).toEqual([1, [], false])
 })
 
 /** Loads a document of tea.example in front; returns its permissions. */

@@ -36,10 +36,9 @@ const left = new Set<string>()
 
 export const browserState = (): BrowserState => ({ ...state })
 
-/** Updates the state, and announces it unless the page is still being opened. */
 function change(news: Partial<BrowserState>): void {
   state = { ...state, ...news }
-  if (state.open || news.open === false) announce('quenrix:browser', browserState())
+  announce('quenrix:browser', browserState())
 }
 
 const bridgeText = async (): Promise<string> => (await import('./page-bridge/page-bridge.ts?script')).default
@@ -70,31 +69,46 @@ export async function openBrevhold(address: string): Promise<void> {
 interface Opening {
   url: string
   at: number
-  shown: Promise<void>
+  /** Resolves once the page shows, or once it is given up. */
+  done: Promise<void>
+  giveUp(): void
 }
 
-/** The page that is being opened. It only shows once it has loaded, and the user may open another one before that. */
+/**
+ * The page that is being opened. It only shows once it has loaded, but its bar is there from the start. The user may
+ * close the page or open another one before it shows.
+ */
 let opening: Opening | null = null
 const TAPPED_TWICE_MS = 1_000
 
 function show(webView: WebView, page: Omit<WebPage, 'bar' | 'script'>): Promise<void> {
-  if (opening?.url === page.url && now() - opening.at < TAPPED_TWICE_MS) return opening.shown
-  const own: Opening = { url: page.url, at: now(), shown: Promise.resolve() }
+  if (opening?.url === page.url && now() - opening.at < TAPPED_TWICE_MS) return opening.done
+  giveUpOpening()
+  const own: Opening = { url: page.url, at: now(), done: Promise.resolve(), giveUp: () => {} }
+  // The phone never answers for a view that was closed before it had loaded.
+  const givenUp = new Promise<void>((resolve) => {
+    own.giveUp = resolve
+  })
   opening = own
-  own.shown = open(webView, page, () => opening === own)
-  return own.shown
+  own.done = Promise.race([open(webView, page, () => opening === own), givenUp])
+  return own.done
+}
+
+function giveUpOpening(): void {
+  opening?.giveUp()
+  opening = null
 }
 
 async function open(webView: WebView, page: Omit<WebPage, 'bar' | 'script'>, isWanted: () => boolean): Promise<void> {
   const script = await bridgeText()
-  wire(webView)
-  await closeShown()
   if (!isWanted()) return
-  // Give up a page that was still being opened.
-  leaveView()
+  wire(webView)
+  await closeView()
+  if (!isWanted()) return
   moveTo(page.url)
   hidesBar = page.above === undefined
   pageOpened()
+  change({ open: true, url: frontAddress(), loading: true })
   const color = themeColor('--raised', '#221a30')
   const textColor = themeColor('--bone', '#ebe5f4')
   try {
@@ -120,17 +134,19 @@ async function open(webView: WebView, page: Omit<WebPage, 'bar' | 'script'>, isW
   } catch (error) {
     if (!isWanted()) return
     opening = null
-    state = CLOSED
-    forgetPages()
-    pageClosed()
+    // Android would still show the view, with an error message of its own.
+    const closing = closeView()
+    change(CLOSED)
+    await closing
     throw error
   }
   opening = null
-  change({ open: true, tucked: false, url: frontAddress() || page.url })
+  change({ url: frontAddress() })
+  announce('quenrix:app-url', frontAddress())
 }
 
 /** Whether the user sees the page. A page that is behind the app or has not appeared yet is not seen. */
-const isInSight = (): boolean => state.open && !state.tucked
+const isInSight = (): boolean => state.open && !state.tucked && !opening
 
 let isWired = false
 
@@ -152,7 +168,8 @@ function wire(webView: WebView): void {
   if (isWired) return
   isWired = true
   setPermissionPrompt(askForPageInFront)
-  const isOurs = (from?: string) => from === undefined || (view === null ? !left.has(from) : from === view)
+  const isOurs = (from?: string) =>
+    state.open && (from === undefined || (view === null ? !left.has(from) : from === view))
   webView.listen({
     address(url, from) {
       if (!isOurs(from)) return
@@ -174,17 +191,21 @@ function wire(webView: WebView): void {
       void welcome()
       // Drop the title of another site's page: it must not appear next to this address.
       change({ url: frontAddress(), loading: true, ...(!frontPage() && { title: '' }) })
-      announce('quenrix:app-url', frontAddress())
+      // Until the page shows, this event may still come from an earlier page, and would change the wrong tab.
+      if (!opening) announce('quenrix:app-url', frontAddress())
     },
     loaded(from) {
       if (!isOurs(from)) return
       change({ loading: false })
       void welcome()
+      // An iPhone shows the page once it has loaded, even if it was hidden before.
+      if (state.tucked) webView.hide().catch(() => {})
     },
     closed(from) {
-      if (!isOurs(from) || !frontAddress()) return
-      opening = null
-      ended()
+      if (!isOurs(from)) return
+      giveUpOpening()
+      forgetView()
+      tellClosed()
     },
     search: () => void askWhereToGo(),
     message(detail, from) {
@@ -199,6 +220,8 @@ function wire(webView: WebView): void {
     if (target instanceof Element && target.closest('.phone-bar, .m-nav')) void tuckSite()
   }
   document.addEventListener('click', tuck, true)
+  // The page must not cover the lock screen, where it would have no bar.
+  listen('quenrix:locking', () => void tuckSite())
 }
 
 /**
@@ -240,8 +263,8 @@ async function restFingers(): Promise<void> {
 const inSight = () =>
   new Promise<void>((resolve) => {
     if (isInSight()) return resolve()
-    const stop = listen('quenrix:browser', ({ tucked }) => {
-      if (tucked) return
+    const stop = listen('quenrix:browser', ({ open }) => {
+      if (open && !isInSight()) return
       stop()
       resolve()
     })
@@ -252,30 +275,36 @@ function leaveView(): void {
   view = null
 }
 
-function ended(): void {
+function forgetView(): void {
+  state = CLOSED
   leaveView()
   forgetPages()
   pageClosed()
+}
+
+function tellClosed(): void {
   change(CLOSED)
   announce('quenrix:app-closed')
 }
 
 export async function closeSite(): Promise<void> {
-  const wasOpening = opening !== null
-  opening = null
-  if (wasOpening && !state.open) ended()
-  await closeShown()
+  if (!state.open && !opening) return
+  giveUpOpening()
+  const closing = closeView()
+  tellClosed()
+  await closing
 }
 
-async function closeShown(): Promise<void> {
+/** Closes the view without telling anybody. Another page may be about to take its place. */
+async function closeView(): Promise<void> {
   if (!state.open) return
   const closing = phone.webView?.close()
-  ended()
+  forgetView()
   await closing?.catch(() => {})
 }
 
 /** Hides the page behind the app, where it keeps running. */
-async function tuckSite(): Promise<void> {
+export async function tuckSite(): Promise<void> {
   if (!state.open || state.tucked) return
   change({ tucked: true })
   await phone.webView?.hide().catch(() => {})
@@ -308,11 +337,12 @@ export async function askWhereToGo(): Promise<void> {
     return announce('quenrix:open', site)
   }
   const address = addressOrSearch(text)
+  if (opening) return openSite(address).catch(() => {})
   await (address === frontAddress() ? phone.webView?.reload() : phone.webView?.goTo(address))?.catch(() => {})
 }
 
 export const reloadSite = (): void => void phone.webView?.reload().catch(() => {})
-/** Stops loading the page. */
-export const stopSite = (): void => void phone.webView?.run('window.stop()').catch(() => {})
+/** Stops loading the page. Closes a page that has not appeared yet: there is nothing to see of it. */
+export const stopSite = (): void => void (opening ? closeSite() : phone.webView?.run('window.stop()').catch(() => {}))
 export const goBack = (): void => void phone.webView?.run('history.back()').catch(() => {})
 export const goForward = (): void => void phone.webView?.run('history.forward()').catch(() => {})

@@ -3,6 +3,9 @@ import { act, cleanup, render, screen } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
 import { announce } from '#common/events.ts'
 import type { PermissionGrant } from '#common/types/app-wallet.ts'
+import { browserState, openSite } from '#facade/browser/browser.ts'
+import { fakePhone } from '#phone/phone.testing.ts'
+import { usePhone } from '#phone/phone.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { SiteFrame } from './site-frame.tsx'
 
@@ -29,4 +32,16 @@ test.each([
   render(<SiteFrame identity="Ada" />)
   act(() => announce('quenrix:browser', { open: true, tucked: false, url, title: '', loading: false }))
   expect(await screen.findByText(line)).toBeTruthy()
+})
+
+test('the back key closes a page that is still loading', async () => {
+  const { phone } = fakePhone()
+  if (phone.webView) phone.webView.open = () => new Promise(() => {})
+  usePhone(phone)
+  render(<SiteFrame identity="Ada" />)
+  void openSite('slow.example')
+  await screen.findByRole('button', { name: 'Stop' })
+  history.replaceState(null, '')
+  act(() => void window.dispatchEvent(new PopStateEvent('popstate')))
+  expect(browserState().open).toBe(false)
 })

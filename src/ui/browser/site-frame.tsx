@@ -13,6 +13,7 @@ import {
   stopSite,
   untuckSite,
 } from '#facade/browser/browser.ts'
+import { useBackKey } from '../page/use-back-key.ts'
 import { useRead } from '../use-read.ts'
 import { appRows } from './app-rows.ts'
 import styles from './site-frame.module.css'
@@ -67,6 +68,8 @@ const isName = (title: string, url: string) => title !== '' && title !== url && 
 
 function SiteBar({ site: { url, title, loading }, identity }: { site: BrowserState; identity: string | null }) {
   const rights = useRights(url)
+  // Once the page shows, the phone gives the key to the page.
+  useBackKey(true, () => void closeSite())
   return (
     <section aria-label="The open site" className={styles.bar}>
       <div className={styles.buttons}>

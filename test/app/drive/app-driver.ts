@@ -145,7 +145,8 @@ export async function openWebPage(page: Page, address: string): Promise<void> {
   await browser.getByRole('button', { name: 'New tab', exact: true }).first().click()
   await browser.getByLabel('Go to').filter({ visible: true }).fill(address)
   await press(page, 'Go')
-  await page.getByRole('region', { name: 'The open site' }).waitFor()
+  // The bar has this button once the page has loaded.
+  await page.getByRole('region', { name: 'The open site' }).getByRole('button', { name: 'Reload' }).waitFor()
 }
 
 /** Opens an app from the list of all apps. */
