@@ -130,8 +130,9 @@ test('with the hands down a shot only leaves a hole, and the rest does nothing',
   expect([sent(), root.dataset.holes]).toEqual([[], '1'])
 })
 
-test('what was thrown in one room hits nobody in the next', () => {
-  const { use, run, sent, fights } = open()
+test('what was thrown in one room hits nobody in the next, and is not seen there', () => {
+  const { use, run, sent, fights, scene } = open()
+  const before = scene.children.length
   for (const weapon of ['grenade', 'molotov']) {
     use(weapon)
     run(0.3)
@@ -146,6 +147,7 @@ test('what was thrown in one room hits nobody in the next', () => {
   run(2)
   expect(sent()).toContainEqual(expect.objectContaining({ k: 'fire' }))
   fights.left()
+  expect(scene.children.length - before).toBe(0)
   fights.you(YOU)
   run(2)
   expect(sent()).toEqual([])

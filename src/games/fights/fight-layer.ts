@@ -248,6 +248,8 @@ export class FightLayer {
     this.battle.outbox.clear()
     this.others.clear()
     this.charges.clear()
+    // The scene stays open for the next room, but what still burns or flies belongs to this one.
+    this.battle.effects.dispose()
     this.change({ fights: false, hp: 100, down: false })
   }
 
