@@ -27,7 +27,7 @@ export interface Comment extends FeedPost {
   kids: Comment[]
 }
 
-/** How deep replies are indented. A phone has no room for more, and an endless chain of replies can't make the page hang. */
+/** How deep replies are indented. A phone has no room for more, and too many levels could make the page hang. */
 const DEEPEST = 8
 
 /** The comments of a post as branches, the best first. A comment whose parent is missing is left out. */
@@ -42,7 +42,7 @@ export function branchesOf({ post, replies }: Thread): Comment[] {
   for (let next = waiting.pop(); next; next = waiting.pop()) {
     const { parent, into, depth } = next
     const found = under.get(parent) ?? []
-    // Remove these replies from the map. Otherwise, a reply to itself would be added again and again.
+    // Remove these replies from the map, so that a faulty answer can't keep this loop running for ever.
     under.delete(parent)
     for (const reply of found.sort((a, b) => scoreOf(b) - scoreOf(a) || a.ts - b.ts)) {
       const comment: Comment = { ...reply, kids: [] }

@@ -9,7 +9,7 @@ const votes = newOwnMarks<1 | -1>()
 
 interface VotesProps {
   post: FeedPost
-  /** Hides the number of votes, for the line under a comment. */
+  /** Hides the score, for the line under a comment. */
   small?: boolean
   tell: (failure: unknown) => void
 }

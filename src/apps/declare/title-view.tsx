@@ -86,8 +86,8 @@ function Winning({ trend: { points, people } }: { trend: Trend }) {
 }
 
 /**
- * Returns where a chart of support gets its grid lines, without repeats: at the lowest value or 0, at the highest value
- * or 1, and in the middle.
+ * Returns the values at which a chart of support gets grid lines: the lowest value (at most 0), the highest value (at
+ * least 1), and the middle between them.
  */
 export function gridOf(values: readonly number[]): number[] {
   const low = Math.min(0, ...values)

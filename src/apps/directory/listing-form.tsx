@@ -57,7 +57,7 @@ export function ListingFormView({ listing, address, onDone, onClose }: ListingFo
   const { tell, news, ...work } = useToldWork()
   const isOut = published?.form === form
   const isShown = useIsShown()
-  /** What was published stays in the form until the user leaves; the next listing starts empty. */
+  /** Empties the form when the user leaves, unless something in it is still unpublished. */
   const leave = useEffectEvent(() => isOut && draft.done(written))
   useEffect(() => () => void leave(), [])
 

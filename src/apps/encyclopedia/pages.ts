@@ -50,7 +50,7 @@ const readText = async (coord: string): Promise<string | null> =>
 
 const VersionAnswer = record({ article: orNull(Version), text: orNull(text) })
 
-/** The text of a version; null if the network has no text for it. */
+/** The text of a version; null if the network does not return it. */
 export async function readVersion(txid: string): Promise<string | null> {
   const { article, text: own } = await client.readerGet(`/wiki/version/${txid}`, VersionAnswer)
   return (article?.coord && (await readText(article.coord))) || own
@@ -72,8 +72,8 @@ export type Written = Read<typeof Written>
 const Found = record({ subject: text, edges: or(number, 0) })
 
 /**
- * Reads every written page, newest first; the pages that exist only as links; and the owner of each page that has a
- * board's name.
+ * Reads all written pages, newest first, and the pages that exist only as links. `owners` has the owners of the network's
+ * boards: a board's owner also owns the page of the same name.
  */
 export async function readLists() {
   const [written, found, boards] = await Promise.all([
@@ -124,7 +124,7 @@ export async function writeVersion({ subject, title, body, parent, edges }: NewV
   })
   const linked = new Set([subject, ...edges.flatMap((edge) => [edge.subject, edge.object])])
   const made = linkedPages(body).filter((page) => !linked.has(page))
-  // Links that fail don't undo the version: they can be made at any time.
+  // A link may fail: anybody can add it later.
   for (const object of made.slice(0, EDGES_MAX)) await writeEdge(subject, 'links-to', object).catch(() => null)
   return txid
 }

@@ -1,4 +1,4 @@
-// How the books write counts, money and days. These look the same on every device, except for local times.
+// How the founders' books write counts, money and days. These look the same on every device, except for local times.
 import { SATS_PER_BSV } from '#common/texts/money.ts'
 
 const grouped = new Intl.NumberFormat('en-US', { maximumFractionDigits: 0 })

@@ -52,8 +52,8 @@ export default function Founders({ apps, openApp }: FoundersProps) {
   const [range, setRange] = useState(storedRange)
   const dash = useRead('dash', () => order('/admin/dash', Dash, timeZoneFields), { every: EVERY_MS })
   /**
-   * The record of the founders' money that the reader returned after their last change. It is shown instead of the one
-   * in `dash` until `dash` is read again.
+   * The record of the founders' money that came back from the user's latest change. It is shown instead of the one in
+   * `dash` until `dash` is read again.
    */
   const [written, setWritten] = useState<{ in: DashAnswer | undefined; split: SplitRecord } | null>(null)
   const split = (written?.in === dash.data && written?.split) || (dash.data?.split ?? null)

@@ -26,15 +26,15 @@ export const sumBefore = (list: readonly number[], range: Range): number | null 
 }
 
 /**
- * The transactions of all apps in the `range` days before the last ones; null if there are no apps, or if any app's
- * list does not go back that far.
+ * How many transactions all apps together made in the `range` days before the last `range` days; null if there are no
+ * apps, or if any app's list does not go back that far.
  */
 export const allBefore = (apps: readonly AppSeries[], range: Range): number | null => {
   const sums = apps.map(({ tx }) => sumBefore(tx, range))
   return sums.length === 0 || sums.includes(null) ? null : sumOf(sums)
 }
 
-/** A line for each app with a colour, and one for all others together. */
+/** A line for each of the busiest apps, and one for all others together. */
 export function appLines(
   { apps }: Pick<DashSeries, 'apps'>,
   measure: Measure,
@@ -66,7 +66,7 @@ const wordsOf = (text = '') => text.toLowerCase().split(/[^a-z0-9]+/)
 /** Whether an entry of the log is a failure. The wallet also logs now and then how its reading went. */
 export const isFailure = ({ place = '' }: AppTrouble): boolean => !place.endsWith(': summary')
 
-/** This week's failures that came from an app. */
+/** This week's failures that came from an app or mention it. */
 export const troublesOf = (troubles: readonly AppTrouble[], id: string, name: string): AppTrouble[] =>
   troubles
     .filter(isFailure)

@@ -1,4 +1,4 @@
-// The building blocks of all pages of the books.
+// The building blocks of the founders' pages.
 import type { ReactNode } from 'react'
 import { changeAgainst, groupedCount } from './formats.ts'
 import styles from './parts.module.css'

@@ -22,7 +22,7 @@ export async function readOwnFights(address: string): Promise<OwnFights | null> 
   return own.kills + own.deaths + own.wins > 0 ? own : null
 }
 
-/** Knockouts scored for each one suffered. */
+/** Knockouts scored, divided by knockouts suffered: "K/D 1.50". */
 const ratio = ({ kills, deaths, kd = deaths > 0 ? kills / deaths : kills }: Omit<OwnFights, 'level'>): string =>
   `K/D ${kd.toFixed(2)}`
 
@@ -72,7 +72,7 @@ const fightStanding = (row: Read<typeof FightRow>): Standing =>
     extra: `${ratio(row)}${row.wins > 0 ? ` · ${groupDigits(row.wins)} won` : ''}`,
   })
 
-/** The boards in their order: the name of each, and how to read it. */
+/** The leaderboards: the name of each, and how to read it. */
 export const BOARDS = {
   ski: {
     name: 'Downhill',

@@ -31,11 +31,11 @@ const ownFightsLine = ({ state, data }: Read<OwnFights | null>): string => {
 interface GamesProps {
   games: readonly AppEntry[]
   onOpen: (id: string) => void
-  /** Opens the games' folder for arranging; null if there is none. */
+  /** Opens the folder of games, so that the user can rearrange it; null if there is no such folder. */
   onEdit: (() => void) | null
 }
 
-/** The games, how well the user does in three of them, and the leaderboards of these three. */
+/** The games, with the user's results and the leaderboards of downhill, maze and fights. */
 export default function Games({ games, onOpen, onEdit }: GamesProps) {
   const [board, setBoard] = useState(storedBoard)
   const me = useSigner()?.address ?? null

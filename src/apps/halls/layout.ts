@@ -92,7 +92,7 @@ export function boundaryOpen(seed: number, edge: Edge, bx: number, bz: number, i
 const MAZES_MAX = 4096
 const mazes = new Map<string, ReadonlySet<string>>()
 
-/** Returns the edges without a wall inside a maze block, for example "v2,0". They connect all of its cells. */
+/** Returns the edges inside a maze block that have no wall, for example "v2,0". They connect all its cells. */
 export function mazeOpenEdges(seed: number, bx: number, bz: number): ReadonlySet<string> {
   const key = `${seed},${bx},${bz}`
   const known = mazes.get(key)

@@ -26,7 +26,7 @@ const Dispute = record({
 })
 type Dispute = Read<typeof Dispute>
 
-/** Asks only the first reader, because the second one does not have these lists. */
+/** Asks only the reader's first host, because the second one does not have these lists. */
 const ask = <Value>(path: string, shape: Shape<Value>): Promise<Value> =>
   askReader(`/api/${path}`, shape, { first: true })
 

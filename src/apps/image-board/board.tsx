@@ -19,7 +19,7 @@ import { Post, type PostActions } from './thread/post.tsx'
 import { Library } from './writing/library.tsx'
 import { QuickReply } from './writing/quick-reply.tsx'
 
-/** How long the network takes to list a new post, and a pin. */
+/** How long to wait after posting, and after pinning, before the posts are read again. */
 const SHOWN_MS = 4000
 const PINNED_MS = 2000
 
@@ -40,7 +40,7 @@ interface BoardProps {
   onSettings: () => void
   onBuy: () => void
   onChain: () => void
-  /** Asks the user why a post is reported; null when they changed their mind. */
+  /** Asks the user why they report a post; null if they changed their mind. */
   askReason: () => Promise<string | null>
 }
 
@@ -108,7 +108,7 @@ export function Board(props: BoardProps) {
       } finally {
         setStep(null)
       }
-      // If the user has typed on while the post was on its way, the box stays open.
+      // If the user has changed the draft while the post was being sent, the box stays open.
       if (writtenHere.now() === draft) setWritingIn((now) => (now === place ? null : now))
       empty(draft)
       tell({ tone: 'good', text: 'Posted. It appears once the network has it.' })

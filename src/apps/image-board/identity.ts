@@ -13,7 +13,7 @@ export interface PostingIdentity {
 const NOBODY: PostingIdentity = { anon: true, name: '', flag: '' }
 export const NAME_MAX = 40
 
-/** A value in the device's storage that every window of the board follows. */
+/** Makes a hook for a value that this device stores. A change shows in every open window of the board. */
 function stored<Value>(key: string, read: (json: unknown) => Value) {
   let text = readStored(key)
   let value = read(readStoredJson(key))

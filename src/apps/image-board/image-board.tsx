@@ -21,7 +21,7 @@ import { Settings } from './writing/settings.tsx'
 const Earned = record({ earned: listOf(record({ code: text, name: or(text, '') })) })
 const Standing = record({ curator: or(flag, false), seat: or(flag, false) })
 
-/** What the network knows about the user. Flags and rights that it does not confirm count as missing. */
+/** Reads the user's flags and rights. What can't be read counts as missing. */
 async function readSelf(address: string): Promise<Omit<Self, 'walletName'>> {
   const of = encodeURIComponent(address)
   const [{ earned }, { curator, seat }] = await Promise.all([

@@ -22,7 +22,7 @@ interface ShownFlag {
   sign?: string
 }
 
-/** The earned flag that the poster chose, or else their first one. If there is none, or if it has no picture, the flag of their country. */
+/** The earned flag that the poster chose, or their first one. If that gives no picture, the flag of their country. */
 export function flagOf({ flags, flag_choice, geo }: FeedPost): ShownFlag | null {
   const flag = flags.find(({ code }) => code === flag_choice) ?? flags[0]
   if (flag?.image) return { title: flag.name, picture: flag.image }
@@ -48,7 +48,7 @@ interface Line {
   pieces: Piece[]
 }
 
-/** The text in lines; ">>4821" leads to that post, and a line that begins with one ">" is green. */
+/** Splits a text into lines. ">>4821" becomes a quote of that post. A line that begins with a single ">" is green. */
 export const linesOf = (body: string): Line[] =>
   body.split('\n').map((line) => ({
     green: line.startsWith('>') && !line.startsWith('>>'),

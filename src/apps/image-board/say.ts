@@ -1,4 +1,4 @@
-// Writes what people post on the image board.
+// Sends the user's posts, reports and pins on the image board to the network.
 import { toBase64 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import type { FeedPost } from '#people/feed/feed.ts'

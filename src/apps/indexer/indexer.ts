@@ -8,7 +8,7 @@ const Status = record({ records: count, latestBlock: count })
 
 const LONGEST = 8000
 
-/** Asks only the first reader, because this page shows the state of that reader's index. */
+/** Asks only the reader's first host, because this page shows the state of that host's index. */
 const ask = (path: string) => readerAnswer(`/api/quelvistor/${path}`, { first: true })
 
 export async function readIndexer() {

@@ -52,8 +52,8 @@ function LandScreen({ at }: { at: At | null }) {
   const address = useSigner()?.address ?? null
   const [panel, setPanel] = useState<Panel | null>(null)
   /**
-   * How often the app was opened at a district. Each time, the district's card is created again, and moves the map so
-   * that it doesn't cover the district.
+   * How often the app was opened at a district. Each time, the district's card is created again, because only a new
+   * card moves the map if it covers the district.
    */
   const [sent, setSent] = useState(0)
 
@@ -65,7 +65,7 @@ function LandScreen({ at }: { at: At | null }) {
 
   const close = () => setPanel(null)
   useAt(at, (height) => {
-    // Close whatever would cover the district.
+    // Close the panel and the card, which could cover the district.
     close()
     founding.endStep()
     data.closeDistrict()

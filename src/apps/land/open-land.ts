@@ -1,5 +1,5 @@
-// Keeps payments for land going when the user closes the window. If the window is opened again, it shows them.
-// Otherwise, the user gets a message when they end.
+// Payments for land go on when the user closes the window. If the window is opened again, it shows their progress.
+// Otherwise, the user gets a message about each result.
 import { announce } from '#common/events.ts'
 import type { News } from '#ui/use-work.ts'
 import { LandData } from './data/land-data.ts'

@@ -19,7 +19,7 @@ interface PriceCandlesProps {
   /** Oldest first. */
   candles: readonly PriceCandle[]
   rate: number
-  /** How long each candle lasts: "1h". */
+  /** How long each candle lasts, such as "1h". */
   frame: string
 }
 
@@ -69,7 +69,7 @@ function Chart({ candles, rate, frame }: PriceCandlesProps) {
         <Grid layout={layout} />
         <Candles layout={layout} />
         {hovered && (
-          // Draw the candle at the finger a second time, at full strength. This way, a moving finger redraws only one candle.
+          // Draw the chosen candle again on top, in full colour. This way, a moving finger redraws only one candle.
           <g className={styles.at}>
             <Candle drawn={hovered} />
           </g>
@@ -119,7 +119,7 @@ const Grid = memo(({ layout }: { layout: ChartLayout }) =>
   layout.grid.map(({ text, y }) => (
     <g key={y}>
       <line x1={6} x2={layout.right} y1={y} y2={y} className={styles.grid} />
-      {/* Leave out a price near the tag of the last price, which would half cover it. */}
+      {/* Leave out a price that the tag of the latest price would partly cover. */}
       {Math.abs(y - layout.last.y) >= TAG_HEIGHT && (
         <text x={layout.right + 6} y={y + 4}>
           {text}

@@ -23,10 +23,7 @@ export interface Pot {
   arbiters: string[]
 }
 
-/**
- * Whether the pot can be spent with any two of exactly these three keys. Those who buy steps of the ladder pay into the
- * pot.
- */
+/** Whether the pot is locked by exactly these three keys, and any two of them can spend it. */
 function isGuardedBy(pot: string, keys: readonly string[]): boolean {
   const lock = isHex(pot) ? multisigOf(fromHex(pot)) : null
   const sorted = (list: readonly string[]) => list.map((key) => key.toLowerCase()).sort()

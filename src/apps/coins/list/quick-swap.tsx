@@ -42,7 +42,7 @@ export function QuickSwap({ rows, rate, held, onOpen, onTraded, tell, readList }
   const first = chosen ? undefined : busiestCoin(rows ?? [])
   if (first) setChosen(first.token)
   const row = rows?.find(({ token }) => token === chosen)
-  // The next list may leave the coin out, while the user is about to swap it.
+  // A newer list may leave the coin out while the user is about to swap it.
   const coin = row ?? (rows && market.data?.coin)
 
   if (!coin) return <Card className={styles.swap}>{rows?.length === 0 ? 'No coins yet.' : 'Reading the coin…'}</Card>

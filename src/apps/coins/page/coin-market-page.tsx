@@ -25,8 +25,8 @@ import { type PoolPanelName, VersionBanner } from './version-banner.tsx'
 
 const EVERY_MS = 20_000
 /**
- * When to read the market again after a payment. The reader takes a moment to notice the payment, so this happens
- * twice.
+ * How long after a payment to read the market again. Each list has two times, because the reader may take a moment to
+ * notice the payment.
  */
 const [AFTER_TRADE_MS, AFTER_POOL_MS] = [
   [3_000, 12_000],
@@ -57,8 +57,8 @@ interface CoinMarketPageProps {
 /** The page of one coin: its price, chart, trades and pool. */
 export function CoinMarketPage({ token, rate, onBack, ...mine }: CoinMarketPageProps) {
   const [frame, setFrame] = useState('')
-  // Keep the tab here, so that it stays the same when another coin is opened. `Shown` is removed while that coin is
-  // read.
+  // Keep the tab here, and not in `Shown`: a link may open another coin on this page, and `Shown` is removed while that
+  // coin is read.
   const [tab, setTab] = useState<CoinTab>('trades')
   const market = useRead(token, (asked) => readMarket(asked, frame), { version: frame, every: EVERY_MS })
   return (
@@ -107,7 +107,7 @@ function Shown({ market, rate, held, readAgain, reloadHeld, switchTo, ...rest }:
     for (const ms of waits)
       runLater(ms, () => {
         readAgain()
-        // The wallet can't spend what it got from a trade or a pool until it has read its coins again.
+        // Have the wallet read its money again, so that it can spend what a sale or the pool has paid.
         void window.quenrix.wallet.refresh(undefined, { coins: 'moved' }).catch(() => {})
       })
     reloadHeld()

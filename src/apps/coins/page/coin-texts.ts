@@ -22,7 +22,7 @@ export function stageText(market: CoinMarket): string {
   return `Launching · ${part}%`
 }
 
-/** How a trade was made. Most of the reader's own names for that can be shown as they are. */
+/** How a trade was made. Except for "sellback", the reader's own words can be shown as they are. */
 export const routeText = (via: string): string => (via === 'sellback' ? 'sold back' : via)
 
 /** How long the bar behind an offer to sell is, in percent: 100 for the largest offer. */

@@ -65,7 +65,7 @@ export function CoinTabs({ market, rate, tab, onTab, onBought, tell }: CoinTabsP
   )
 }
 
-/** A table that scrolls on its own if it does not fit. */
+/** A table that scrolls sideways if it is too wide. */
 const Table = ({
   heads,
   className,

@@ -10,8 +10,8 @@ import type { PoolProps } from './start-pool.tsx'
 import { useQuestion } from './use-question.ts'
 
 /**
- * Returns how many steps of a coin's ladder would be held back for a pool, and how much of the coin is in them, in its
- * smallest unit. Returns null if no steps can be held back. The wallet picks the same steps.
+ * Returns how many steps of a coin's ladder the wallet would hold back for a pool, and how many coins those steps have,
+ * in the smallest unit. Returns null if the wallet can't hold back any.
  */
 export function planToHold({ desk, held, graduated, steps }: LaunchView): { count: number; amt: bigint } | null {
   if (!desk || held || graduated) return null
@@ -22,7 +22,7 @@ export function planToHold({ desk, held, graduated, steps }: LaunchView): { coun
   return plan && { count: plan.steps.length, amt: plan.amt }
 }
 
-/** Lets a coin's maker give it a pool while its ladder is still selling. */
+/** Lets a coin's maker hold back a part of the ladder for a pool, while the ladder is still selling. */
 export function GivePoolPanel({ market, onDone, tell }: Pick<PoolProps, 'market' | 'onDone' | 'tell'>) {
   const { token, symbol } = market.coin
   const launch = useRead(token, readLaunch)

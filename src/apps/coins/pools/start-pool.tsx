@@ -30,14 +30,14 @@ function worthText(market: CoinMarket, held: bigint, rate: number): string {
   return worth > 0 ? String(Number(worth.toFixed(2)) || '') : ''
 }
 
-/** Lets anybody start the pool of a coin whose ladder sold out before there were pools. */
+/** Lets anybody start the pool of a coin that has sold out, but whose pool does not open by itself. */
 export function StartPoolPanel({ market, rate, held, isMaker, ...ends }: PoolProps & { isMaker: boolean }) {
   const { token, symbol } = market.coin
   const unit = coinUnit(market)
   const money = useTypedMoney(rate, worthText(market, held, rate))
   const [typedCoins, setTypedCoins] = useState<string | null>(null)
   // The box that locks the pool is ticked at first if the active wallet made the coin. A switch to or from that wallet
-  // sets the box again.
+  // resets the box.
   const [choice, setChoice] = useState({ isMaker, locked: isMaker })
   if (choice.isMaker !== isMaker) setChoice({ isMaker, locked: isMaker })
   const work = useQuestion(ends)

@@ -44,7 +44,7 @@ const identitiesNow = async (): Promise<Identity[]> =>
     .identities?.()
     .catch(() => null)) ?? []
 
-/** Returns how much of each coin the wallet has counted itself. Leaves out what it only watches. */
+/** Returns the wallet's own count of each coin. Leaves out addresses that the wallet only watches. */
 async function countedByWallet(): Promise<Map<string, bigint>> {
   const held = new Map<string, bigint>()
   const state = await wallet()
@@ -57,18 +57,15 @@ async function countedByWallet(): Promise<Map<string, bigint>> {
   return held
 }
 
-/**
- * Returns how much of a token one address holds. If the answer has only a total, that total counts only if no other
- * address was asked about.
- */
+/** Returns how much of a token one address holds; 0 if the reader only gave a total for several addresses. */
 function heldBy({ by, confirmed }: HeldToken, address: string, asked: readonly string[]): bigint {
   if (by) return BigInt(by.find(({ addr }) => addr === address)?.confirmed ?? 0)
   return asked.length === 1 && asked[0] === address ? BigInt(confirmed) : 0n
 }
 
 /**
- * Reads which coins the user's wallets hold. If the reader gives no answer, returns `known`, or only what the wallet
- * has counted itself if `known` is missing or belongs to another identity.
+ * Reads which coins the user's wallets hold. If the reader does not answer, returns `known`, the result of an earlier
+ * reading. If that is missing or belongs to another identity, returns only what the wallet has counted itself.
  */
 export async function readHoldings(known?: Holdings): Promise<Holdings> {
   const [held, address, identities] = await Promise.all([countedByWallet(), addressNow(), identitiesNow()])
@@ -93,7 +90,10 @@ export async function readHoldings(known?: Holdings): Promise<Holdings> {
 
 const Coins = record({ coins: listOf(record({ token: text, creator: text })) })
 
-/** Reads which coins the user's wallets made: token id → the wallet that made the coin. */
+/**
+ * Reads which coins the user's wallets made: token id → the wallet that made the coin. Only finds coins that are among
+ * the first 200 on the reader's list.
+ */
 export async function readMakers(): Promise<ReadonlyMap<string, CoinMaker>> {
   const identities = wallet().identities
     ? await identitiesNow()

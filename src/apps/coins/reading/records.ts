@@ -1,6 +1,6 @@
-// What the reader says about coins. Amounts are whole numbers of a coin's smallest unit, as text; prices are satoshis
-// for one whole coin, or for a whole step of a ladder; changes, `share` and `part` are fractions; times are Unix
-// seconds.
+// What the reader says about coins. Amounts of a coin are whole numbers of its smallest unit, as text. Money is in
+// satoshis. A price is for one whole coin, or for a whole step of a ladder. Changes, `share` and `part` are fractions.
+// Times are Unix seconds.
 import {
   as,
   count,
@@ -53,7 +53,7 @@ const PriceCandle = record({
   h: number,
   l: number,
   c: number,
-  /** What was traded while the candle lasted: satoshis, whole coins, and the number of trades. */
+  /** `q`, `v` and `n` say what was traded while the candle lasted: satoshis, whole coins, and the number of trades. */
   q: or(number, 0),
   v: or(number, 0),
   n: or(number, 0),
@@ -79,7 +79,7 @@ const DayStats = record({
   sells24h: or(number, 0),
   high24h: maybe(number),
   low24h: maybe(number),
-  /** All trades since the launch. */
+  /** The number of trades since the launch. */
   tradesAll: or(number, 0),
 })
 const NO_STATS: Read<typeof DayStats> = { volume24h: 0, trades24h: 0, buys24h: 0, sells24h: 0, tradesAll: 0 }
@@ -104,8 +104,8 @@ export const MarketDetails = record({
     about: maybe(words),
     pot: or(record({ goesTo: or(text, '') }), { goesTo: '' }),
     /**
-     * Whether the network keeps the money that buyers paid for the coin. It then pays from that money when coins are
-     * sold back.
+     * Whether the network keeps the coin's pot, the money that buyers have paid. Only then can the network open a pool
+     * from the pot.
      */
     desk: or(flag, false),
   }),

@@ -22,7 +22,7 @@ const DAYS = { 1: '1 day', 3: '3 days', 7: '7 days' } as const
 export function ChallengeForm({ claim, work, onDone }: { claim: ClaimPage; work: Work; onDone: () => void }) {
   const [chosen, setWho] = useState<keyof typeof WHO>('me')
   const me = useSigner()?.address
-  // Whether the user made this claim. Then only somebody else can be named as better.
+  // Whether the user made this claim. If so, they can only name somebody else as better.
   const isOwn = me !== undefined && me === claim.claimant?.addr
   const who = isOwn ? 'other' : chosen
   const [name, setName] = useState('')

@@ -12,7 +12,9 @@ import { ReasonColumns } from './reasons.tsx'
 
 interface ChallengesProps {
   claim: ClaimPage
-  /** The sides that the user has voted for since this page opened or the wallet was changed, by challenge. */
+  /**
+   * Txid of a challenge → the side that the user voted for. Starts empty whenever the page opens or the wallet changes.
+   */
   votes: Readonly<Record<string, Side>>
   busy: boolean
   onVote: (challenge: Challenge, side: Side) => void

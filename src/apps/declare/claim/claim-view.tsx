@@ -118,7 +118,7 @@ function Claim({ claim, around, onWritten }: ClaimProps) {
     work.run(async () => {
       // If only the reason failed before, the vote is already in: just write the reason again.
       if (votes[txid] === undefined) {
-        // Check first: writing a reason takes minutes, and the network never counts a vote that comes too late.
+        // Check first: voting may have ended while the user wrote the reason, and the network does not count late votes.
         const { challenges } = await readClaim(claim.txid)
         if (challenges.find((one) => one.txid === txid)?.status !== 'open')
           throw new Failure('refused', 'Voting is over. Your vote was not sent.')
@@ -218,7 +218,7 @@ function Claim({ claim, around, onWritten }: ClaimProps) {
   )
 }
 
-/** Adds to an error that a new claim takes a moment to be found. */
+/** Adds a hint to an error: a new claim takes a moment to appear. */
 function waiting(error: unknown): Error {
   const said = messageOf(error)
   return new Error(`${said}${/[.!?]$/.test(said) ? '' : '.'} A claim just made shows once the network has it.`)

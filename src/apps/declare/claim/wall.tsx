@@ -1,10 +1,7 @@
 import { backedShare } from '../claims.ts'
 import styles from './claim.module.css'
 
-/**
- * Draws how much support a claim has as a stone wall. If three quarters of the people back the claim, the right quarter
- * of the wall is missing.
- */
+/** Draws a claim's support as a stone wall. If half of the people back the claim, half of the wall stands. */
 export function Wall({ backs, crushes }: { backs: number; crushes: number }) {
   const share = backedShare({ backs, crushes })
   return (

@@ -12,7 +12,10 @@ const MB = 1_048_576
 const MOST_MB = 50
 const NAME_MAX = 80
 
-/** Says how large a file is and what it costs to put on chain; throws if it can't be a proof there. */
+/**
+ * Returns a file's size in megabytes, and about how many satoshis it costs to put the file on chain. Throws if the file
+ * can't be a proof there.
+ */
 export async function quoteFile({ type, size }: Pick<File, 'type' | 'size'>): Promise<{ mb: string; fee: number }> {
   if (!/^(video|image)\//.test(type)) throw new Failure('invalid', 'A video or a picture.')
   if (size > MOST_MB * MB) throw new Failure('invalid', `Up to ${MOST_MB} MB.`)

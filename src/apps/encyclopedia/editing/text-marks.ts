@@ -33,7 +33,7 @@ export function linked(selected: Selected, page: string): Selected {
   return { text: put(selected, link), from: caret, to: caret }
 }
 
-/** What has been typed after an open "[["; null if no link is being typed. */
+/** What the user has typed after "[[", in lower case; null if they are not typing a link. */
 export function typedLink({ text, from }: Selected): string | null {
   const before = text.slice(0, from)
   const open = before.lastIndexOf('[[')

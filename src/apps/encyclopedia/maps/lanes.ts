@@ -12,8 +12,8 @@ interface Placed {
 }
 
 /**
- * Places the versions, oldest first. A version that was written from the last one in a lane continues that lane. Any other
- * version opens a new lane.
+ * Gives each version a row, oldest first, and each branch a lane. A version continues a lane if it was written from the
+ * newest version there. Otherwise, it opens a new lane.
  */
 export function placeVersions(history: readonly Version[]): Placed[] {
   const placed = new Map<string, Placed>()

@@ -10,7 +10,7 @@ interface LinksProps {
   onOpen: (subject: string) => void
 }
 
-/** An article for reading, with its contents at the top if it has more than one section. */
+/** An article for reading, with a table of contents if it has more than one section. */
 export function Article({ text, ...links }: LinksProps & { text: string }) {
   const blocks = blocksOf(text)
   const headings = blocks.flatMap((block) => (block.kind === 'heading' ? [block] : []))

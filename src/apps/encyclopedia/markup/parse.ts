@@ -54,8 +54,8 @@ function marksOf(text: string): Mark[] {
   return from < text.length ? [...marks, { kind: 'text', text: text.slice(from) }] : marks
 }
 
-// A link can't contain the start of another link. Otherwise a text, which anybody can write, could keep this pattern busy
-// for long.
+// A link can't contain the start of another link. Otherwise, a stranger could write a text that keeps this pattern busy
+// for very long.
 const LINK = /(\[\[(?:(?!\[\[)[^\]])+\]\])/
 
 export const inlineOf = (line: string): Inline[] =>

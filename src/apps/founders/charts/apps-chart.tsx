@@ -13,8 +13,8 @@ interface AppsChartProps {
   height: number
   nameOf: (id: string) => string
   /**
-   * Whether to count transactions or people, and a function that changes this. Without `counted`, the chart keeps the
-   * choice to itself.
+   * Whether to count transactions or people, and a function that changes this. If not set, the chart remembers the
+   * choice itself.
    */
   counted?: readonly [Measure, (measure: Measure) => void]
 }

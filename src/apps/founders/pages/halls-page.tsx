@@ -15,7 +15,10 @@ import styles from './pages.module.css'
 
 type Ruling = 'up' | 'down' | 'clear'
 
-/** Pictures in the halls that somebody reported or that the automatic check held back. A founder decides about each. */
+/**
+ * The pictures in the halls of Rur Idezo that somebody reported, or that the automatic check held back. A founder
+ * decides about each.
+ */
 export function HallsPage() {
   const halls = useRead('halls', askHalls)
   const { news, busy, run } = useToldWork()
@@ -97,7 +100,7 @@ const VERDICTS: Readonly<Record<string, string>> = { held: ' · held', ok: ' · 
 
 interface PictureProps {
   picture: HallsPicture
-  /** Which button is at work: the reference of its picture, followed by its ruling; null if no button is. */
+  /** The button whose ruling is being sent: the picture's `ref`, followed by the ruling. null if none is being sent. */
   ruled: string | null
   onRule: (ref: string, ruling: Ruling) => void
 }

@@ -1,5 +1,5 @@
-// Payments between the founders. Each is stored on this device before it goes out, and removed once the reader has it
-// or has lacked it for too long.
+// Payments between the founders. Each is stored on this device before it goes out, so that nobody pays the same amount
+// twice.
 import { agreeToPayees } from '#chain/payments/known-payees.ts'
 import { rawTransaction, wentOut } from '#chain/tx/raw-transaction.ts'
 import { now, timeSince } from '#common/clock.ts'
@@ -77,9 +77,9 @@ export const doubtIn = (payments: readonly Payment[], to: string): Payment | und
   payments.find((payment) => payment.to === to && !payment.txid)
 
 /**
- * Pays a founder, and returns the payment with its txid. If an earlier payment to them may have gone out, sends that one again, with its
- * own amount, and the wallet pays it only once. A second call for the same founder, made before the first is done, pays nothing and returns
- * what the first one returns.
+ * Pays a founder, and returns the payment with its txid. If an earlier payment to this founder may have gone out,
+ * repeats it with its old amount, and the wallet pays only once. While a payment to this founder is under way, another
+ * call pays nothing more and returns the same payment.
  */
 export const payOnce = onePurchase(pay, ([list, { to }]) => [list === unwritten, to])
 

@@ -1,4 +1,4 @@
-// What one founder pays the other for, and how much of it is due.
+// What the founders can pay each other for, and which amounts are due.
 import type { Typed } from '../amounts.ts'
 import type { SplitRecord, Viewer } from './record.ts'
 
@@ -11,7 +11,7 @@ export const PURPOSES: Readonly<Record<Viewer, readonly (readonly [kind: string,
   ],
 }
 
-/** The amount that the form starts with; null if nothing is due. */
+/** The amount that the form starts with; null if no amount is known to be due. */
 export function suggestedPay({ zorta, chain }: SplitRecord, viewer: Viewer, purpose: string): Typed | null {
   if (viewer !== 2) return null
   if (purpose === 'zorta' && zorta) {

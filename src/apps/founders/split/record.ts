@@ -1,5 +1,5 @@
-// The reader's record of the money between #1 and #2. Amounts are satoshis, except for names ending in "Cents", `zorta`
-// and `other2`: those are cents.
+// The reader's record of the money between the founders #1 and #2. Amounts are cents in `zorta`, in `other2` and in
+// fields whose names end in "Cents". All other amounts are satoshis.
 import { flag, listOf, maybe, number, or, orNull, type Read, record, text } from '#common/shape.ts'
 
 const some = or(number, 0)
@@ -76,5 +76,5 @@ export const Split = record({
 export type SplitRecord = Read<typeof Split>
 export type ZortaIncome = Read<typeof Income>
 export type SplitMove = Read<typeof Move>
-/** The founder who is looking at these books. #0 sees them as #1 does. */
+/** The founder who is looking at these books. Founder #0 sees the same as #1. */
 export type Viewer = 1 | 2

@@ -13,7 +13,7 @@ type Fields = Readonly<Record<string, unknown>>
 export interface Books {
   /** The key of the action under way; null if there is none. Only one action runs at a time. */
   readonly busy: string | null
-  /** What failed last, with the key of the action. */
+  /** Why the last action failed, and the key of that action. */
   readonly error: { readonly key: string; readonly text: string } | null
   fail(key: string, text: string): void
   clear(): void
@@ -22,10 +22,11 @@ export interface Books {
    * and runs nothing.
    */
   run(key: string, task: () => Promise<unknown>): Promise<boolean>
-  /** Has the reader write something into the books, and shows the record that comes back. */
+  /** Asks the reader to change the books, and shows the new record. Returns whether that worked. */
   ask(key: string, path: string, fields: Fields): Promise<boolean>
   /**
-   * Has the reader write a payment into the books, and throws if that fails. If the reader asks for proof, the wallet proves that it paid.
+   * Tells the reader about a payment between the founders, and throws if that fails. If the reader asks for proof, the
+   * wallet proves that it made the payment.
    */
   prove(path: string, fields: Fields): Promise<void>
 }

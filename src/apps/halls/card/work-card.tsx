@@ -1,4 +1,4 @@
-// The card that shows a work from the halls in full, who made it and where it comes from. Pictures can be reported here.
+// The card that shows a whole work from the halls, its author and its origin. Pictures can be reported here.
 import { useId } from 'react'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Tray } from '#ui/dialogs/tray.tsx'

@@ -11,7 +11,7 @@ export interface HallsItem {
   /** A post's words, or a picture's caption. */
   text?: string
   author?: string
-  /** Shown after the author's name, for example "#1,204". */
+  /** The author's number, shown after the name: "#1,204". */
   number?: number | string
   /** Unix milliseconds. */
   when?: number

@@ -13,7 +13,7 @@ export interface HallsHost {
   /** Returns the address from which to load a picture. */
   picture(address: string): Promise<string>
   open?(item: Pick<HallsItem, 'id' | 'link'>): void
-  /** The page on which a headset can walk through the halls. */
+  /** The address of the web page that shows the halls in a headset. */
   readonly vrPage?: string
   /** Reports a work, which hides it for everybody until a founder looks at it. */
   report?(item: HallsItem, why: string): Promise<ReportOutcome>

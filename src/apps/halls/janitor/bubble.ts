@@ -68,10 +68,7 @@ export class Bubble {
     this.sprite.material.opacity = Math.min(1, 2 * this.left, 4 * (SECONDS - this.left))
   }
 
-  /**
-   * Shrinks the bubble when the player is close, so that all of it fits on the screen. The new size shows in the next
-   * frame.
-   */
+  /** Shrinks the bubble when the player is close, so that all of it fits on the screen. */
   private fit({ matrixWorld, projectionMatrix }: Camera): void {
     const { x, z } = this.sprite.position
     const away = Math.hypot(x - (matrixWorld.elements[12] ?? 0), z - (matrixWorld.elements[14] ?? 0))

@@ -2,7 +2,7 @@
 
 const LINE_MIN = 3
 const LINE_MAX = 140
-/** How close the player has to be for the janitor to talk by himself. */
+/** How close the player has to be for the janitor to speak without being asked. */
 const EARSHOT = 9
 const FIRST_SECONDS = 6
 const TRIES = 4
@@ -10,7 +10,7 @@ const TRIES = 4
 const isLine = (line: unknown): line is string =>
   typeof line === 'string' && line.length >= LINE_MIN && line.length <= LINE_MAX && !/\p{Cc}/u.test(line)
 
-/** Returns the lines that the janitor can say, without duplicates and unsuitable ones. */
+/** Returns the lines that the janitor can say, each once. These are short texts without line breaks. */
 export function cleanJanitorLines(list: unknown): string[] {
   if (!Array.isArray(list)) return []
   return [...new Set(list.map((line) => (typeof line === 'string' ? line.trim() : line)).filter(isLine))]
@@ -38,7 +38,7 @@ export class Talk {
     private readonly random: () => number = Math.random,
   ) {}
 
-  /** Call this in each frame. Every now and then, the janitor says something if the player is near. */
+  /** Call this each time the scene is drawn. Every now and then, the janitor says something if the player is near. */
   step(dt: number, away: number): void {
     this.due -= dt
     if (this.due > 0) return

@@ -14,7 +14,7 @@ const SHADE = new Color(0.7, 0.6, 0.62)
 const SHINE = new Color(2.3, 2.1, 1.7)
 const LAMP = new Color(1, 0.62, 0.34).multiplyScalar(0.62)
 
-/** Builds a frame: four mitred strips, the back behind the picture, and a lamp's light on the wall. */
+/** Builds a frame: its four sides, the back behind the picture, and the light of a lamp on the wall. */
 export function hangFrame(
   { x, y, z, nx, nz }: FramePoint,
   { frame, blank, wash }: { frame: Quads; blank: Quads; wash: Quads },

@@ -21,13 +21,13 @@ const RADIUS = 2
 
 export interface HallsScene {
   /**
-   * Builds the chunks near a spot, with breaks in which the page can respond. The first chunk is there before this
-   * function returns its promise. Wait for the promise before the first `step`.
+   * Builds the chunks near a spot, with breaks in which the page can respond. The first chunk is built before the first
+   * break. Wait until all are built before you call `step`.
    */
   raise(x: number, z: number): Promise<void>
-  /** Call this for each drawn frame, with the player's place and the time in milliseconds. */
+  /** Call this each time the scene is drawn, with the player's place and the time in milliseconds. */
   step(x: number, z: number, now: number): void
-  /** Sets the works to hang in the frames. Those in `reported` are taken down. */
+  /** Sets the works to hang in the frames. `reported` has the ids of works to take down. */
   show(ring: ExhibitRing<HallsItem> | null, reported: ReadonlySet<string>): void
   /** The pictures that hang in the frames now, used to find out which one was clicked. */
   readonly pictures: readonly Object3D[]
@@ -87,7 +87,7 @@ export function createHallsScene(
       wanted = wanted.filter((at) => !chunks.has(keyOf(at)))
     }
     // Near chunks are built immediately, because the player could see that they are missing. The others are built one
-    // per frame, so that walking stays smooth.
+    // at a time, so that walking stays smooth.
     const near = wanted.filter((at) => distanceTo(at, x, z) < AT_ONCE)
     const now = near.length ? near : wanted.slice(0, 1)
     if (!now.length) return

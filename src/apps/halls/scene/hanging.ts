@@ -8,7 +8,7 @@ import type { ExhibitPictures, ExhibitTexture } from './pictures.ts'
 
 const HANGS_WITHIN = 15
 const COMES_DOWN_BEYOND = 21
-/** At most this many frames, the nearest ones, are filled at a time. */
+/** How many of the nearest frames to fill. */
 const FRAMES_MAX = 56
 const EVERY_MS = 250
 
@@ -32,7 +32,7 @@ export class Hanging {
 
   constructor(private readonly pictures: ExhibitPictures) {}
 
-  /** Sets the works to hang in the frames. Those in `reported` are taken down at the next `step`. */
+  /** Sets the works to hang in the frames. `reported` has the ids of works that the next `step` takes down. */
   show(ring: ExhibitRing<HallsItem> | null, reported: ReadonlySet<string>): void {
     this.ring = ring
     this.reported = reported
@@ -40,8 +40,8 @@ export class Hanging {
   }
 
   /**
-   * Call this for each drawn frame, with the time in milliseconds. Pictures are hung and taken down four times a
-   * second.
+   * Call this each time the scene is drawn, with the time in milliseconds. Pictures are hung and taken down four times
+   * a second.
    */
   step(spots: () => Iterable<HangingSpot>, x: number, z: number, now: number): void {
     if (!this.ring || now - this.last < EVERY_MS) return
@@ -60,7 +60,7 @@ export class Hanging {
     this.pictures.trim((id) => hanging.has(id))
   }
 
-  /** Returns the work whose picture this object is; null if the object is not a picture. */
+  /** Returns the work that an object shows; null if the object is not a picture that hangs in a frame. */
   pictureOf(object: Object3D): HungPicture | null {
     const { exhibit, shown } = this.hung.get(object.name) ?? {}
     return exhibit && shown?.mesh === object ? { exhibit, ...shown.texture } : null

@@ -14,13 +14,13 @@ export interface ExhibitTexture {
 }
 
 const MB = 1_000_000
-/** The memory for all pictures together, in bytes. Phones close pages that use more. */
+/** The memory for all pictures together, in bytes. Phones close pages that use too much. */
 const ROOM = 100 * MB
 const KEPT_MAX = 112
 const KEPT = 84
 
 /**
- * Returns the length of the longer side for the next picture, in pixels. The more memory is used, the smaller the
+ * Returns how long the longer side of the next picture may be, in pixels. The more memory is used, the smaller the
  * picture.
  */
 export function sideFor(used: number, touch: boolean): number {
@@ -47,8 +47,8 @@ export class ExhibitPictures {
   ) {}
 
   /**
-   * Returns the picture of a work, or a card if the work only has words. Returns null if the picture could not be
-   * loaded from any of its addresses. These are not tried again while the work is remembered.
+   * Returns the picture of a work, or a card if the work only has words. Returns null if the picture can't be loaded.
+   * The next try then comes only after `trim` has removed the work.
    */
   textureOf(item: HallsItem): Promise<ExhibitTexture | null> {
     const known = this.kept.get(item.id)
@@ -67,7 +67,7 @@ export class ExhibitPictures {
     const tooMany = this.kept.size > KEPT_MAX
     for (const [id, entry] of this.kept) {
       if (!(tooMany && this.kept.size > KEPT) && this.used <= 0.45 * ROOM) return
-      // A picture that is still loading takes no memory yet. Removing it only helps if there are too many pictures.
+      // Pictures that are loading or have failed take no memory. Removing them only helps if there are too many.
       if (hangs(id) || (!entry.size && !tooMany)) continue
       this.kept.delete(id)
       free(entry)

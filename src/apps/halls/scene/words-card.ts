@@ -1,4 +1,4 @@
-// Draws a work that has words instead of a picture, as the card that hangs in its frame.
+// Draws the card that hangs in a frame when a work has words but no picture.
 
 import { dateFormat } from '#common/texts/date-format.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
@@ -13,7 +13,7 @@ const AUTHOR_MAX = 32
 
 const day = dateFormat({ year: 'numeric', month: 'short', day: 'numeric' })
 
-/** Returns a work's number as text, for example "#1,204"; an empty text if it has none. */
+/** Returns the author's number as text, for example "#1,204"; an empty text if it is unknown. */
 export const numberText = ({ number }: HallsItem): string =>
   number === undefined ? '' : `#${typeof number === 'number' ? groupDigits(number) : number}`
 

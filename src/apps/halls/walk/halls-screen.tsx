@@ -21,7 +21,7 @@ const SEED_LENGTH = 64
 export interface HallsScreenProps {
   /** The first seed; it can be changed on the screen. */
   readonly seed?: string
-  /** Whether this page can show the halls in a headset by itself. */
+  /** Whether this page itself can show the halls in a headset. */
   readonly vr?: boolean
   readonly onLeave?: () => void
   readonly toOasis?: () => void

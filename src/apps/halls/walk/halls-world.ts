@@ -37,7 +37,7 @@ export interface HallsNow {
 
 interface Links {
   readonly host: HallsHost
-  /** Called with true when the halls are ready to be shown, and with false when they are not. */
+  /** Called with false when new halls begin to be built, and with true once they are ready to be shown. */
   readonly onStands: (stands: boolean) => void
   /** The canvas for the map. It is there only while the map is shown. */
   readonly map: RefObject<HTMLCanvasElement | null>
@@ -102,7 +102,7 @@ export function openHalls({ view, walk }: Kit, links: Links): HallsWorld {
       const him = janitor && view.pick(point, [janitor.body], REACH)
       const met = picture ?? him
       view.camera.getWorldPosition(eyes)
-      // In a fight, a press is a blow and opens no picture. A click with a free mouse still opens it.
+      // In a fight, a press is a blow and opens no picture, except for a click with the free mouse.
       if (met && by !== 'click' && player.fights?.isBlow(eyes, way.subVectors(met.point, eyes).normalize()))
         return false
       if (him && him.distance < (picture?.distance ?? REACH) && talkToJanitor()) return true
@@ -140,7 +140,7 @@ export function openHalls({ view, walk }: Kit, links: Links): HallsWorld {
     janitor = makeJanitor(view.scene, seed, JANITOR_START)
     player.put(start())
     const raised = made.raise(player.at.x, player.at.z)
-    // Lets the graphics driver compile while the rest is built.
+    // Lets the graphics driver compile the shaders while the other chunks are built.
     view.renderer.compile(view.scene, view.camera)
     await raised
     await untilCompiled(view.renderer)

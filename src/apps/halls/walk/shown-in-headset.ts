@@ -12,7 +12,7 @@ export class ShownInHeadset {
 
   constructor(private readonly view: View3d) {}
 
-  /** Shows a work, and removes the one shown before. With null, only removes. */
+  /** Shows a work in place of the one shown before. With null, shows none. */
   show(work: ExhibitTexture | null): void {
     this.panel?.removeFromParent()
     this.panel?.geometry.dispose()

@@ -27,8 +27,8 @@ interface PostProps {
   post: FeedPost
   index: Index
   /**
-   * Whether the post is shown among the posts of its thread. A quote then scrolls to the quoted post; in a list of
-   * threads, it opens the quoted thread.
+   * Whether the post is shown among the posts of its thread. A press on a quote then scrolls to the quoted post. In a
+   * list of threads, it opens the quoted thread.
    */
   inThread: boolean
   first: boolean
@@ -151,7 +151,7 @@ function Info({ post, index, number, poster, marked, actions }: InfoProps) {
   )
 }
 
-/** The address of a flag at the reader. Only the file's name is used, so that no other server is ever asked. */
+/** The address of a flag's picture on the reader. Uses only the file's name, so that no other server is asked. */
 const flagAddress = (image: string): string =>
   `${hosts.reader}/flags/${image
     .split('/')

@@ -10,7 +10,7 @@ import { ErrorLine } from '#ui/notice.tsx'
 import { useAction } from '#ui/use-action.ts'
 
 interface BuyBoardProps {
-  /** What the first field starts with. */
+  /** The board's short name with which the form starts; "" for an empty field. */
   slug: string
   onBought: (slug: string) => void
   onClose: () => void

@@ -17,7 +17,7 @@ interface Piece {
   own: boolean
 }
 
-/** The user's own public pictures, and the memes that they hold. If they hold no memes, those of the network are listed. */
+/** Reads the user's own public pictures and memes. A user who holds no memes gets those of the network instead. */
 async function readLibrary(address: string): Promise<Piece[]> {
   const memes = async (path: string, own: boolean): Promise<Piece[]> => {
     const { memes: found } = await readBoardAnswer(path, Memes).catch(() => ({ memes: [] }))

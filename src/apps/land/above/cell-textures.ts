@@ -34,7 +34,7 @@ export function paletteTexels(): Uint8Array {
   return texels
 }
 
-/** Packs a texel into one number, with the first byte as the lowest. */
+/** Packs the four bytes of a pixel into one number. The first byte is the lowest. */
 const texel = (red: number, green: number, blue: number, alpha: number): number =>
   ((alpha << 24) | (blue << 16) | (green << 8) | red) >>> 0
 const opaque = ([red, green, blue]: Rgb): number => texel(red, green, blue, 255)
@@ -49,7 +49,7 @@ type Texels = Uint32Array<ArrayBuffer>
 export class CellTextures {
   /** The width of the textures in districts; 0 until `size` is first called. */
   side = 0
-  /** The distance from district 0 to the edge of the textures, in districts. */
+  /** The row of district 0 in the textures, which is also its column. */
   middle = 0
   /** For each district: its biome, its flags, the size of its town, and whether it was read. */
   cells: Texels = new Uint32Array()

@@ -113,7 +113,7 @@ function sumOf(values: Float32Array): number {
 const deviation = (sum: number, count: number, mean: number): number =>
   count > 0 ? (sum / count - mean) * Math.sqrt(count) : 0
 
-/** Scales the values to an average size of 1, leaving out zeros. */
+/** Scales the values so that their average size is 1. Zeros don't count for the average. */
 function alike(values: Float32Array): Float32Array {
   let squares = 0
   let some = 0

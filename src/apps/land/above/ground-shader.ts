@@ -3,9 +3,9 @@
 export const GROUND_VERTEX = 'attribute vec2 a; void main() { gl_Position = vec4(a, 0.0, 1.0); }'
 
 /**
- * Draws each district as a patch of ground with an irregular border. Its textures: `cellTex` has the biome, flags and
- * town of each district, `farTex` its colour from far away, `markTex` the colour laid over it, `palTex` the colours and
- * kinds of ground of the biomes, and `landTex` the large shapes of the land.
+ * Draws each district as a patch of ground with an irregular border. The shader's textures: `cellTex` has the biome,
+ * flags and town of each district, `farTex` its colour from far away, `markTex` the colour laid over it, `palTex` the
+ * colours and kinds of ground of the biomes, and `landTex` the large shapes of the land.
  */
 export const GROUND_SHADER = `
 #extension GL_OES_standard_derivatives : enable

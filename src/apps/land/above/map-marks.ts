@@ -9,8 +9,8 @@ import type { Mark } from './cell-textures.ts'
 const [SALE, MINE, HELD] = [COLORS.sale, COLORS.mine, COLORS.held].map(rgbOf) as [Rgb, Rgb, Rgb]
 
 /**
- * Returns one mark at most for each district. Plots for sale come first, then the user's own plots, nations' land, and
- * plots founded by others.
+ * Returns one mark at most for each district. It shows the first of these that the district has: plots for sale, the
+ * user's own plots, a nation's land, plots founded by others.
  */
 export function mapMarks({ layers, sales, founded, realms, store }: Facts): Mark[] {
   const marks = new Map<number, Mark>()

@@ -1,7 +1,7 @@
 import { Button } from '#ui/controls/button.tsx'
 import styles from './bar.module.css'
 
-/** A message from the map, until the user presses OK. */
+/** Shows a message over the map until the user presses OK. */
 export const Said = ({ text, onClear }: { text: string | null; onClear: () => void }) => (
   <div role="status">
     {text && (

@@ -1,4 +1,4 @@
-// Buttons in the map's bar that open lists of plots and players, or start something for many plots.
+// Buttons in the map's bar: they open lists of plots and players, claim free plots, and draw missing deed cards.
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { Pill } from '#ui/controls/pill.tsx'
 import { withoutCard } from '../deeds/own-deeds.ts'

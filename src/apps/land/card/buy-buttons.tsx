@@ -8,7 +8,7 @@ import styles from './card.module.css'
 import { offerAll, offerOne } from './offer.ts'
 import type { Parcels } from './parcels.ts'
 
-/** Buttons that buy the first free plot of the open district, or all plots there that the user may found at once. */
+/** Buttons that buy the first unclaimed plot of the open district, or all that the user may still found today. */
 export function BuyButtons({ parcels }: { parcels: Parcels | undefined }) {
   const { founding, own } = useLand()
   const { step, run } = useStore(founding)

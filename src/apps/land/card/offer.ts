@@ -25,11 +25,11 @@ export function priceWords(parcels: Parcels | undefined): string {
 interface Offer {
   readonly label: string
   readonly ids: readonly string[]
-  /** The price of all these plots in satoshis; null until it is known. */
+  /** The price of all these plots in satoshis; null if it is unknown. */
   readonly sats: number | null
 }
 
-/** Describes the button that buys the first free plot. */
+/** Describes the button that buys the first unclaimed plot. */
 export function offerOne(parcels: Parcels | undefined): Offer {
   const [first] = parcels?.free ?? []
   if (!parcels || !first) return { label: 'Buy', ids: [], sats: null }
@@ -38,8 +38,8 @@ export function offerOne(parcels: Parcels | undefined): Offer {
 }
 
 /**
- * Describes the button that buys all free plots, or as many as the user may found at once. Returns null if that is
- * fewer than two.
+ * Describes the button that buys all unclaimed plots, or as many as the user may still found today. Returns null if
+ * that is fewer than two.
  */
 export function offerAll(parcels: Parcels | undefined, isFounder: boolean): Offer | null {
   if (!parcels) return null

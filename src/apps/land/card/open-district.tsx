@@ -98,7 +98,7 @@ export function OpenDistrict({ district }: { district: District }) {
           OK
         </Button>
       )}
-      {/* Hide the buttons that buy until the message about the last plot is closed. Otherwise, a second tap on its OK button could buy the next plot. */}
+      {/* Don't offer plots until the user has pressed OK. Otherwise, a double tap on OK could buy another plot. */}
       {!here && (
         <>
           {known?.free.length !== 0 && <BuyButtons parcels={known} />}
@@ -129,7 +129,7 @@ function Owner({ parcels, address }: { parcels: Parcels | undefined; address: st
   return calledAt(founder) ?? <code title={founder}>{founder.slice(0, 8)}…</code>
 }
 
-/** Returns the nation that holds the district's first plot, the Seat; null if none does. */
+/** Shows the nation that holds the district's first plot, the Seat; null if no nation does. */
 function nationOf({ realms }: Facts, height: number) {
   const seat = realms.seats.get(height)
   const entry = seat === undefined ? undefined : realms.nations[seat]

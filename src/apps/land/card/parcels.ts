@@ -1,17 +1,17 @@
-// Reads the plots of a district, 200 at most, and the price of the first free one.
+// Reads the plots of a district, 200 at most, and the price of the first unclaimed one.
 import { type Quote, quoteOf } from '#games/land/quote.ts'
 import { freeIn, type Parcel, readRows } from '../data/rows.ts'
 
 export interface Parcels {
   /** The plots in order, the Seat first. */
   readonly rows: readonly Parcel[]
-  /** The ids of free plots. If all plots in `rows` are taken, these are further ones. */
+  /** The ids of unclaimed plots. If every plot in `rows` is taken, these are later ones. */
   readonly free: readonly string[]
-  /** The price of the first free plot; null if there is none, or if it could not be read. */
+  /** The price of the first unclaimed plot; null if there is no such plot, or if the price could not be read. */
   readonly quote: Quote | null
 }
 
-/** Marks plots as taken if the user has just paid for them, because the reader does not list them yet. */
+/** Marks plots as taken if the user has just paid for them, because the reader may still list them as unclaimed. */
 export function withPaid(parcels: Parcels, paid: ReadonlyMap<string, string>): Parcels {
   const free = parcels.free.filter((parcel) => !paid.has(parcel))
   if (free.length === parcels.free.length) return parcels

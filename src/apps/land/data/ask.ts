@@ -1,7 +1,7 @@
 import type { Shape } from '#common/shape.ts'
 import { askReader, jsonPost } from '#reader/answer.ts'
 
-/** Asks only the first reader, because the second one has no data about the land. */
+/** Asks only the reader's first host, because the second one has no data about the land. */
 export const askLand = <Value>(path: string, shape: Shape<Value>): Promise<Value> =>
   askReader(path, shape, { first: true })
 

@@ -17,7 +17,7 @@ export interface Listing {
   /** Satoshis. */
   readonly price: number
   readonly seller: string
-  /** The outpoint that locks the plot's deed card for sale. */
+  /** The outpoint where the plot's deed card is locked until it is sold or taken back. */
   readonly outpoint: string
   /** Unix seconds. */
   readonly since: number
@@ -56,7 +56,7 @@ export interface Facts {
   readonly message: string | null
 }
 
-/** The last district that the map shows. */
+/** The last district that the map shows: the newest block or, while that is unknown, the end of the survey. */
 export const reachOf = ({ tip, surveyed }: Pick<Facts, 'tip' | 'surveyed'>): number => tip ?? surveyed
 
 interface Holding {
@@ -68,9 +68,9 @@ interface Holding {
 export interface Realms {
   readonly nations: readonly NationEntry[]
   readonly colors: readonly string[]
-  /** The nation that holds the first plot of a district, as an index in `nations`, by district. */
+  /** For each district: the nation that holds its first plot, as an index in `nations`. */
   readonly seats: ReadonlyMap<number, number>
-  /** The nations that hold plots in a district, by district. The one with the most plots comes first. */
+  /** For each district: the nations that hold plots there, the one with the most plots first. */
   readonly lands: ReadonlyMap<number, readonly Holding[]>
 }
 

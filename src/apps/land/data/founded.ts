@@ -1,6 +1,5 @@
 // How many plots of each district are founded, and how many of those by the user.
 
-/** A district, how many of its plots are founded, and how many of those by the user. */
 export type FoundedRow = readonly [height: number, founded: number, mine: number]
 
 export interface FoundedCounts {

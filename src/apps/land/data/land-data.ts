@@ -56,7 +56,7 @@ export class LandData {
   #ringsRun = 0
   #stopWaiting = () => {}
   #stopAgain = () => {}
-  /** The first district that the survey has not been read for. */
+  /** The first district whose survey has not been read yet. */
   #unread = 0
   #hasLongPages = false
   /** The message about the failed survey. It is shown only once. */
@@ -221,8 +221,8 @@ export class LandData {
   }
 
   /**
-   * Reads the districts in these rings that are not known yet, once the map stands still. Looks at 6,000 districts at
-   * most, from the innermost ring outwards.
+   * Reads the unknown districts in these rings around district 0, once the map stands still. Looks at 6,000 districts
+   * at most, from the innermost ring outwards.
    */
   readRings(first: number, last: number): void {
     const run = ++this.#ringsRun

@@ -3,8 +3,8 @@ import { flag, listOf, maybe, number, or, type Read, record, text } from '#commo
 import { Height, SOMEONE } from '#games/trail/who.ts'
 
 /**
- * A player on the maze's leaderboard. Don't fill in missing fields, because `mergeRunners` would overwrite known values
- * with them.
+ * A player of the maze. Missing fields must stay missing: if they had defaults, `mergeRunners` would overwrite known
+ * values with these.
  */
 const RunnerShape = record({
   ...SOMEONE,

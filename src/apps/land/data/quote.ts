@@ -15,8 +15,8 @@ interface QuoteHere {
 }
 
 /**
- * Asks for the price of plots in one district. It asks about each plot in turn until one is free. If all are taken, the
- * quote says so.
+ * Asks for the price of plots in one district. The quote is for the first of them that nobody has founded. If there is
+ * none, the quote's `founded` is true.
  */
 async function quoteHere(ids: readonly string[], address: string | null): Promise<QuoteHere> {
   let quote: Quote | null = null
@@ -43,8 +43,8 @@ const DISTRICTS_AT_ONCE = 6
 export const VYKS_ONLY = 'This district is for holders of a Glimwick.'
 
 /**
- * Asks for prices district by district, because price and permission can differ. Returns null if the reader doesn't
- * name a price.
+ * Asks for prices district by district, because price and permission can differ. Returns null if one of the prices
+ * could not be read.
  */
 export async function offerFor(ids: readonly string[], address: string | null): Promise<Offer | null> {
   const [first = [], ...others] = groupBy(ids, (id) => splitParcel(id)[0]).values()

@@ -8,12 +8,12 @@ const Row = record({ parcel: text, structure: maybe(text), founder: orNull(text)
 export type Parcel = Read<typeof Row>
 const Rows = record({ parcels: listOf(Row), error: maybe(text) })
 
-/** Reads the plots in order, the Seat first. */
+/** Reads the plots in order. The first one is called the Seat. */
 export async function readRows(height: number): Promise<Parcel[]> {
   const { parcels, error } = await askLand(`/api/velmora/parcels/${height}?limit=${MOST}`, Rows)
   if (error) throw new Error(error)
-  // Leave out plots of other districts, which the reader may return by mistake. Otherwise they could be sold under the
-  // wrong name.
+  // Leave out plots of other districts, which the reader may return by mistake. Otherwise, the user could buy land that
+  // is not where they are looking.
   return parcels.filter(({ parcel }) => parcel.startsWith(`${height}.`))
 }
 

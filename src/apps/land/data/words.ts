@@ -49,8 +49,8 @@ function nationLabel({ nation, number, name }: NationEntry): string {
 const lastWords = (message: string): string => (message ? `: “${message}”` : '')
 
 /**
- * Describes a district: with its own sentence if its full details were read, otherwise with its biome or terrain. Says
- * so if nothing was read yet.
+ * Returns the reader's description of a district. If only the short record was read, returns the biome or the terrain
+ * instead.
  */
 const natureOf = (district: District | null): string => {
   if (!district) return ' · not read yet'

@@ -41,12 +41,11 @@ export interface Run {
   readonly said: string
   readonly failed: boolean
   readonly note: string
-  /** The plots that the run has founded, for the picture at the end. */
+  /** The founded plots to show with the result. */
   readonly founded: readonly string[]
-  /**
-   * What to offer if the wallet has too little money: plots to found for free without cards, or fewer plots to found.
-   */
+  /** If the wallet has too little money: plots that the user's founders' seat can found for free, without cards. */
   readonly offerFree: readonly string[]
+  /** If the wallet has too little money: the plots that it can pay for, and their price. */
   readonly offerSome: { readonly ids: readonly string[]; readonly sats: number } | null
 }
 
@@ -62,7 +61,7 @@ const NEW_RUN: Run = {
   offerSome: null,
 }
 
-/** A question whether the user accepts a price that they have not seen yet. */
+/** Plots to found at a price that the user has not accepted yet. */
 interface FoundingQuestion {
   readonly ids: readonly string[]
   /** The price of all these plots, in satoshis. */
@@ -73,10 +72,7 @@ interface FoundingState {
   readonly step: FoundingStep | null
   readonly run: Run | null
   readonly question: FoundingQuestion | null
-  /**
-   * Plot → the user's address, for plots that were paid for since the window was opened. The reader takes a while to
-   * list them.
-   */
+  /** Plot → the user's address, for plots founded in this window. The reader takes a while to list them. */
   readonly paid: ReadonlyMap<string, string>
 }
 
@@ -129,7 +125,7 @@ export class Founding extends Store<FoundingState> {
     this.change({ question: null, ...(!this.now().run?.running && { run: null }) })
   }
 
-  /** Hides the progress of a single plot, if it has ended. */
+  /** Hides the progress of a single plot, unless the plot is still being founded. */
   endStep(): void {
     if (!isUnderWay(this.now().step)) this.change({ step: null })
   }
@@ -235,7 +231,7 @@ export class Founding extends Store<FoundingState> {
     await this.own.refresh()
   }
 
-  /** Has the network draw a deed's card. */
+  /** Asks the network to draw the missing card of a deed. */
   claimCard(parcel: string): Promise<void> {
     return this.#alone(parcel, async () => {
       this.data.say(`drawing the deed for ${parcel}…`)
@@ -251,7 +247,7 @@ export class Founding extends Store<FoundingState> {
 
   // Founding many plots.
 
-  /** Reads the price of some plots, and asks the user to accept it. */
+  /** Reads the price of some plots, and asks the user to accept it. Does nothing during a run. */
   async ask(ids: readonly string[]): Promise<void> {
     if (ids.length === 0 || this.now().run?.running) return
     const offer = await offerFor(ids, this.own.now().address)

@@ -1,4 +1,4 @@
-// The user's deeds, as the reader lists them for the identity.
+// The deeds that the reader lists for the user's identity.
 
 import { as, either, listOf, maybe, number, orNull, type Read, record, text } from '#common/shape.ts'
 import { listCacheGet, listCachePut } from '#common/storage/list-cache.ts'
@@ -14,7 +14,7 @@ const Row = as(
     parcel,
     height,
     hasCard: Boolean(card),
-    /** The outpoint of the card. */
+    /** The outpoint where the card is now. */
     outpoint: outpoint?.replace('.', '_') || null,
   }),
 )
@@ -25,7 +25,7 @@ const Quote = record({ free: maybe((value) => Boolean(value)) })
 interface OwnDeedsState {
   readonly address: string | null
   readonly deeds: ReadonlyMap<string, OwnDeed>
-  /** Whether the user has a founders' seat, which founds without paying. */
+  /** Whether the user has a founders' seat, and so founds plots for free. Also false if the reader has not answered. */
   readonly isFounder: boolean
   /** Increases when the open district should be read again. */
   readonly round: number

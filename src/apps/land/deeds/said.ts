@@ -1,4 +1,4 @@
-// Messages about how founding plots, drawing cards and trading went.
+// Messages about founding plots and drawing their cards, and about errors.
 import { cleanErrorText, codeOf, plainErrorText } from '#common/errors.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import type { DeedCardsResult, FoundingResult } from '#common/types/facade-assets.ts'
@@ -19,7 +19,10 @@ export function plainError(error: unknown): string {
   )
 }
 
-/** Explains an error that stopped work on many plots. If money is missing, the message says how much. */
+/**
+ * Explains an error that stopped work on many plots. If the wallet has too little money, returns the wallet's own
+ * message, because `parseCoinsCover` reads it.
+ */
 export const runError = (error: unknown): string =>
   codeOf(error) === 'short-of-coins' ? cleanErrorText(error) : plainError(error)
 

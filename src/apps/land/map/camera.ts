@@ -98,9 +98,9 @@ interface Zoom {
   readonly size: MapSize
   readonly world: number
   readonly wanted: number
-  /** The point on the screen to zoom in on. The land under it stays in place. */
+  /** The point on the map to zoom in on. */
   readonly at: Point
-  /** The place on the land that should end up at `at`; if missing, the place that is there now. */
+  /** The place on the land that should end up at `at`. If missing, the land at this point stays in place. */
   readonly keep?: Point
 }
 
@@ -120,7 +120,7 @@ export function zoomed({ view, size, world, wanted, at, keep }: Zoom): View {
 
 /**
  * Returns the zoom from which the next step of the mouse wheel starts. This is the zoom before rounding, unless the map
- * was zoomed in another way since.
+ * is now drawn at a different one, for example because it shows the whole world.
  */
 export function wheelBase({ wanted }: View, { cell }: Camera): number {
   return Math.abs(drawnCell(wanted) - cell) < 1e-6 ? wanted : cell

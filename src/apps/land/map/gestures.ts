@@ -13,7 +13,7 @@ interface Stage {
 interface Pinch {
   readonly distance: number
   readonly cell: number
-  /** The place on the land that was between the two fingers at first. */
+  /** The place on the land that was between the two fingers when the pinch began. */
   readonly keep: Point
 }
 

@@ -50,8 +50,8 @@ const MOVING_MS = 80
 export interface MapState {
   readonly isWorld: boolean
   /**
-   * The width of a drawn square in districts. Without `hover`, it may be an old width, but it is 1 only if districts
-   * are drawn one by one.
+   * The width of a drawn square in districts; 1 if districts are drawn one by one. While `hover` is null, a larger
+   * width may be out of date.
    */
   readonly sector: number
   readonly hasAbove: boolean
@@ -91,7 +91,7 @@ export class LandMap {
   readonly #stops: (() => void)[] = []
   #above: SatelliteView | null = null
   #canvas: HTMLCanvasElement | null = null
-  /** How many batches of the store were passed to the view from above, and up to which district of the next one. */
+  /** The view from above has all batches of districts before `batch`, and the districts below `upTo` of that batch. */
   #fed = { batch: 0, upTo: 0 }
   #markedFrom: Facts | null = null
   /** What the marks were last drawn from, and where the camera was. */
@@ -436,7 +436,7 @@ export class LandMap {
     })
   }
 
-  /** Draws the land from above. Returns how many batches of the store it has received. */
+  /** Draws the land from above. Returns how many whole batches of districts the view has by now. */
   #drawAbove(above: SatelliteView, facts: Facts, camera: Camera, ratio: number): number {
     const { store, tip, surveyed, layers } = facts
     above.size(Math.max(store.highest, tip ?? 0, surveyed))

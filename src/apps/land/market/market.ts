@@ -48,7 +48,7 @@ export const deedName = (parcel: string): string => `Deed of land · ${parcel}`
 const NO_CARD = 'This deed has no card yet. Press Draw deed cards first; the card is what changes hands.'
 
 export class Market extends Store<MarketState> {
-  /** The plot that was listed last, and the message about it. */
+  /** The plot that was just put up for sale, and the message that says so. */
   #offered = { parcel: '', said: '' }
 
   constructor(
@@ -58,7 +58,7 @@ export class Market extends Store<MarketState> {
     super({ busy: null, hasFailed: false, selling: null, listing: null })
     own.subscribe(() => {
       const { parcel, said } = this.#offered
-      // The plot is sold, so remove the message that says it is for sale.
+      // The plot is no longer the user's, so remove the message that says it is for sale.
       if (said && said === data.facts.message && !own.now().deeds.has(parcel)) data.say(null)
     })
   }
@@ -175,7 +175,7 @@ export class Market extends Store<MarketState> {
 
   // Selling many plots in a dialog.
 
-  /** Opens the dialog with those of the plots that can be sold. */
+  /** Opens the dialog. Leaves out plots that have no card or are for sale already. */
   async openMany(parcels: readonly string[]): Promise<void> {
     const { deeds } = this.own.now()
     const forSale = new Set(this.data.facts.listings.map(({ parcel }) => parcel))
@@ -214,8 +214,8 @@ export class Market extends Store<MarketState> {
 }
 
 /**
- * Checks that these outpoints hold the deed cards of these plots. The outpoints come from the reader: if one were
- * wrong, the wallet would sell another collectible.
+ * Throws unless these outpoints hold the deed cards of these plots. The outpoints come from the reader: if one were
+ * wrong, the wallet would sell another piece.
  */
 async function checkCards(cards: readonly { readonly parcel: string; readonly outpoint: string }[]): Promise<void> {
   const { ordinals } = await window.quenrix.wallet.state()
@@ -223,7 +223,7 @@ async function checkCards(cards: readonly { readonly parcel: string; readonly ou
   await mapLimited(cards, LOOKS_AT_ONCE, async ({ parcel, outpoint }) => {
     const piece = known.get(outpointKey(outpoint))
     const labels = piece && pieceMap(piece)
-    // A new card may not be in the wallet's list yet, so ask the network.
+    // A new card may not be in the wallet's list yet, so ask the index of inscriptions.
     const plot = piece ? labels?.p === 'morvik-deed' && labels.parcel : await plotOfDeed(outpointKey(outpoint))
     if (plot !== parcel)
       throw new Failure('refused', `The network mistakes another piece in your wallet for the deed of plot ${parcel}.`)

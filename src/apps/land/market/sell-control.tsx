@@ -8,7 +8,7 @@ import styles from './market.module.css'
 /** The warning before a sale. A city's money was paid for in real satoshis. */
 export const CITY_GOES = 'When a plot sells, you lose its city and the money in its treasury.'
 
-/** Asks for a plot's price and puts it up for sale. */
+/** Asks for a price, and puts the plot up for sale. */
 export function SellControl({ parcel }: { parcel: string }) {
   const { market } = useLand()
   const { busy, selling } = useStore(market)

@@ -14,8 +14,7 @@ const PriceStepShape = record({
 export type PriceStep = Read<typeof PriceStepShape>
 
 /**
- * Returns the latest step if the user has not seen it yet. Otherwise, or if land is free or nobody answered, returns
- * null.
+ * Returns the latest step; null if the user has seen it already, if land is free, or if the reader did not answer.
  */
 export async function newPriceStep(): Promise<PriceStep | null> {
   const step = await askLand('/api/velmora/price', PriceStepShape).catch(() => null)

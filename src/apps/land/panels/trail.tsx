@@ -1,4 +1,4 @@
-// A small map over the land that shows how far each skier came in the ski game.
+// The small trail map of the ski game, shown over the land: how far the best skiers came, and who is on the slope now.
 import { useMemo, useState } from 'react'
 import { listCacheGet, listCachePut } from '#common/storage/list-cache.ts'
 import { groupDigits } from '#common/texts/numbers.ts'

@@ -1,5 +1,5 @@
-// The folders of the user's current identity: one copy on this device, and one sealed at the chat service for all their
-// devices. They stay in memory until the page is closed, whether the Library is open or not.
+// The folders of the user's current identity. One copy is on this device. Another is sealed (encrypted) and stored at
+// the reader, for all their devices.
 import { useSyncExternalStore } from 'react'
 import { toHex, utf8 } from '#common/bytes.ts'
 import { later, now } from '#common/clock.ts'
@@ -81,7 +81,7 @@ function keepBefore(sealed: LibraryTree): void {
 const isCounted = () => tree.at < COUNTED_MAX
 
 function change(next: LibraryTree): void {
-  // Date the new tree later than the one that it is based on, even if that came from a device whose clock is ahead.
+  // The new tree must count as newer than the current one, even if that came from a device whose clock is ahead.
   const time = isCounted() && !wasRead ? 0 : now()
   keep(normalizeLibraryTree({ ...next, at: Math.max(time, tree.at + 1, next.at + 1) }))
   scheduleSave(LIBRARY_SAVE_DELAY_MS)
@@ -105,7 +105,7 @@ class OtherIdentity extends Failure {
   }
 }
 
-/** Runs a task that needs the keys of `owner`. Throws if another identity was in use before or after it. */
+/** Runs a task that needs the keys of `owner`. Throws if the user switches to another identity. */
 async function as<Result>(owner: string, task: () => Promise<Result>): Promise<Result> {
   const check = async () => {
     if (owner !== address || (await identity()) !== owner) throw new OtherIdentity()

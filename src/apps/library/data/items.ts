@@ -108,7 +108,7 @@ interface Sources {
   pieces: readonly Piece[]
   wallets: readonly Pick<PublicSource, 'id' | 'label'>[]
   made: readonly MadePiece[]
-  /** The memes that the index says the user holds. Those that the wallets list, too, are left out. */
+  /** The memes that the index says the user holds. */
   memes: readonly LibraryItem[]
 }
 

@@ -22,8 +22,8 @@ const LOOK_MS = 500
  */
 const AHEAD_MS = 60
 /**
- * How many milliseconds of a frame to spend on painting. This is least while the map moves, and most before anything is
- * shown.
+ * How many milliseconds of a frame to spend on painting. This is least while the map moves, and most until the whole
+ * map has been painted for the first time.
  */
 const BUDGET_MS = { moving: 2, ahead: 3, still: 6, first: 20 }
 
@@ -68,7 +68,7 @@ export class Ground {
   /** The last picture that covered the whole map, painted for an earlier zoom. */
   #last = new Plate()
   #isCovered = false
-  /** Whether the picture shows any district yet. */
+  /** Whether the whole map has been painted before, with at least some districts. */
   #isBegun = false
   #zoomedAt = 0
   /** When the user last moved the map, or the survey was last being read. */
@@ -155,8 +155,8 @@ export class Ground {
     const pace = unhurried ?? (this.#isBegun ? (isMoving ? 'moving' : 'still') : 'first')
     const end = performance.now() + BUDGET_MS[pace]
     do {
-      // Finish a tile even if newer facts have arrived. While the survey is being read they arrive all the time, and no
-      // tile would ever be finished.
+      // Finish a tile even if newer facts have arrived. While the survey is being read, new facts arrive all the time,
+      // so otherwise no tile would ever be finished.
       this.#work ??= this.#next(level, tiles, facts)
       if (!this.#work) return true
       const work = this.#work
@@ -215,7 +215,7 @@ function paintOf({ camera: { cell }, above }: Frame): Paint | null {
 }
 
 function levelOf(last: Level | null, paint: Paint, { cell, sector }: Camera, screen: number): Level {
-  // The squares fit the map's pixels exactly. A higher resolution would cost four times as much and look the same.
+  // The squares of the grid fit the map's pixels exactly, so a higher resolution would look the same and take longer.
   const ratio = paint === paintBorders ? screen : 1
   if (last?.paint === paint && last.cell === cell && last.ratio === ratio) return last
   return { paint, cell, sector, ratio, squares: Math.max(1, Math.round(TILE / (cell * sector))) }

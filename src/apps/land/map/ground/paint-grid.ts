@@ -29,7 +29,7 @@ const ink = new Ink()
 /** The district that is being painted. The object is reused, because creating one for each district would be slow. */
 const now = { height: 0, flags: 0, held: 0, isFull: false }
 
-/** Sets the ink to the district's ground. */
+/** Sets the ink to the colour of the district's ground. */
 function takeGround({ store }: Facts): void {
   const { flags, height } = now
   ink.set(flags ? gridRgb(flags, store.biomes[height] ?? 0) : UNREAD)

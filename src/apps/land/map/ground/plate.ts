@@ -29,8 +29,8 @@ interface Tile {
 const ASIDE = '-100000px'
 
 /**
- * Returns where a tile begins, in pixels of the screen from district 0. This is rounded, so that there are no gaps
- * between tiles.
+ * Returns how far from district 0 a tile begins, in pixels of the painted picture. This is rounded, so that there are
+ * no gaps between tiles.
  */
 const pixelAt = ({ squares, sector, cell, ratio }: Level, tile: number): number =>
   Math.round(tile * squares * sector * cell * ratio)
@@ -102,7 +102,7 @@ export class Plate {
     if (!canvas.parentNode) this.box.append(canvas)
     const x = pixelAt(level, column)
     const y = pixelAt(level, row)
-    // The painted picture can be a pixel larger than the tile, so cut it off there.
+    // The painted picture can be a pixel larger than the tile, so cut that pixel off.
     const wide = pixelAt(level, column + 1) - x
     const high = pixelAt(level, row + 1) - y
     const picture = new ImageData(new Uint8ClampedArray(sheet.pixels.buffer), sheet.width, sheet.height)

@@ -1,17 +1,18 @@
-// A tile of the map: a few squares of districts, painted into a picture of their own.
+// A tile of the map: a block of squares that is painted into a picture of its own.
 import type { Facts } from '../../data/facts.ts'
 import type { Sheet } from './ink.ts'
 
 export interface Tile {
   readonly sheet: Sheet
-  /** The tile's first district, and the tile's width and height in squares. */
+  /** Where the tile's upper left district lies, and how many squares wide and high the tile is. */
   readonly x: number
   readonly y: number
   readonly squares: number
   /** How many districts wide a square is. */
   readonly sector: number
-  /** The width of a district in pixels of the map, and how many pixels of the screen one pixel of the map has. */
+  /** The width of a district in pixels of the map. */
   readonly cell: number
+  /** How many pixels wide the tile's picture is for each pixel of the map. */
   readonly ratio: number
 }
 

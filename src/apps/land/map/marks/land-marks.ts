@@ -100,7 +100,7 @@ export function drawSales({ pen, camera, size }: Canvas, facts: Facts): void {
   }
 }
 
-/** Draws a ring around Genesis, so that the middle is easy to find. On the grid, it is only drawn from close up. */
+/** Draws a ring around district 0, so that the middle is easy to find. On the grid, only draws it from close up. */
 export function drawGenesis({ pen, camera, size }: Canvas, isAbove: boolean): void {
   const { cell, sector } = camera
   const at = middleOf(camera, size, 0)
