@@ -3,8 +3,8 @@ import { flag, listOf, maybe, number, or, type Read, record, text } from '#commo
 import { Height, SOMEONE } from '#games/trail/who.ts'
 
 /**
- * A player of the maze. Missing fields must stay missing: if they had defaults, `mergeRunners` would overwrite known
- * values with these.
+ * A player of the maze. Don't give missing fields a default, because `mergeRunners` would overwrite known values with
+ * it.
  */
 const RunnerShape = record({
   ...SOMEONE,

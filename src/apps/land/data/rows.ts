@@ -12,8 +12,8 @@ const Rows = record({ parcels: listOf(Row), error: maybe(text) })
 export async function readRows(height: number): Promise<Parcel[]> {
   const { parcels, error } = await askLand(`/api/velmora/parcels/${height}?limit=${MOST}`, Rows)
   if (error) throw new Error(error)
-  // Leave out plots of other districts, which the reader may return by mistake. Otherwise, the user could buy land that
-  // is not where they are looking.
+  // Leave out plots of other districts, which the reader may return by mistake. Otherwise, the user could buy land in
+  // a district that they have not opened.
   return parcels.filter(({ parcel }) => parcel.startsWith(`${height}.`))
 }
 

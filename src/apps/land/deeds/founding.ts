@@ -43,7 +43,7 @@ export interface Run {
   readonly note: string
   /** The founded plots to show with the result. */
   readonly founded: readonly string[]
-  /** If the wallet has too little money: plots that the user's founders' seat can found for free, without cards. */
+  /** If the wallet has too little money, but the user has a founders' seat: plots to found for free, without cards. */
   readonly offerFree: readonly string[]
   /** If the wallet has too little money: the plots that it can pay for, and their price. */
   readonly offerSome: { readonly ids: readonly string[]; readonly sats: number } | null
@@ -72,7 +72,7 @@ interface FoundingState {
   readonly step: FoundingStep | null
   readonly run: Run | null
   readonly question: FoundingQuestion | null
-  /** Plot → the user's address, for plots founded in this window. The reader takes a while to list them. */
+  /** Plot → the user's address, for plots founded since the window was opened. The reader takes a while to list them. */
   readonly paid: ReadonlyMap<string, string>
 }
 

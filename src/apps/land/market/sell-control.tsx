@@ -5,7 +5,7 @@ import { PriceField } from '#ui/money/price-field.tsx'
 import { useLand, useStore } from '../use-land.ts'
 import styles from './market.module.css'
 
-/** The warning before a sale. A city's money was paid for in real satoshis. */
+/** The warning before a sale. Users pay satoshis for the money in a city's treasury. */
 export const CITY_GOES = 'When a plot sells, you lose its city and the money in its treasury.'
 
 /** Asks for a price, and puts the plot up for sale. */

@@ -34,8 +34,8 @@ const LIBRARY_RETRY_MS = 75_000
 const LIBRARY_BOX_MAX_CHARS = 42_000
 const BOXES_READ = 12
 /**
- * Below this, a tree's `at` is not a time, but counts its changes. A new device counts until it has read the sealed
- * copy, so that none of its changes seems newer than that copy.
+ * Below this number, a tree's `at` is not a time but a count of its changes. A new device uses counts until it has read
+ * the sealed copy, so that the copy always seems newer.
  */
 const COUNTED_MAX = 1_000_000
 const TOO_SOON = /once a minute|429/i
@@ -105,7 +105,7 @@ class OtherIdentity extends Failure {
   }
 }
 
-/** Runs a task that needs the keys of `owner`. Throws if the user switches to another identity. */
+/** Runs a task that needs the keys of `owner`. Throws if the user has switched to another identity. */
 async function as<Result>(owner: string, task: () => Promise<Result>): Promise<Result> {
   const check = async () => {
     if (owner !== address || (await identity()) !== owner) throw new OtherIdentity()
