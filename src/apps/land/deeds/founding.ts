@@ -72,7 +72,7 @@ interface FoundingState {
   readonly step: FoundingStep | null
   readonly run: Run | null
   readonly question: FoundingQuestion | null
-  /** Plot → the user's address, for plots founded since the window was opened. The reader takes a while to list them. */
+  /** Plot → the user's address, for plots founded since the window opened. The reader takes a while to list them. */
   readonly paid: ReadonlyMap<string, string>
 }
 
