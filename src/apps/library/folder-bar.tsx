@@ -19,7 +19,7 @@ interface FolderBarProps {
   onNewFolder: () => void
 }
 
-/** The path to the open folder, and what can be done with it. */
+/** Shows where the open folder is, with buttons to rename it, to remove it, and to make a folder in it. */
 export function FolderBar({ folder, renaming, drop, onPlace, onRename, onNewFolder }: FolderBarProps) {
   useLibraryTree()
   const [isLeaving, setIsLeaving] = useState(false)

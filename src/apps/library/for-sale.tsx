@@ -23,8 +23,8 @@ export function ForSale({ work, onDone }: { work: Doing; onDone: () => void }) {
       try {
         await takeBackListing(listing)
       } catch (error) {
-        // Pass the error on if the listing may have been taken back after all, or if the message already says that
-        // somebody bought the piece.
+        // Pass the error on if the listing may have been taken back after all, or if the message already says how the
+        // sale ended.
         if (!isUnpaid(error) || codeOf(error) === 'taken') throw error
         throw new Failure('refused', `${plainErrorText(messageOf(error))} (if someone bought it, forget the listing)`)
       }

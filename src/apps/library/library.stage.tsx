@@ -48,7 +48,7 @@ const PIECES = [
 ]
 const state = { ...sampleState(), ordinals: PIECES }
 
-/** Makes some folders, once the stage has its facade. */
+/** Makes some folders a moment after the Library has opened. */
 const arrange = () =>
   later(600, () => {
     const sea = makeFolder('Sea')

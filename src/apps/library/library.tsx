@@ -47,7 +47,7 @@ export default function Library() {
   const [burning, setBurning] = useState<readonly LibraryItem[] | null>(null)
   /** Whether the page for adding a file is open; null until it was opened for the first time. */
   const [isAdding, setIsAdding] = useState<boolean | null>(null)
-  /** How often a tag was searched for. Each time, the search field starts again, with the tag in it. */
+  /** Goes up when the user presses a tag. The search field then starts again, with the tag in it. */
   const [tagged, setTagged] = useState(0)
   const [news, setNews] = useState<LibraryNews | null>(null)
   const tell = useTell(setNews)
@@ -87,9 +87,7 @@ export default function Library() {
     setOpened(null)
     setOnlyProblems(false)
   }, [])
-  /**
-   * Makes a folder with a free name, and lets the user type another one; returns null if there are too many folders.
-   */
+  /** Makes a folder, and lets the user name it. Returns its id, or null if there are too many folders. */
   const newFolder = (parent: string | null): string | null => {
     try {
       const id = makeFolder(freeFolderName(parent), parent)
@@ -134,7 +132,7 @@ export default function Library() {
   useEffect(() => {
     if (opened === null) return
     const close = (event: KeyboardEvent) => {
-      // If there is a question over the sheet, that closes first.
+      // If a question is open over the sheet, Escape closes only the question.
       if (event.key === 'Escape' && !event.defaultPrevented && !document.querySelector('dialog[open]')) setOpened(null)
     }
     window.addEventListener('keydown', close)

@@ -8,8 +8,8 @@ import { type Box, keepLetters, keptLetters, type Letter, sizeOf } from './kept-
 
 const LETTERS_MAX = 500
 /**
- * The most bytes that one box may take on this device, besides `NEW_ROOM`. Anybody can send letters, and the wallet
- * needs room for its payments, too.
+ * How many bytes of letters a box keeps on this device; `NEW_ROOM` comes on top. There has to be a limit, because
+ * anybody can send letters, and the wallet needs room for its payments, too.
  */
 const BOX_MAX = 1_400_000
 
@@ -52,8 +52,8 @@ function fitting(letters: readonly Letter[], { count, size }: Room): { kept: Let
 }
 
 /**
- * Returns the letters that fit into a box. A stranger's letter never pushes out a letter that was read, or one from
- * somebody the user has written to.
+ * Returns the letters that fit into a box. An unread letter from a stranger never pushes out a letter that was read, or
+ * one from somebody the user has written to.
  */
 function worthKeeping(letters: readonly Letter[], writtenTo: ReadonlySet<string>): readonly Letter[] {
   const isKnown = ({ read, verified, mail }: Letter) => read !== false || (verified && writtenTo.has(mail.from))
@@ -70,7 +70,7 @@ let lastChange: Promise<unknown> = Promise.resolve()
 
 /**
  * Changes a box. Changes run one after the other, so that none is lost. `change` gets the letters, newest first, and
- * returns the new list, or the same one if nothing changes. Returns whether the device had room for the letters.
+ * returns the new list, or the same one if nothing changes. The result is false if the device is full.
  */
 export function changeMailBox(
   address: string,

@@ -57,7 +57,7 @@ const Stored: Shape<Letter> = record({
   out: maybe(flag),
 })
 
-/** How many bytes are sealed at once. The wallet takes no more than about two million. */
+/** The size of a part, in bytes. The wallet can't seal parts of more than about two million. */
 const PART_MAX = 1_000_000
 
 export const sizeOf = (letter: Letter): number => utf8(JSON.stringify(letter)).length
@@ -85,8 +85,8 @@ export async function keepLetters(
   closed: readonly string[],
 ): Promise<boolean> {
   const parts = await sealParts(inParts(letters))
-  // Letters that another identity seals can't be opened again. If their owner is not in front, store them unsealed,
-  // until the owner is back.
+  // The identity in front has sealed the letters, and only that identity could open them. If the letters belong to
+  // another identity, store them unsealed. They are sealed when their owner is back.
   const isOwn = (await window.quenrix.wallet.identityAddress()).address === address
   return writeStoredJson(keyOf(address, box), [...(isOwn ? parts : letters), ...closed])
 }

@@ -21,7 +21,7 @@ interface LetterListProps {
   address: string | null
   folder: Folder
   onFolder: (folder: Folder) => void
-  /** null until the boxes are open. */
+  /** null until the letters are read. */
   letters: readonly Letter[] | null
   unread: number
   open: string | null

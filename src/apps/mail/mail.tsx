@@ -74,8 +74,8 @@ export default function Mail({ at }: { at?: At | null }) {
   const onOwner = useEffectEvent(() => {
     setOpen(null)
     if (owner && owner.address !== writer.current) {
-      // Close the letter that is being written. It may quote what the earlier identity received, so the new one must
-      // not send it.
+      // Put the letter that is being written aside. It may quote letters to the earlier identity, so the new identity
+      // must not send it.
       if (writer.current) {
         putAside()
         setWriting(null)
@@ -137,7 +137,7 @@ export default function Mail({ at }: { at?: At | null }) {
       )
     })
 
-  /** Goes to another page, and clears the message, which was about the last one. */
+  /** Goes to another page. Clears the message, and keeps a letter that the user has begun. */
   const go = (letter: Letter | null, next: Writing | null = null) => {
     tell(null)
     putAside()
@@ -162,7 +162,7 @@ export default function Mail({ at }: { at?: At | null }) {
     if (owner) void markMailRead(owner.address, letter.id).catch(() => {})
   }
 
-  /** The letter that a notification leads to. It may arrive only after the user has pressed the notification. */
+  /** The id of the letter that a pressed notification leads to. The letter itself may arrive later. */
   const [wanted, want] = useState<string | null>(null)
   useAt(at, want)
   const onWanted = useEffectEvent(() => {
@@ -244,8 +244,7 @@ function useOwner(): Owner | null {
     let here = true
     const find = async () => {
       setOwner(null)
-      // Use the wallet's own identity even if the user signs with another account, because letters are sealed for this
-      // one.
+      // Letters are sealed for the wallet's own identity, so use that one even if the user signs with another account.
       const { address } = await window.quenrix.wallet.identityAddress()
       if (here) setOwner({ address, mail: null })
       const mail = await ownMailAddress(address)

@@ -12,14 +12,14 @@ import type { Letter } from './kept-letters.ts'
 
 const Named = record({ display: orNull(words), handle: orNull(words), name: orNull(words), number: orNull(count) })
 
-/** "$Sam" → sam@wallet.example, "#72" → 72@…; an address keeps its capitals. */
+/** "$Sam" → sam@wallet.example, "#72" → 72@…; a payment address keeps its capitals. */
 export const mailAddress = (name: string): string => {
   const called = name.replace(/^[$#]/, '')
   const isAddress: boolean = looksLikeAddress(called)
   return `${isAddress ? called : called.toLowerCase()}@${hosts.mailDomains[0]}`
 }
 
-/** The user's own mail address. It has their payment address in it if the network knows no name that leads to them. */
+/** The user's own mail address. Before the @ is their name or number or, if none is known, their payment address. */
 export async function ownMailAddress(address: string): Promise<string> {
   const known = await askReader(`/api/resolve/${address}`, Named).catch(() => null)
   const { display, handle, name, number } = known ?? {}

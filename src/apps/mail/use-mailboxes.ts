@@ -8,7 +8,7 @@ interface Mailboxes {
   sent: readonly Letter[]
 }
 
-/** Both boxes of an identity, as they lie on the device; null until they are open. */
+/** The letters that this device has for an identity; null until they are read. */
 export function useMailboxes(address: string | null): Mailboxes | null {
   const [boxes, setBoxes] = useState<Mailboxes | null>(null)
   useEffect(() => {

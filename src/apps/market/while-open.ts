@@ -1,5 +1,5 @@
-// Finishes orders that were interrupted because the app ended or a service was silent: a seller who was not told where
-// to ship, an escrow that was not signed.
+// Finishes orders that were interrupted because the app was closed or a service did not answer. The seller may still
+// need the shipping address, or the escrow a signature.
 import { every } from '#common/clock.ts'
 import { isSomethingOpen } from '#people/market/kept.ts'
 import { onSignerChange } from '#people/signer.ts'

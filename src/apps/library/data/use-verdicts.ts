@@ -13,7 +13,7 @@ const CLAIMS = new Set(['morvik-deed', 'morvik-domain', 'skorvy-library'])
 const AT_ONCE = 50
 const NOT_REAL = new Set(['duplicate', 'orphan', 'unfiled'])
 
-/** Whether a piece is not what it claims to be. Only such pieces are offered for burning. */
+/** Whether the index says that a piece is a fake. The Library offers only fakes for burning. */
 export const isProblem = (verdict: PieceVerdict | undefined): boolean =>
   verdict !== undefined && NOT_REAL.has(verdict.verdict)
 
@@ -53,8 +53,8 @@ export function useVerdicts(items: readonly LibraryItem[]) {
     setVerdicts(new Map())
   }
   /**
-   * Asks the index again about these pieces, and returns those that are still not real. The first answer may have come
-   * before the index knew a new card.
+   * Asks the index again about these pieces, and returns those that it still calls fake. The first answer may have
+   * come before the index knew a new piece.
    */
   const stillNotReal = async (pieces: readonly LibraryItem[]): Promise<readonly LibraryItem[]> => {
     const said = await read(pieces)

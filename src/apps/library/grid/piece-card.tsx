@@ -4,7 +4,7 @@ import type { LibraryItem } from '../data/items.ts'
 import styles from './grid.module.css'
 import { PieceThumb } from './piece-thumb.tsx'
 
-/** "edition 12 of 500", "edition 12"; "" if the piece is not an edition. */
+/** "edition 12 of 500", or "edition 12"; "" for a piece without an edition number. */
 export function editionText({ extra }: LibraryItem): string {
   if (extra?.edition === undefined) return ''
   return extra.of === undefined ? `edition ${extra.edition}` : `edition ${extra.edition} of ${extra.of}`
@@ -17,7 +17,7 @@ interface PieceCardProps {
   /** Why the piece is not the real thing. */
   problem: string | undefined
   chosen: boolean
-  /** Whether any pieces are chosen. If so, a press chooses this piece, too, instead of opening it. */
+  /** Whether any pieces are chosen. If so, pressing this piece chooses it or leaves it out, instead of opening it. */
   choosing: boolean
   onOpen: (key: string) => void
   onChoose: (origin: string) => void

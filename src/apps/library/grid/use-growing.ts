@@ -6,7 +6,10 @@ const STEP = 12
 /** How long to wait before drawing more. This is longer than the time between two typed letters. */
 const PAUSE_MS = 150
 
-/** Draws a long list bit by bit, so that the first items appear at once and typing is not held up. */
+/**
+ * Returns how many items of a long list to draw. The number grows bit by bit, so that the first items appear at once
+ * and typing is not held up.
+ */
 export function useGrowing(list: readonly unknown[], most: number): number {
   const [grown, setGrown] = useState({ list, to: STEP })
   const to = grown.list === list ? grown.to : STEP

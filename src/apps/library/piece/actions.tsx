@@ -105,9 +105,7 @@ function Install({ item, work }: ActionsProps) {
 
 function Send({ item, work, onDone }: ActionsProps) {
   const [to, setTo] = useState('')
-  /**
-   * The address that was found, with the name that the user had typed for it. They may have typed something else since.
-   */
+  /** The address that was found, and the name that it was found by. The field may say something else by now. */
   const [found, setFound] = useState<{ name: string; address: string } | null>(null)
   const isSending = work.doing === 'send'
   const find = (event: FormEvent) => {

@@ -18,8 +18,8 @@ export interface DropActions {
 }
 
 /**
- * Returns the props for an element that pieces and folders can be dropped on. They then go into `folder`. If that is
- * null, pieces leave all folders, and folders go to the top.
+ * Returns the props for an element that puts dropped pieces and folders into `folder`. If `folder` is null, pieces
+ * leave all folders, and folders go to the top.
  */
 export function useDrop(folder: string | null, { onPieces, onFolder }: DropActions) {
   const [isOver, setIsOver] = useState(false)

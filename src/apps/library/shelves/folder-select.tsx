@@ -8,7 +8,7 @@ const HINT = '-hint'
 
 interface FolderSelectProps {
   label: string
-  /** The text of a first entry that does nothing, such as "Move to…". Without it, the list shows where the piece is. */
+  /** The text of a first entry that does nothing, such as "Move to…". Without a hint, `value` is shown as chosen. */
   hint?: string
   /** The name of the entry for no folder. */
   none: string

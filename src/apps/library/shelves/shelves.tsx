@@ -13,7 +13,7 @@ import styles from './shelves.module.css'
 
 interface ShelvesProps {
   items: readonly LibraryItem[]
-  /** Whether the wallets were read and hold nothing. */
+  /** Whether the wallets were read, and hold no pieces. */
   isBare: boolean
   place: Place
   onPlace: (place: Place) => void
@@ -22,8 +22,8 @@ interface ShelvesProps {
 }
 
 /**
- * Where pieces are: on shelves that sort themselves, and in the user's folders. Shown as a column if there is room,
- * otherwise as a row.
+ * The Library's menu: shelves, which the app fills by itself, and the user's own folders. Shown as a column if there is
+ * room, otherwise as a row.
  */
 export function Shelves({ items, isBare, place, onPlace, onNewFolder, drop }: ShelvesProps) {
   const tree = useLibraryTree()

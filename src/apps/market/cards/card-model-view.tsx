@@ -17,7 +17,7 @@ const [SLAB, PAPER] = [
 const SETTINGS = { exposure: '1', 'shadow-intensity': '1.1', 'shadow-softness': '0.9' }
 
 interface CardModelViewProps {
-  /** The address of the photo of the card's front; `back` is that of its back. */
+  /** `front` and `back` are the addresses of the card's two photos. */
   front: string
   back: string
   graded: boolean

@@ -37,7 +37,7 @@ export async function photoDataUrl(address: string): Promise<string> {
 
 interface CardSide {
   image: string
-  /** Pixels. */
+  /** The size of the original photo in pixels. `image` may be smaller. */
   width: number
   height: number
 }

@@ -21,14 +21,14 @@ export interface Listings {
   read: Read<{ listings: MarketListing[]; total?: number }>
   /** The listings that fit the filter, from all pages read so far. */
   rows: readonly MarketListing[]
-  /** How many more the reader has; 0 when it does not say. */
+  /** How many more listings the reader has; 0 if that is unknown. */
   left: number
   showMore: () => Promise<void>
 }
 
 /**
- * Reads the listings that fit a filter. Reads them again every half a minute, and whenever `at`, the page that the user
- * is on, changes, because others sell and buy, too.
+ * Reads the listings that fit a filter. Reads them again every half a minute, and when the user goes to another page of
+ * the market (`at`), because others sell and buy, too.
  */
 export function useListings({ category, search }: Filter, at: string): Listings {
   const filter = { category, search: useTyped(search) }

@@ -1,4 +1,4 @@
-// The question before a bid that is large, or higher than what the wallet holds. A bid is public, and a promise to pay.
+// The question before a bid. A bid is public, and a promise to pay.
 import { placeBid } from '#people/market/bidding.ts'
 import type { MarketListing } from '#people/market/listing.ts'
 import { amountText, oneLine } from '#people/market/texts.ts'

@@ -32,8 +32,8 @@ const MORE_OF_SHOP = 12
 const SHOP_WORDS = 280
 
 /**
- * An auction that ends later than this gets no timer: browsers can't wait for months, and the page reads the auction
- * again every 15 seconds anyway.
+ * An auction that has more seconds left than this gets no timer: browsers can't wait for months, and the page reads the
+ * auction again every 15 seconds anyway.
  */
 const WAITED_FOR_S = 86_400
 
@@ -59,7 +59,7 @@ interface ListingPageProps {
   onBought: (news: News) => void
 }
 
-/** How often to read again, since others bid, make offers and take them in the meantime. */
+/** How often to read the listing again, because others bid and make offers, too. */
 const EVERY_MS = 15_000
 
 const OWN =

@@ -213,8 +213,8 @@ export default function MyListings() {
 function usePieces() {
   const own = useSyncExternalStore(ownListings.subscribe, ownListings.all)
   const read = useRead('numbers', readNumbersForSale)
-  // The outpoints of all pieces that have been on this device's list since the page opened. A piece that is gone from
-  // the list has a new price or was taken back, but the reader may still name it for a while.
+  // The outpoints of all pieces that were on this device's list while the page was open. When a piece leaves the list,
+  // the reader may still name its old listing for a while. Don't show that.
   const [known, setKnown] = useState<ReadonlySet<string>>(new Set())
   useEffect(() => {
     const locks = own.flatMap(({ lock, coin }) => [outpointKey(lock), outpointKey(coin)])
@@ -223,9 +223,7 @@ function usePieces() {
   return [...own, ...(read.data ?? []).filter(({ lock }) => !known.has(lock))]
 }
 
-/**
- * Returns a function that runs `act` after a while. Calling it again starts the wait again; closing the window ends it.
- */
+/** Returns a function that runs `act` after a while. Another call restarts the wait; closing the window cancels it. */
 function useLaterOnce(act: () => void): () => void {
   const [round, setRound] = useState(0)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each round waits once.

@@ -1,5 +1,5 @@
-// Changes the price of the user's token listings, or takes them back. In the device's list, only the entry of this
-// listing changes: another window may have just changed the others.
+// Changes the price of a token listing of the user, or takes the tokens back. Leaves all other listings in the device's
+// list alone, because another window may have just changed them.
 import { dropOver, ownListings, type TokenListingCacheEntry } from '#chain/tokens/own-listings.ts'
 import { keepFromSigning } from '#pieces/listings/keep-from-signing.ts'
 

@@ -28,7 +28,7 @@ export interface Sale {
   /** What the field for the price starts with; null for an auction, which has no price to change. */
   typed: string | null
   unit: AmountUnit
-  /** Returns the text below the price field. Ads have only whole dollars, so it says what the typed price becomes. */
+  /** Says below the price field which price the ad will show, because ads have only whole dollars. */
   priced?: (amount: bigint) => string
   /** Whether its title can be changed, too. */
   hasTitle: boolean
@@ -47,8 +47,8 @@ const sats = (amount: number): string => `${groupDigits(amount)} sats`
 const LOCKED = { unit: SATS, hasTitle: false } as const
 
 /**
- * Adds these listings to the device's list, if only the reader knew them. Call it before a change: if the change fails,
- * they stay for sale.
+ * Adds listings that only the reader knew to the device's list. Call this before changing them: if the change fails,
+ * they are still for sale, and the user needs the list to take them back.
  */
 function keep(entries: readonly ListingCacheEntry[]): void {
   const known = new Set(ownListings.all().map(({ lock }) => outpointKey(lock)))
@@ -170,7 +170,7 @@ const Numbers = record({
   ),
 })
 
-/** The user numbers that the reader has for sale in the user's name, including those listed on another device. */
+/** Reads which user numbers this user has for sale, including those that were listed on another device. */
 export async function readNumbersForSale(): Promise<ListingCacheEntry[]> {
   const { seller } = await window.quenrix.wallet.lockAddress()
   const { coins } = await askReader(`/api/market/mine/${seller}`, Numbers)

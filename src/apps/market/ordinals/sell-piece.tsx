@@ -37,7 +37,7 @@ async function readOwnPieces(): Promise<OwnPieces> {
   return { pieces, read: piecesRead(wallet) }
 }
 
-/** The wallet's pieces, as many as were read so far. */
+/** The pieces that the wallet lists so far. Of a very large collection, it lists only a part. */
 export function useOwnPieces(isWanted: boolean): OwnPieces {
   const [changes, setChanges] = useState(0)
   useEffect(() => listen('quenrix:wallet-changed', () => setChanges((last) => last + 1)), [])

@@ -12,9 +12,7 @@ import { type Plan, paintWalls } from './walls.ts'
 
 type Pen = CanvasRenderingContext2D
 
-/**
- * How many cells beyond the view to paint, so that a walk can scroll for a while before they have to be painted again.
- */
+/** How many cells to paint beyond the view, so that the player can walk on before the canvas is painted again. */
 const MARGIN = 3
 const STREAMS = { lava: 3, water: 6 }
 const PLANK = '#7d5a38'

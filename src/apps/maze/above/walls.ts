@@ -26,7 +26,7 @@ const STEPS: Readonly<Record<Face, readonly [dx: number, dy: number]>> = {
 const FACES = ['south', 'north', 'east', 'west'] as const
 const CORNERS = [-1, 1].flatMap((dx) => [-1, 1].map((dy) => [dx, dy] as const))
 const DARK: Readonly<Record<Face, number>> = { south: 0, north: 0.1, east: 0.16, west: 0.16 }
-/** The rows of pixels in the picture of a wall that show its parts. */
+/** For each part of a wall, the first row of its pixels in the wall's picture, and the row after the last. */
 const PARTS = { cap: [0, 15], blocks: [15, 37], base: [37, 55] } as const
 type Part = keyof typeof PARTS
 const BANDS = ['cap', 'blocks', 'blocks', 'blocks', 'blocks', 'base'] as const
