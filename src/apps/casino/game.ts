@@ -71,7 +71,8 @@ export interface Button {
 
 /** What a finger or the mouse does, in the picture's pixels. A mouse can also move without being down. */
 export interface Stroke {
-  readonly kind: 'down' | 'move' | 'up'
+  /** "cancel" if the system took the touch away, for example for a call. Its place means nothing then. */
+  readonly kind: 'down' | 'move' | 'up' | 'cancel'
   readonly x: number
   readonly y: number
   /** The time of the movement, by the same clock as `draw`. */

@@ -1,3 +1,4 @@
+import { fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { announce } from '#common/events.ts'
 import { pick } from '#common/json.ts'
@@ -12,6 +13,7 @@ import { hashOf, startChain } from './games/blocks/chain.testing.ts'
 import { AREA, pen } from './house/playing.testing.ts'
 import { OpenCasino } from './open-casino.ts'
 import { lottoDraw } from './rules/lotto.ts'
+import { CasinoScreen } from './screen/screen.tsx'
 import { keepPending, newPending } from './together/pending.ts'
 
 const OTHER = { pub: '02', address: '1Other' }
@@ -107,6 +109,32 @@ test('on a stool one sits until a key takes one off it', () => {
   casino.key('ArrowDown', true)
   casino.frame(pen, AREA, 0.02, casino.now())
   expect(casino.hall.walker.seat).toBeNull()
+})
+
+test('a touch that the system interrupts presses nothing', async () => {
+  fakeFacade(wallet(IDENTITY))
+  setChips(IDENTITY.address, 10_000)
+  render(
+    <CasinoScreen
+      open={() => {
+        casino = new OpenCasino()
+        return casino
+      }}
+    />,
+  )
+  await vi.waitFor(() => expect(casino.house.identity).toBe(IDENTITY.address))
+  use('a2-0')
+  const spin = casino.house.play?.view.spots().find(({ id }) => id === 'spin')
+  const at = { clientX: 2 * ((spin?.x ?? 0) + 2), clientY: 2 * ((spin?.y ?? 0) + 2), pointerType: 'touch' }
+  const picture = screen.getByRole('application')
+  const touched = (end: typeof fireEvent.pointerUp) => {
+    fireEvent.pointerDown(picture, at)
+    end(picture, at)
+    casino.pressKey(-1, '')
+    return casino.house.chips()
+  }
+  expect(touched(fireEvent.pointerCancel)).toBe(1000)
+  expect(touched(fireEvent.pointerUp)).toBeLessThan(1000)
 })
 
 test('what was refused is not said any more where the player found a place', () => {

@@ -101,7 +101,7 @@ export class Play {
       hand.pose = 'point'
     } else if (kind === 'move' && !touch && !this.isTapped) taps.hover(spot, x, y)
     if (!this.isTapped) view.pointer?.(stroke)
-    if (kind === 'up') this.isTapped = false
+    if (kind === 'up' || kind === 'cancel') this.isTapped = false
   }
 
   /**
@@ -118,7 +118,7 @@ export class Play {
     }
     this.finger = null
     this.isTapped = false
-    this.press(spotAt(this.view.spots(), x, above), x, above, true)
+    if (kind !== 'cancel') this.press(spotAt(this.view.spots(), x, above), x, above, true)
   }
 
   private press(spot: Spot | undefined, x: number, y: number, touch: boolean): void {

@@ -81,7 +81,7 @@ function Shown({ casino, overlay, follow }: ShownProps) {
     if (kind === 'down') {
       if (box.current) box.current.dataset.keys = 'false'
       currentTarget.focus({ preventScroll: true })
-      // A stroke that begins on the picture also ends there, wherever the finger is lifted.
+      // Keep following the stroke outside the picture. Otherwise the game would not notice the stroke's end.
       if (event.isTrusted) currentTarget.setPointerCapture(pointerId)
     }
     const { left, top } = currentTarget.getBoundingClientRect()
@@ -119,7 +119,7 @@ function Shown({ casino, overlay, follow }: ShownProps) {
         onPointerDown={stroke('down')}
         onPointerMove={stroke('move')}
         onPointerUp={stroke('up')}
-        onPointerCancel={stroke('up')}
+        onPointerCancel={stroke('cancel')}
         onPointerLeave={({ pointerType }) => pointerType === 'mouse' && casino.rest()}
         onContextMenu={(event) => place === 'game' && event.preventDefault()}
       />

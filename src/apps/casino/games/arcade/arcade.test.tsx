@@ -4,8 +4,10 @@ import { mulberry32 } from '#common/seeded.ts'
 import { chipsOf } from '../../chips/chips.ts'
 import { addTickets, arcadeRecordOf, ticketsOf } from '../../chips/tickets.ts'
 import { FLOORS, type FloorThing } from '../../floor/records.ts'
+import type { Stroke } from '../../game.ts'
 import { PLAYER, type Playing, playing } from '../../house/playing.testing.ts'
 import { arcade } from './arcade.ts'
+import { freshShelf, loadShelf, saveShelf } from './luck/shelf.ts'
 
 const things = FLOORS.flatMap((floor) => floor.things)
 const at = (id: string) => playing(arcade, things.find((one) => one.id === id) as FloorThing, 10)
@@ -104,6 +106,33 @@ test.each(machines)('%s pays when its game has run', (id, play) => {
   expect([chips, Number(tickets) >= 4]).toEqual([9, true])
   game.leave()
   expect(held()).toEqual([chips, tickets])
+})
+
+test('two tabs push the same discs at Coin Tide, and none of them falls twice', () => {
+  const [lane = [], ...others] = freshShelf()
+  saveShelf(PLAYER, [['vyk', 'gold', ...lane.slice(2)], ...others])
+  const tabs = [at('tide0'), at('tide0')]
+  for (const tab of tabs) putChip(tab)
+  for (const tab of tabs) {
+    const chute = tab.house.play?.view.spots()[1]
+    if (chute) tab.touch(chute)
+  }
+  expect(loadShelf(PLAYER)[0]?.[0]).toBe('coin')
+})
+
+test.each([
+  ['alley0', 'no ball was rolled', [90, 210]],
+  ['ticketwheel', 'the wheel was not spun', [60, 140]],
+])('%s plays nothing when the system interrupts the touch', (id, unplayed, [x = 0, y = 0]) => {
+  const game = at(id)
+  putChip(game)
+  const touch = (kind: Stroke['kind'], x: number, y: number, ms: number) =>
+    game.house.play?.stroke({ kind, x, y, at: ms, touch: true }, false)
+  touch('down', x, y, 0)
+  touch('move', x, y - 10, 40)
+  touch('cancel', 0, 0, 60)
+  game.leave()
+  expect([held(), game.told.at(-1)]).toEqual([[10, 0], `Your chip is back: ${unplayed}.`])
 })
 
 test('a field without a chip says what to do, and who has no chips gets no game', () => {

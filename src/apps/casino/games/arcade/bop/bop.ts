@@ -1,5 +1,6 @@
 // Bug Bop: thirty seconds to bop the bugs that look out of nine holes, but not the pup of the vyk, the casino's animal.
 
+import { counted } from '#common/texts/numbers.ts'
 import { CABINET_LOOKS } from '../../../draw/arcade/cabinet.ts'
 import type { Critter } from '../../../draw/arcade/critters.ts'
 import { bopGrid, drawBopField } from '../../../draw/arcade/fields/bop-field.ts'
@@ -112,7 +113,7 @@ export class BugBop implements Machine {
     const { score } = this
     const won = ticketsFor(BOP_TICKETS, score)
     this.phase = 'over'
-    this.msg = `${score} points: ${won} tickets. A chip plays again.`
+    this.msg = `${counted(score, 'point')}: ${won} tickets. A chip plays again.`
     this.cabinet.pay(won, `Won ${won} tickets at Bug Bop!`)
   }
 
@@ -177,7 +178,7 @@ export class BugBop implements Machine {
     if (!this.isBusy) return
     if (this.swings) {
       this.finish()
-      house.tell(`${this.score} points at Bug Bop: ${ticketsFor(BOP_TICKETS, this.score)} tickets.`)
+      house.tell(`${counted(this.score, 'point')} at Bug Bop: ${ticketsFor(BOP_TICKETS, this.score)} tickets.`)
       return
     }
     house.give(PLAY_DOLLARS)

@@ -89,6 +89,11 @@ export class HeldBall {
       this.trail = []
       this.house.sound('tick')
     }
+    if (kind === 'cancel') {
+      this.trail = []
+      this.letGo()
+      return true
+    }
     this.at = { x, y, at }
     this.trail = withSample(this.trail, this.at)
     hand.jumpTo(x, y)

@@ -73,9 +73,15 @@ export class CoinTide extends LuckMachine<Push & Drawn> {
     this.shelf = loadShelf(this.cabinet.house.identity)
   }
 
+  override start(): void {
+    this.enter()
+    super.start()
+  }
+
   private push(lane: number): void {
     if (this.phase !== 'ready') return
     const { house } = this.cabinet
+    this.enter()
     const push = pushLane(this.shelf, lane, house.below)
     saveShelf(house.identity, push.shelf)
     this.play(() => ({ ...push, ms: PUSH_MS }), CAME[push.came])

@@ -123,6 +123,10 @@ export class TicketWheel extends LuckMachine<Spin> {
       if (kind !== 'down') return false
       sound('tick')
       this.drag = { at: pointed, x, y, trail: [{ angle: this.angle, at }] }
+    } else if (kind === 'cancel') {
+      this.drag = null
+      hand.pose = 'palm'
+      return true
     } else {
       this.turnTo(this.angle + turned(pointed - drag.at + Math.PI, TURN) - Math.PI)
       this.drag = { at: pointed, x, y, trail: withSample(drag.trail, { angle: this.angle, at }) }
