@@ -51,7 +51,7 @@ export function NationSection({ me, hasWallet, deeds, onOpen }: NationSectionPro
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: the player may have got or lost plots.
   useEffect(countAgain, [plots])
-  // Send the network the locks of deeds that it did not get on an earlier visit. If this fails, the next visit tries
+  // Offer the network the locks of deeds that an earlier visit could not hand over. If this fails, the next visit tries
   // again.
   useEffect(() => void (me && handLocksOver(me, 1).catch(() => null)), [me])
 
@@ -85,7 +85,7 @@ export function NationSection({ me, hasWallet, deeds, onOpen }: NationSectionPro
         <NationEditor
           me={me}
           deeds={deeds}
-          view={realm.data ?? null}
+          view={realm.data ? { ...realm.data, nation } : null}
           onDone={(next) => {
             setWritten({ nation: next, over: realm.data })
             setEditing(false)
