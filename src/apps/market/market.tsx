@@ -1,4 +1,4 @@
-// The market: ordinals, and goods, files and services, each of which is bought with one payment that carries its order.
+// The market for ordinals, goods, files and services.
 
 import { useEffect, useRef, useState } from 'react'
 import { isTxid } from '#chain/tx/read.ts'
@@ -62,18 +62,17 @@ export default function Market({ at, walletName }: { at?: At | null; walletName:
   }
   useOpenFromElsewhere(at, open, tell)
 
-  /** Goes back to the front once an action is done, unless the user has already left the page where they started it. */
+  /** Call this after an action. Goes back to the market's first page, if the user is still on the action's page. */
   const leave = () => go((now) => (now === view ? FRONT : now))
   const sell = () => {
     if (filter.category === CARDS_CATEGORY) setDraft({ ...draft, kind: 'good', category: CARDS_CATEGORY })
     go({ at: 'selling', edited: null })
   }
-  const listed = (txid: string) => {
+  const listed = (txid: string, category: string) => {
     const short = `${txid.slice(0, 10)}…`
     // Clear a filter that may hide the new listing. Otherwise, the user would not find it, and would be told that the
     // network lacks it.
-    if (filter.search || (filter.category && filter.category !== draft.category))
-      setFilter({ category: null, search: '' })
+    if (filter.search || (filter.category && filter.category !== category)) setFilter({ category: null, search: '' })
     // The next listing is often of the same kind, so keep some of the form.
     if (view.at === 'selling' && !view.edited) setDraft(nextForm(draft))
     leave()

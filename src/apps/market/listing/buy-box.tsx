@@ -1,6 +1,6 @@
 // Lets the user buy a thing or make an offer for it. Before anything is paid, one question shows the total.
 import { useState } from 'react'
-import { BoughtBefore, buyListing, type Deal, dealFor, shippedText } from '#people/market/buying/buy.ts'
+import { BoughtBefore, buyListing, type Deal, dealFor } from '#people/market/buying/buy.ts'
 import { SHIP_TO_MAX } from '#people/market/buying/shipping.ts'
 import type { MarketListing } from '#people/market/listing.ts'
 import type { MarketOffer, MarketShop } from '#people/market/reading.ts'
@@ -15,6 +15,7 @@ import { usePerson } from '#ui/people/use-person.ts'
 import { useAction } from '#ui/use-action.ts'
 import type { News, Work } from '#ui/use-work.ts'
 import market from '../market.module.css'
+import { boughtNews } from '../orders/offered.ts'
 import { MarketPicture, signOf } from '../picture.tsx'
 import { AUCTION_SOLD } from './auction-texts.ts'
 import styles from './listing.module.css'
@@ -25,7 +26,7 @@ interface BuyBoxProps {
   me: string | null
   offers: readonly MarketOffer[]
   shop: MarketShop | null
-  /** The bid that won the user the auction; null if they did not win. */
+  /** The amount of the user's winning bid; null if no win is known. */
   won: number | null
   /** Whether the thing is sold by auction, so that there is no price for everybody. */
   isAuction: boolean
@@ -113,10 +114,7 @@ const tellBefore = (onBought: (news: News) => void) => (error: unknown) => {
 
 interface BuyQuestionProps {
   deal: Deal
-  /**
-   * The price in words, without the network's fees: that of the listing, of a bid that won, or of an offer that was
-   * accepted.
-   */
+  /** The text for the price of the listing, of the winning bid, or of the accepted offer. */
   price: string
   shop: MarketShop | null
   onClose: () => void
@@ -130,13 +128,7 @@ function BuyQuestion({ deal, price, shop, onClose, onBought }: BuyQuestionProps)
   const buy = useAction(async () => {
     const bought = await buyListing(deal).catch(tellBefore(onBought))
     if (!bought) return
-    const { shipped } = bought
-    onBought({
-      // If the shipping address did not reach the seller, show this as a warning: the buyer has to send the address
-      // themselves.
-      tone: shipped === 'sent' || shipped === 'none' ? 'good' : 'bad',
-      text: `Bought. Follow it under "My orders".${shippedText(shipped)}`,
-    })
+    onBought(boughtNews('Bought. Follow it under "My orders".', bought.shipped))
   })
   const lines = [
     'before' in pay &&

@@ -1,9 +1,11 @@
 // What can be done with an order, depending on its state.
 
 import { formatBsv } from '#common/texts/money.ts'
+import { shippedText } from '#people/market/buying/buy.ts'
 import type { Side, Step } from '#people/market/orders.ts'
 import type { Proceeds } from '#people/market/proceeds.ts'
 import type { MarketOrder } from '#people/market/reading.ts'
+import type { News } from '#ui/use-work.ts'
 
 const BY_STATUS: Readonly<Record<string, Readonly<Record<Side, readonly Step[]>>>> = {
   paid: { seller: ['dispute', 'fulfil'], buyer: ['dispute'] },
@@ -70,3 +72,12 @@ const WITH_ADDRESS = new Set(['paid', 'paid-escrow', 'paid-usd', 'shipped', 'dis
 /** Whether the seller can still look up where to ship the order. */
 export const hasAddress = ({ status, buyer }: Pick<MarketOrder, 'status' | 'buyer'>): boolean =>
   buyer !== null && WITH_ADDRESS.has(status)
+
+/**
+ * Returns the message after a purchase. If the shipping address did not reach the seller, the message is a warning: the
+ * buyer then has to send the address themselves.
+ */
+export const boughtNews = (text: string, shipped: string): News => ({
+  tone: shipped === 'sent' || shipped === 'none' ? 'good' : 'bad',
+  text: `${text}${shippedText(shipped)}`,
+})

@@ -1,9 +1,11 @@
 // @vitest-environment happy-dom
-import { act, cleanup, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
+import { unixNow } from '#common/clock.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
+import { keepPurchase } from '#people/market/buying/purchases.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
-import { IDENTITY } from '../../../../test/samples.ts'
+import { IDENTITY, sampleSent } from '../../../../test/samples.ts'
 import { Orders } from './orders.tsx'
 
 afterEach(() => {
@@ -29,5 +31,21 @@ test('a seller who keeps the page open sees that their parcel arrived', async ()
   status = 'complete'
   await pass(25_000)
   expect(screen.getByText('It arrived.')).toBeTruthy()
+  putBack()
+})
+
+test('a buyer whose address did not reach the seller is warned, also after a second try', async () => {
+  const putBack = answerRequests(async () => Response.json({}, { status: 404 }))
+  const { address: me } = IDENTITY
+  const sent = sampleSent({ txid: 'b'.repeat(64), satoshisSent: 900 })
+  fakeFacade({ wallet: { identityAddress: IDENTITY, send: sent } })
+  const order = { id: 'd', me, listing: 'a'.repeat(64), title: 'Mug', seller: null, at: unixNow(), shipTo: 'sealed' }
+  keepPurchase({ ...order, total: 900, toSeller: 882, inEscrow: false, request: { to: '1Ann', satoshis: 900 } })
+  const tell = vi.fn()
+  const work = { busy: false, run: (task: () => Promise<void>) => void task() }
+  render(<Orders me={me} work={work} tell={tell} places={null} />)
+  fireEvent.click(await screen.findByRole('button', { name: 'Send it again' }))
+  await waitFor(() => expect(tell).toHaveBeenCalled())
+  expect(tell).toHaveBeenCalledWith({ tone: 'bad', text: expect.stringMatching(/^Bought\. .*could not be sent/) })
   putBack()
 })

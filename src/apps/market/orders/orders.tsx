@@ -2,7 +2,7 @@
 import { type ReactNode, useState, useSyncExternalStore } from 'react'
 import { later } from '#common/clock.ts'
 import { plainErrorText } from '#common/errors.ts'
-import { BoughtBefore, payAgain, shippedText } from '#people/market/buying/buy.ts'
+import { BoughtBefore, payAgain } from '#people/market/buying/buy.ts'
 import { allPurchases, type Purchase, subscribePurchases } from '#people/market/buying/purchases.ts'
 import { knownOrders, readOwnOrders, type Side, type StepTaken, sendingOrders } from '#people/market/orders.ts'
 import { isEscrowed, type MarketOrder, readListingsOf, readOrders } from '#people/market/reading.ts'
@@ -15,7 +15,7 @@ import { Spinner } from '#ui/spinner.tsx'
 import { useRead } from '#ui/use-read.ts'
 import type { News, Work } from '#ui/use-work.ts'
 import market from '../market.module.css'
-import { afterSteps } from './offered.ts'
+import { afterSteps, boughtNews } from './offered.ts'
 import { OrderCard } from './order-card.tsx'
 import styles from './orders.module.css'
 import { type Asked, STEP_NAMES, StepQuestion } from './step-question.tsx'
@@ -34,8 +34,8 @@ interface OrdersProps {
 
 export function Orders({ me, work, tell, places }: OrdersProps) {
   const read = useRead(me, readOwnOrders)
-  // Keeps reading the orders. Unlike the read above, this one does not try to finish interrupted orders, so what went
-  // wrong with those stays on the screen.
+  // Keeps the orders up to date. Don't repeat `read` for this: it also finishes interrupted orders, and its messages
+  // about those should stay on the screen.
   const latest = useRead(me, readOrders, { every: EVERY_MS })
   const purchases = useSyncExternalStore(subscribePurchases, allPurchases)
   const [asked, ask] = useState<Asked | null>(null)
@@ -45,7 +45,7 @@ export function Orders({ me, work, tell, places }: OrdersProps) {
   const open = purchases.filter((purchase) => purchase.me === me && !purchase.txid)
   const buying = orders && me ? [...sendingOrders(me, orders, purchases), ...orders.buying] : []
   const selling = orders?.selling ?? []
-  // Files are not shipped, so their orders show no button for the address once the user's listings are read.
+  // Files are not shipped, so their orders need no button for the shipping address.
   const own = useRead(selling.length > 0 ? me : null, readListingsOf).data
   const files = new Set(own?.flatMap(({ txid, kind }) => (kind === 'digital' ? txid : [])))
 
@@ -65,14 +65,14 @@ export function Orders({ me, work, tell, places }: OrdersProps) {
   }
   const sendAgain = (purchase: Purchase) =>
     work.run(async () => {
-      const text = await payAgain(purchase).then(
-        ({ shipped }) => `Bought.${shippedText(shipped)}`,
-        (error) => {
-          if (error instanceof BoughtBefore) return error.message
+      const news = await payAgain(purchase).then(
+        ({ shipped }) => boughtNews('Bought.', shipped),
+        (error): News => {
+          if (error instanceof BoughtBefore) return { tone: 'good', text: error.message }
           throw error
         },
       )
-      tell({ tone: 'good', text })
+      tell(news)
       readAgain()
     })
   const list = (name: string, side: Side, rows: readonly MarketOrder[]) =>

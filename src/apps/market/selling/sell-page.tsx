@@ -26,8 +26,8 @@ interface SellPageProps {
   shop: MarketShop | null
   work: Work
   onClose: () => void
-  onListed: (txid: string) => void
-  /** Called when a piece of the wallet is for sale, with what to tell the user. */
+  onListed: (txid: string, category: string) => void
+  /** Called when a piece was put up for sale, with what to tell the user. */
   onPieceListed: (text: string) => void
 }
 
@@ -47,7 +47,7 @@ export function SellPage({ walletName, edited, draft, shop, work, onDraft, onClo
   const publish = () =>
     work.run(async () => {
       try {
-        if (!isPiece) return on.onListed(await publishListing(form, { edited, shop, onStep: setStep }))
+        if (!isPiece) return on.onListed(await publishListing(form, { edited, shop, onStep: setStep }), form.category)
         setStep('listing…')
         on.onPieceListed(await sellPiece(form, own.pieces))
       } finally {
@@ -67,7 +67,7 @@ export function SellPage({ walletName, edited, draft, shop, work, onDraft, onClo
             </Button>
           </header>
           {edited && <p className="quiet">editing "{edited.title}": its photos stay unless you pick new ones</p>}
-          {/* A service or an ordinal that is listed can't become anything else, so it has no choice here. */}
+          {/* A listed service or ordinal can't become anything else, so don't ask what it is. */}
           {(isPiece || kind === 'good' || kind === 'digital') && (
             <NamedChoices
               label="what is it"
