@@ -1,13 +1,15 @@
 import { type Dispatch, type ReactNode, type SetStateAction, useCallback, useMemo, useState } from 'react'
-import { groupDigits } from '#common/texts/numbers.ts'
+import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Empty } from '#ui/empty.tsx'
 import { Icon } from '#ui/icon.tsx'
+import { ErrorLine } from '#ui/notice.tsx'
 import { openPlayerApp } from '#ui/player/open-player.ts'
 import { playList } from '#ui/player/player.ts'
 import { NoPieces, SomePiecesUnread } from '#ui/reading/no-pieces.tsx'
 import { Spinner } from '#ui/spinner.tsx'
+import { useAction } from '#ui/use-action.ts'
 import { useLibraryTree } from './data/folders.ts'
 import { type LibraryItem, toPlayerItem } from './data/items.ts'
 import { collectionOf, type Place } from './data/shown.ts'
@@ -205,7 +207,7 @@ function Collections({ pieces, inScope, place, onPlace }: PlaceViewProps) {
     <>
       <div className={styles.row}>
         <Pill pressed={!place.collection} onClick={() => onPlace({ shelf: 'collections' })}>
-          All {groupDigits(counts.length)} collections
+          All {counted(counts.length, 'collection')}
         </Pill>
         {counts.map(({ label, count }) => (
           <Pill
@@ -230,21 +232,21 @@ interface LoadMoreProps extends Pick<PlaceViewProps, 'pieces' | 'inScope'> {
 }
 
 function LoadMore({ pieces, inScope, collection, onLoaded }: LoadMoreProps) {
-  const [busy, setBusy] = useState(false)
   const { key, left } = leftOf(pieces, inScope, collection)
-  if (left === 0) return null
-  const load = async () => {
-    setBusy(true)
+  const { busy, error, run } = useAction(async () => {
     await pieces.loadMore(key)
-    setBusy(false)
     onLoaded()
-  }
+  })
+  if (left === 0) return null
   return (
-    <Button busy={busy} onClick={() => void load()}>
-      {busy
-        ? 'Loading…'
-        : `Load ${groupDigits(Math.min(PAGE_OF_COLLECTION, left))} more (${groupDigits(left)} more ${collection} in your wallet)`}
-    </Button>
+    <>
+      <ErrorLine text={error} />
+      <Button busy={busy} onClick={run}>
+        {busy
+          ? 'Loading…'
+          : `Load ${groupDigits(Math.min(PAGE_OF_COLLECTION, left))} more (${groupDigits(left)} more ${collection} in your wallet)`}
+      </Button>
+    </>
   )
 }
 

@@ -1,5 +1,5 @@
-// Reads what the Library lists: the wallet's pieces, again whenever the wallet changes, and the index's memes, again
-// whenever the identity changes.
+// Reads what the Library lists: the wallet's pieces, and the memes that the index knows. Reads the pieces again when
+// the wallet changes, and the memes when the identity changes.
 import { startTransition, useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
 import { later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
@@ -12,9 +12,9 @@ import { fetchMissingMediaMeta, mediaContentUrls } from '#pieces/media/media-ite
 import { askReader } from '#reader/answer.ts'
 import { buildLibraryItems, type LibraryItem } from './items.ts'
 
-/** How long the network takes to know about what was just done. */
+/** How long after an action to read the wallet again. The network needs a moment to notice the action. */
 const LOOK_AGAIN_MS = 6_000
-/** How many pieces of a big collection are read at once. */
+/** How many more pieces of a big collection are loaded with each press. */
 export const PAGE_OF_COLLECTION = 2_000
 
 const Memes = record({
@@ -31,7 +31,7 @@ const Memes = record({
   ),
 })
 
-/** The memes that this address holds, as the index counts them. */
+/** Reads the memes that an address holds, according to the index. */
 async function readMemes(address: string): Promise<LibraryItem[]> {
   const { memes } = await askReader(`/api/memes/held/${encodeURIComponent(address)}`, Memes)
   return memes.map(({ outpoint, title, image, kind, edition, supply, valid }) => {
@@ -112,16 +112,39 @@ export function usePieces() {
     }
   }, [state])
 
+  // Reads the loaded pieces of big collections again, because some may have been sold or sent.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only when the wallet has changed.
+  useEffect(() => {
+    if (more.length === 0) return
+    let isWanted = true
+    const counts = new Map<string, number>()
+    for (const key of more.map(keyOfCollection)) counts.set(key, (counts.get(key) ?? 0) + 1)
+    const pages = [...counts].flatMap(([collection, count]) =>
+      Array.from({ length: Math.ceil(count / PAGE_OF_COLLECTION) }, (_, at) =>
+        window.quenrix.wallet.ordinalsPage(collection, at * PAGE_OF_COLLECTION, PAGE_OF_COLLECTION),
+      ),
+    )
+    Promise.all(pages).then(
+      (read) => isWanted && setMore(read.flat()),
+      () => {},
+    )
+    return () => {
+      isWanted = false
+    }
+  }, [state])
+
   useEffect(() => {
     if (!address) return
     let isWanted = true
-    // If there is no answer, the list stays as it is.
+    // If there is no answer, the Library shows no memes of the index.
     readMemes(address).then(
       (found) => isWanted && setMemes(found),
       () => {},
     )
     return () => {
       isWanted = false
+      // The next identity does not hold these.
+      setMemes([])
     }
   }, [address])
 
@@ -139,19 +162,19 @@ export function usePieces() {
     [state, more, memes, made, labels],
   )
 
-  /** How many pieces of a big collection the wallet holds but has not listed yet. */
+  /** How many pieces of a big collection are not loaded yet. */
   const leftOf = (collection: string): number => {
     const loaded = more.filter((piece) => keyOfCollection(piece) === collection).length
     return Math.max(0, (state?.ordinalsMore?.[collection] ?? 0) - loaded)
   }
   const loadMore = async (collection: string) => {
     const loaded = more.filter((piece) => keyOfCollection(piece) === collection).length
-    const page = await window.quenrix.wallet.ordinalsPage(collection, loaded, PAGE_OF_COLLECTION).catch(() => [])
+    const page = await window.quenrix.wallet.ordinalsPage(collection, loaded, PAGE_OF_COLLECTION)
     if (isOpen.current) setMore((before) => [...before, ...page])
   }
   return { state, address, error, items, take, read, readSoon, leftOf, loadMore }
 }
 
-/** The wallet's key for a collection that it lists only in part. */
+/** The key of a piece's collection in the wallet's `ordinalsMore`. */
 export const keyOfCollection = ({ collectionId, collectionName }: Piece): string =>
   collectionId || collectionName || 'Unnamed'

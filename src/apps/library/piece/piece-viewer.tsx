@@ -105,7 +105,7 @@ function PieceSoundPanel({ item }: { item: LibraryItem }) {
         <Button kind="main" onClick={() => (isCurrent ? togglePlay() : playItem(toPlayerItem(item)))}>
           {isCurrent && playing ? '❚❚ Pause' : '▶ Play'}
         </Button>
-        <Button disabled={isCurrent} onClick={() => queueNext([toPlayerItem(item)])}>
+        <Button disabled={queue.some(({ key }) => key === item.key)} onClick={() => queueNext([toPlayerItem(item)])}>
           ⤵ Play next
         </Button>
         <Button onClick={() => openPlayerApp()}>Open the Player</Button>
