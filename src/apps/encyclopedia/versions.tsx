@@ -110,18 +110,18 @@ interface TimelineProps {
   onView: (version: Version | null) => void
 }
 
-export const Timeline = ({ page: { history, subject, network }, viewed, onView }: TimelineProps) => (
+export const Timeline = ({ page: { current, history, subject, network }, viewed, onView }: TimelineProps) => (
   <section>
     <h2>Timeline</h2>
     {history.length === 0 && <p className={styles.quiet}>No versions yet.</p>}
     <ol className={styles.timeline}>
-      {history.map((version, at) => (
+      {history.map((version) => (
         <li key={version.txid}>
           <button
             type="button"
             title={version.txid}
             aria-current={version.txid === viewed?.txid || undefined}
-            onClick={() => onView(at === 0 ? null : version)}
+            onClick={() => onView(version.txid === current?.txid ? null : version)}
           >
             <span>
               <b>{version.title || subject}</b>
@@ -129,7 +129,7 @@ export const Timeline = ({ page: { history, subject, network }, viewed, onView }
                 {dateOf(version.ts)} · {authorOf(version, network)}
               </small>
             </span>
-            {at === 0 && <em>CURRENT</em>}
+            {version.txid === current?.txid && <em>CURRENT</em>}
           </button>
         </li>
       ))}
