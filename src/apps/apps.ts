@@ -118,7 +118,7 @@ export const APPS: readonly App[] = [
     group: 'app',
     screen: screen(
       () => import('./tods/den.tsx'),
-      ({ at, openApp }) => ({ asked: at?.place ?? null, onOpenApp: openApp }),
+      ({ at, openApp }) => ({ at, onOpenApp: openApp }),
     ),
     whileOpen: () => import('./tods/while-open.ts'),
   },

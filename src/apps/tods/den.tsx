@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { Failure } from '#common/errors.ts'
 import { listen } from '#common/events.ts'
+import type { At } from '#common/open-app.ts'
 import { shortId } from '#common/texts/short-text.ts'
 import { type PublishedTod, readPublishedTods } from '#people/sites/tod-registry.ts'
 import {
@@ -22,14 +23,15 @@ import { usePerson } from '#ui/people/use-person.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { useAction } from '#ui/use-action.ts'
+import { useAt } from '#ui/use-at.ts'
 import { useRead } from '#ui/use-read.ts'
 import styles from './tods.module.css'
 
 const OUTPOINT = /^[0-9a-f]{64}[._]\d+$/
 
 interface DenProps {
-  /** The small app to show first: its name, or the outpoint of its page. */
-  asked: string | null
+  /** The small app to show: its name, or the outpoint of its page. */
+  at?: At | null
   onOpenApp: (id: string) => boolean
 }
 
@@ -51,14 +53,16 @@ async function findTod(asked: string): Promise<Shown> {
 }
 
 /** Small apps that people published, and those on this desktop. */
-export default function Den({ asked, onOpenApp }: DenProps) {
+export default function Den({ at = null, onOpenApp }: DenProps) {
+  const asked = at?.place ?? null
   const published = useRead('tods', readPublishedTods)
   const [here, setHere] = useState(listInstalledTods)
   const [shown, setShown] = useState<Shown | null>(null)
   useEffect(() => listen('quenrix:tods-changed', () => setHere(listInstalledTods())), [])
-  const [answered, setAnswered] = useState<string | null>(null)
+  const [answered, setAnswered] = useState<At | null>(null)
+  useAt(at, () => setShown(null))
   const found = useRead(asked, findTod)
-  const wanted = asked === answered ? null : found
+  const wanted = at === answered ? null : found
   const open = shown ?? wanted?.data
   const isHere = ({ name }: Shown) => here.some((tod) => tod.name === name)
   const row = (tod: Shown, side?: string) => (
@@ -76,7 +80,7 @@ export default function Den({ asked, onOpenApp }: DenProps) {
       <AppTop title="Den" />
       <Page>
         {wanted?.state === 'loading' && asked && <Spinner label={`Looking for ${asked}…`} />}
-        <ErrorLine text={wanted?.error} onClear={() => setAnswered(asked)} />
+        <ErrorLine text={wanted?.error} onClear={() => setAnswered(at)} />
         {here.length > 0 && (
           <section>
             <h2>On your desktop</h2>
@@ -110,7 +114,7 @@ export default function Den({ asked, onOpenApp }: DenProps) {
           onOpen={({ name }) => onOpenApp(`tod:${name}`)}
           onClose={() => {
             setShown(null)
-            setAnswered(asked)
+            setAnswered(at)
           }}
         />
       )}
