@@ -1,7 +1,7 @@
-// The maze with made-up data. ?at=57 starts in that district, ?cell=203,198 in that cell, and ?yaw=90 looks west.
-// ?districts=300 makes a smaller maze, ?armed=shotgun gives the player all weapons, ?words asks for last words after a
-// death, ?avatars shows figures and other people, ?vr simulates a headset, and ?above shows the maze from above. With
-// ?state=failed, the reader only answers with errors.
+// The maze with made-up data. ?at=57 starts in that district, and ?cell=203,198 in that cell. With either of them,
+// ?yaw=90 looks west. ?districts=300 makes a smaller maze, ?armed=shotgun gives the player all weapons and starts with
+// the shotgun, ?words asks for last words after a death, ?avatars shows figures and other people, ?vr simulates a
+// headset, and ?above shows the maze from above. With ?state=failed, the reader only answers with errors.
 import { writeStored, writeStoredJson } from '#common/storage/storage.ts'
 import { fullCarry, newCarry } from '#games/arms/carry.ts'
 import { joinStagePeople } from '#games/people/people.testing.ts'
@@ -24,7 +24,7 @@ const page = (query: URLSearchParams) => {
 }
 
 const yaw = (Number(wanted.get('yaw') ?? 0) * Math.PI) / 180
-// This place was saved with another layout, so the player starts at the beginning of the district.
+// Pretend that the place was saved in another layout. The player then starts at the beginning of the district.
 if (wanted.has('at')) {
   writeStoredJson('maze.run', { ...newRun(), district: Number(wanted.get('at')), x: 1, yaw, layout: 'none' })
 }

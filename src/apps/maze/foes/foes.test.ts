@@ -28,8 +28,8 @@ const steps = (seconds: number, until = () => false) => {
   for (let at = 0; at < seconds * 60 && !until(); at++) foes.step(1 / 60)
 }
 /**
- * Finds a foe for which `fits` returns true, and puts the player into the foe's room, `away` units away. The other foes
- * are removed.
+ * Finds a foe for which `fits` returns true, and puts the player `away` units from the foe, with nothing in between.
+ * Removes the other foes.
  */
 function meet(fits: (foe: MazeFoe) => boolean, away = 10): MazeFoe {
   for (const district of maze.districts) {

@@ -1,5 +1,5 @@
-// Creates and moves the foes near the player. The maze has thousands, so the foes of a district are only created when
-// the player comes near.
+// Creates and moves the foes near the player. The maze has thousands of foes, so those of a district are only created
+// when the player sees the district or comes near it.
 import { isDarkDistrict } from '#games/draws/variety.ts'
 import { toCell } from '../layout/ground/grid.ts'
 import type { MazeDistrict } from '../layout/types.ts'
@@ -18,7 +18,7 @@ const LOOKS_EVERY = 0.2
  * can reach them through walls.
  */
 const AROUND = 40
-/** Foes who have been awake and sleep again take part in a fight within this distance, in units. */
+/** After a restart, foes who were awake before take part again only within this distance, in units. */
 const STRAYS = 160
 /** No foe is placed within this distance, in units, of a player who has just come in. */
 const ROOM = 9

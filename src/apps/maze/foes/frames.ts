@@ -12,7 +12,7 @@ interface FoeFrame {
   readonly i: number
 }
 
-/** Splits the name of a foe's picture into its parts. Returns null if it is not the picture of a foe. */
+/** Splits the name of a foe's picture into its parts. Returns null for any other name. */
 export function parseFoeFrame(name: string): FoeFrame | null {
   const [, who, mood = '', kind, i] = NAME.exec(name) ?? []
   return who && kind ? { who: who as FoeWho, mood, kind, i: Number(i) } : null

@@ -76,8 +76,8 @@ function letGo(foe: MazeFoe): void {
 }
 
 /**
- * Makes a foe red and, except with fire, pushes the foe away from the attack. Attacks other than fire and blasts can
- * also leave a blood stain, and make all foes stand still for a moment.
+ * Makes a foe red. Everything except fire also pushes the foe away from the attack. Shots and blows can leave a blood
+ * stain, too, and make all foes stand still for a moment.
  */
 function knockFoe(
   world: MazeWorld,
@@ -130,8 +130,8 @@ function fall(world: MazeWorld, foe: MazeFoe, kind: BurstKind | undefined): void
 }
 
 /**
- * Chooses the ammunition that a dead foe leaves. Soldiers always leave rifle rounds. One in four of the others leaves
- * ammunition for one of the player's weapons, unless none of these weapons needs any.
+ * Chooses the ammunition that a dead foe leaves. Soldiers leave rifle rounds. One in four of the others leaves
+ * ammunition for one of the player's weapons.
  */
 function leaves({ kept, chance }: MazeWorld, { kind }: MazeFoe) {
   if (kind === 'soldier') return 'rifle'

@@ -15,12 +15,12 @@ import { foeFrame } from './frames.ts'
 
 const LOOKS = ['beard', 'bald', 'gray'] as const
 const HEALTH = { soldier: 45, brute: 60 }
-/** A corridor with fewer cells has no foes. */
+/** A corridor with fewer cells than this has no foes. */
 const LONG = 3
 /** How far from the chosen cell to search for a free one, in cells. */
 const RINGS = 3
 
-/** Returns the foes of a district. No foe is placed in the cells of `taken`. */
+/** Returns the foes of a district. Places none in the cells of `taken`, and adds the cells of the foes to `taken`. */
 export function foesOf(
   { grid, rooms, corridors }: Pick<Maze, 'grid' | 'rooms' | 'corridors'>,
   district: MazeDistrict,

@@ -1,5 +1,5 @@
-// Moves one foe in a frame. Foes wait, notice the player, run towards them and strike. Some also shoot or throw
-// barrels.
+// Moves one foe in a frame. Foes sleep until they notice the player, and then attack: brutes strike and throw barrels,
+// soldiers shoot.
 
 import { clamp } from '#common/numbers.ts'
 import { marchRay } from '../shots/rays.ts'
@@ -17,8 +17,8 @@ const STRIKING_DISTANCE = 3.6
 const SLIDE = 0.16
 const THROW = { from: 18, to: 70, reach: 16, chance: 0.35, every: 1.4, leaves: 0.45 }
 /**
- * The first pictures of a throw, each with the progress (from 0 to 1) until which it is shown. The last picture
- * follows.
+ * Which picture of a throw is shown until which progress (from 0 to 1): [progress, number of the picture]. After these,
+ * the last picture is shown.
  */
 const THROW_FRAMES = [
   [0.25, 1],
@@ -26,7 +26,7 @@ const THROW_FRAMES = [
   [0.55, 3],
   [0.75, 4],
 ] as const
-/** A foe counts as stopped by a wall if the distance covered in a frame is less than this share of the usual one. */
+/** A foe who moves less than this share of the usual distance in a frame counts as stopped by a wall. */
 const STOPPED = 0.25
 const NEAR_ENOUGH = 1.5
 const DONT_CARE = 0.01
@@ -104,8 +104,8 @@ function notice(world: MazeWorld, foe: MazeFoe, away: number, dt: number): void 
 }
 
 /**
- * Moves a foe along each axis separately, so that walls don't stop the movement along them. Returns false if a wall or
- * door was in the way.
+ * Moves a foe along each axis separately, so that a foe who runs into a wall slides along it. Returns false if a wall
+ * or door was in the way.
  */
 function move({ ground }: MazeWorld, foe: MazeFoe, dx: number, dz: number): boolean {
   const goesX = dx === 0 || !ground.isBlocked(foe.x + dx + AHEAD * Math.sign(dx), foe.z)

@@ -11,7 +11,8 @@ interface Spot {
 const ALONG = 3
 
 /**
- * Returns the cell behind the nearest gap in the wall between a foe and the goal; null if there is no wall or no gap.
+ * Returns the nearest gap in the wall that blocks a foe's way to the goal. Returns null if no wall is next to the foe,
+ * or if no gap is near.
  */
 export function openingBeside(ground: Pick<MazeGround, 'isBlocked'>, foe: Spot, goal: Spot): Spot | null {
   const gx = toCell(foe.x)

@@ -40,7 +40,7 @@ export const paintControls = (): HTMLCanvasElement =>
     for (const [at, line] of CONTROLS.entries()) write(pen, line, 44, 140 + 62 * at, '#ebe5f4', '32px')
   })
 
-/** Returns the texts for the panel on the wrist: health, weapon and ammunition. */
+/** Returns what the panel on the wrist shows: health, weapon and ammunition. */
 export function wristOf({ carry }: Pick<MazeKept, 'carry'>) {
   const percent = Math.max(0, Math.round((100 * carry.health) / MAX_HEALTH))
   const { name, ammo } = weaponById(carry.current)

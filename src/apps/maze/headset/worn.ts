@@ -12,15 +12,13 @@ import { WornHands } from './hands.ts'
  * ignored.
  */
 const TALL = { usual: 1.6, least: 0.5, most: 2.3 }
-/**
- * How many seconds after putting on the headset the height is measured, and when the card with the controls disappears.
- */
+/** Seconds with the headset on until the height is measured, and until the card with the controls disappears. */
 const MEASURES = 1.2
 const EXPLAINS = 16
 
 /** What the buttons of the controllers do. */
 export interface WornActions {
-  /** The trigger. */
+  /** Pulls the weapon's trigger (true), or lets it go. */
   hold(on: boolean): void
   next(step: 1 | -1): void
   jump(): void

@@ -91,7 +91,7 @@ export function* buildMaze(districts: readonly MazeDistrict[]): Generator<undefi
     if (around.length > 1) grid.mark(keyX(key), keyY(key), { lift: Math.min(...around.map(({ lift }) => lift)) })
   }
 
-  // Place keys and switches first, because players need them. Barrels, decor and loot get the places that are left.
+  // Players need keys and switches, so these get their places before barrels, decor and loot.
   const doors = new Map<number, DoorPlace>()
   const rises = new Map<number, RisePlace>()
   const keys: KeyPlace[] = []

@@ -3,7 +3,7 @@ import type { blockLoot } from '#games/draws/loot.ts'
 import type { DistrictNature } from '#games/draws/variety.ts'
 import type { Grid } from './ground/grid.ts'
 
-/** What the maze needs to know about a district; the survey's records have all of it. */
+/** The fields of a district's record that the maze uses. */
 export interface MazeDistrict extends DistrictNature {
   readonly height: number
   readonly txCount?: number
@@ -200,10 +200,10 @@ export interface Maze {
   readonly props: ReadonlyMap<number, PropPlace>
   readonly decor: readonly DecorPlace[]
   readonly loot: readonly LootPlace[]
-  /** For how many pairs of rooms no way was found near them. The way may be long or touch others, or be missing. */
+  /** For how many corridors the first search failed. They may be long, touch other corridors, or be missing. */
   readonly windFailed: number
   /** How many pieces of decor found no place in their room. */
   readonly unplaced: number
-  /** The free places on a room's walls that are left for pictures, in order. */
+  /** Returns the places on a room's walls where the maze itself has hung nothing, so that pictures can hang there. */
   readonly wallsLeft: (room: MazeRoom) => WallSpot[]
 }

@@ -39,11 +39,11 @@ export interface Skull {
   readonly height: number
   readonly x: number
   readonly z: number
-  /** Height of the floor there. */
+  /** Height of the floor under the skull. */
   readonly lift: number
 }
 
-/** Places one skull for each player, where they died last. */
+/** Places one skull for each player, at the place of their latest death. */
 export function laySkulls({ maze, ground }: Pick<MazeWorld, 'maze' | 'ground'>, rows: readonly SkullRow[]) {
   const last = new Map<string, SkullRow>()
   for (const row of rows) if (row.t >= (last.get(row.addr)?.t ?? row.t)) last.set(row.addr, row)
@@ -60,7 +60,7 @@ export function laySkulls({ maze, ground }: Pick<MazeWorld, 'maze' | 'ground'>, 
 }
 
 export class SkullsAround implements MazePart {
-  /** The skull next to the player, whose last words are shown; null if there is none. */
+  /** The nearest skull; null if none is near enough to show its last words. */
   near: SkullRow | null = null
   private isOpen = true
 

@@ -10,7 +10,7 @@ import type { MazeWorld } from '../world.ts'
 
 /** One unit of the shared room is this many units of the maze. */
 export const ROOM_SCALE = 2.8
-/** How many seconds the hands stay up after the weapon was used. */
+/** For how many seconds after the use of a weapon the others see the player's hands raised. */
 const FIGHTS = 3
 const WALKS = 1.5
 const RUNS = 14

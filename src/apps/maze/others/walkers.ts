@@ -40,8 +40,8 @@ interface Identity {
 }
 
 /**
- * Returns the identity of the wallet; null if there is none. Without an identity, the player sees no faces of others,
- * and others don't see the player's.
+ * Returns the identity of the wallet; null if there is none, or if it can't be read. The player then sees no faces of
+ * others, and others don't see the player's.
  */
 async function readIdentity(): Promise<Identity | null> {
   const known = await mazeWallet()

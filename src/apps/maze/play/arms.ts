@@ -4,6 +4,7 @@ import { AMMO_KINDS, type Weapon, weaponById } from '#games/arms/weapons.ts'
 import type { ArmsOverlay } from '#games/first-person/overlay.ts'
 import { playSound } from '#games/sound/effects.ts'
 import { WEAPON_SOUND_RATES, WEAPON_SOUNDS } from '#games/sound/sound-files.ts'
+import { hasRemotes } from '../shots/missiles.ts'
 import type { MazePart, MazeWorld } from '../world.ts'
 
 /** How many seconds a press is remembered if the weapon is not ready yet. */
@@ -64,9 +65,8 @@ export class Arms implements MazePart {
       this.pending = 0
       this.shoot(weapon, (boosts.get('rapid') ?? 0) > 0 ? 0.5 : 1)
     } else this.pending = Math.max(0, this.pending - dt)
-    // After the last throw, take another weapon.
-    if (weapon.use === 'throw' && isReady && ammoLeft(kept.carry, weapon) === 0)
-      this.equip(bestWeapon(kept.carry, weapon.id))
+    const isThrown = this.cooldown === 0 && !hands.busy
+    if (weapon.use === 'throw' && isThrown && ammoLeft(kept.carry, weapon) === 0) this.putAway(weapon)
 
     const pace = player.h > 0 ? 0 : Math.hypot(player.vx, player.vz) / 12.5
     const revs = this.isHeld && weapon.use === 'saw' && ammoLeft(kept.carry, weapon) > 0
@@ -75,13 +75,21 @@ export class Arms implements MazePart {
     this.overlay.frame(dt, player.dying === 0)
   }
 
+  /**
+   * Replaces an empty weapon with the best other one. Remote mines stay in hand until they have exploded, because only
+   * the hand that holds them can set them off.
+   */
+  private putAway({ id }: Weapon): void {
+    if (id !== 'remotemine' || !hasRemotes(this.world)) this.equip(bestWeapon(this.world.kept.carry, id))
+  }
+
   private shoot(weapon: Weapon, pace: number): void {
     const { kept, player } = this.world
     player.isNew = false
     const { id, every, kick, use, flash, ammo } = weapon
     if (!spendAmmo(kept.carry, weapon)) {
       if (ammo) this.world.say(`no ${AMMO_KINDS[ammo].name}`, 1_200)
-      this.equip(bestWeapon(kept.carry, id))
+      this.putAway(weapon)
       return
     }
     kept.run.shots[id] = (kept.run.shots[id] ?? 0) + 1

@@ -1,4 +1,4 @@
-// Cheat codes that players can type. A run in which one was used is not ranked.
+// Cheat codes that players can type. A run in which one was typed is not ranked.
 import { fullCarry } from '#games/arms/carry.ts'
 import { BOOSTS } from '#games/arms/supplies.ts'
 import { faceGrin } from '#games/first-person/bar/face.ts'
@@ -27,7 +27,7 @@ const CODES: Readonly<Record<string, (world: MazeWorld, switches: Switches) => s
 }
 
 const LONGEST = Math.max(...Object.keys(CODES).map(({ length }) => length))
-/** How many letters of a code still trigger the usual actions of their keys. */
+/** How many letters at the start of a code also do what their keys usually do. */
 const BEGUN = 2
 
 export class Codes {
@@ -39,8 +39,8 @@ export class Codes {
   ) {}
 
   /**
-   * Call this when a letter is typed. Returns true if the letter continues a code, from its third letter on. The usual
-   * action of the letter's key must then be left out.
+   * Call this when a letter is typed. Returns true from the third letter of a code on. The usual action of the letter's
+   * key must then be left out.
    */
   type(letter: string): boolean {
     const isPart = Object.keys(CODES).some((code) => {

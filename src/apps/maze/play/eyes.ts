@@ -13,7 +13,7 @@ import { DYING } from './harm.ts'
 
 const TURN = 1.9
 const PACES = { headset: 0.65, above: 1.7 }
-/** How far the camera turns when the view shakes, in radians: up and down, left and right, and to the side. */
+/** How far the camera turns at most when the view shakes, in radians: up or down, left or right, and tilted. */
 const SHAKEN = [0.03, 0.03, 0.0225] as const
 
 interface Surroundings {
@@ -46,8 +46,8 @@ export class Eyes {
   }
 
   /**
-   * Call these when the user points at the view (in CSS pixels) or drags over it. Both return true if the view from
-   * above is on. It then turns the player by itself.
+   * Call these when the user points at the view (in CSS pixels) or drags over it. Both return true in the view from
+   * above, because that view turns the player itself.
    */
   pointTo(x: number, y: number): boolean {
     this.steering.point(x, y - (this.above?.canvas.clientTop ?? 0))
@@ -59,7 +59,7 @@ export class Eyes {
     return this.above !== null
   }
 
-  /** Call this when the use key is pressed. */
+  /** Call this when the player tries to use something. */
   use(): void {
     this.above?.use()
   }
@@ -95,7 +95,7 @@ export class Eyes {
 
   /**
    * Steers the player in first person and in a headset. Pushing the stick on the screen to the side turns the player,
-   * who does not step aside then.
+   * instead of moving them sideways.
    */
   private steerAhead(dt: number, wish: Steps): void {
     const { controls, view } = this.around

@@ -75,7 +75,7 @@ const keyItem = (key: KeyPlace): MazeItem => ({
 export const itemsOf = ({ loot, keys }: Maze): Map<number, MazeItem[]> =>
   byHeight([...loot.map(lootItem), ...keys.map(keyItem)])
 
-/** Places something that a foe or a crate has left, and adds it to the district there. */
+/** Places something that a foe or a crate has left. */
 export function dropItem(
   { maze, items }: Pick<MazeWorld, 'maze' | 'items'>,
   pickup: Pickup,

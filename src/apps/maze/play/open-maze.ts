@@ -239,8 +239,8 @@ export class OpenMaze {
   }
 
   /**
-   * Call this when a letter is typed. Returns true if the letter continues a cheat code, from its third letter on. The
-   * usual action of the letter's key must then be left out.
+   * Call this when a letter is typed. Returns true from the third letter of a cheat code on. The usual action of the
+   * letter's key must then be left out.
    */
   type(letter: string): boolean {
     return this.codes.type(letter)

@@ -4,6 +4,7 @@ import type { ArmsOverlay } from '#games/first-person/overlay.ts'
 import { mazeOf } from '../layout/build.ts'
 import { someDistricts } from '../layout/layout.testing.ts'
 import type { RunDeath } from '../runs/wallet.ts'
+import { Shots } from '../shots/shots.ts'
 import { type TestWorld, testWorld } from '../world.testing.ts'
 import { Arms } from './arms.ts'
 import { Codes } from './codes.ts'
@@ -20,7 +21,7 @@ beforeEach(() => {
 test('codes work though their letters are keys, and spoil the run', () => {
   const done: string[] = []
   const codes = new Codes(world, { god: () => done.push('god') > 0, ghost: () => done.push('ghost') > 0 })
-  // Returns the letters that still trigger their key's usual action. After two letters of a code, the others don't.
+  // Returns the letters whose keys do their usual action. From the third letter of a code on, they don't.
   const alone = (text: string) => [...text].filter((letter) => !codes.type(letter)).join('')
   expect(['alvbt', 'skpqpk', 'tifmondgx', 'yymxv'].map(alone)).toEqual(['al', 'sk', 'ti', 'yy'])
   expect([done, world.boosts.has('goggles'), world.kept.carry.armor]).toEqual([['god', 'ghost'], true, 100])
@@ -40,6 +41,53 @@ test.each([
   arms.hold(true)
   for (let at = 0; at < 60; at++) arms.step(1 / 60)
   expect(fired).toEqual(Array(times).fill(weapon))
+})
+
+/**
+ * Throws the player's last grenade or remote mine. Each call of `pass` then lets a second go by, and returns the weapon
+ * in hand.
+ */
+function throwLast(weapon: 'grenade' | 'remotemine', ammo: 'grenades' | 'remotemines') {
+  let left = 0
+  const hands = {
+    get busy() {
+      return left > 0
+    },
+    hold() {},
+    use(_: string, seconds: number) {
+      left = seconds
+    },
+    equip: () => expect(left).toBe(0),
+    show() {},
+    frame(dt: number) {
+      left = Math.max(0, left - dt)
+    },
+  }
+  const overlay = { hands, frame() {}, flare() {} } as unknown as ArmsOverlay
+  const carry = fullCarry(newCarry())
+  world.kept.carry = { ...carry, ammo: { ...carry.ammo, [ammo]: 1 }, current: weapon }
+  const shots = new Shots(world)
+  const arms = new Arms(world, overlay, (one) => shots.fire(one))
+  arms.use()
+  const pass = () => {
+    for (let at = 0; at < 60; at++) {
+      arms.step(1 / 60)
+      shots.step(1 / 60)
+    }
+    return world.kept.carry.current
+  }
+  return { shots, pass }
+}
+
+test('after the last throw the hands first finish it, then take another weapon', () => {
+  expect(throwLast('grenade', 'grenades').pass()).not.toBe('grenade')
+})
+
+test('the last remote mine stays in hand until it was set off', () => {
+  const { shots, pass } = throwLast('remotemine', 'remotemines')
+  expect([pass(), pass()]).toEqual(['remotemine', 'remotemine'])
+  expect(shots.detonate()).toBe(true)
+  expect(pass()).not.toBe('remotemine')
 })
 
 test('armour and shield take their part, and one death ends one run', () => {

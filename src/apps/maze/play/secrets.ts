@@ -6,7 +6,7 @@ import { cellKey, toCell } from '../layout/ground/grid.ts'
 import type { SecretPlace } from '../layout/types.ts'
 import type { MazePart, MazeWorld } from '../world.ts'
 
-/** Whose name stands on the monument. */
+/** The person whose things are hidden in the secret places. */
 const MONUMENT = 'Hal Finney'
 /** The distance of the glow from the middle of the wall's cell. */
 const GLOW_OUT = 5.06

@@ -52,8 +52,8 @@ export interface ScreenState {
   /** The state of the run for the pause menu; null while the menu is closed. */
   readonly paused: PauseSnapshot | null
   /**
-   * Set after the player has chosen "Save & exit", from the moment the run is written to the chain until the maze
-   * closes. Nothing else can be done then.
+   * Set from the moment when "Save & exit" begins to write the run on chain, until the maze closes. The player can't do
+   * anything else then.
    */
   readonly leaving: 'writing' | 'done' | null
   /** Whether a player who has died is asked for last words. */
@@ -91,7 +91,7 @@ export class MazeSession implements World {
   private isPaused = false
   private isFromAbove = readStored(VIEW_KEY) === 'top'
   private tookMouse = false
-  /** Whether the player has chosen "Save & exit". The run can't be continued then. */
+  /** Whether the player has chosen "Save & exit". The menu can't be closed then. */
   private isLeaving = false
   private hasLeft = false
   private hasBoard = false
@@ -204,7 +204,7 @@ export class MazeSession implements World {
     if (!this.isPaused || this.isLeaving) return
     this.isPaused = false
     this.screen.tell({ paused: null })
-    // Take the focus off the last button, or the space bar would press it.
+    // Take the focus off the menu's button, or the space bar would press it again.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     this.lookOn()
   }

@@ -25,8 +25,8 @@ const Newest = record({ assertions: listOf(record({ txid: TXID, superseded_by: m
 const Written = record({ assertion: record({ payload: SaveShape }) })
 
 /**
- * A save on chain is only used if it is newer than this time: the last save on the device before this visit. Saves made
- * while the chain is still being asked don't count. Infinity when nothing is being asked and no request has failed.
+ * The time of the last save on the device before the chain was asked. Only a newer save on chain is used. If a request
+ * fails, the next one keeps this time, because the device may have saved again by then. Infinity after an answer.
  */
 let waitsSince = Number.POSITIVE_INFINITY
 
@@ -62,7 +62,7 @@ export class ChainSaves {
     return this.hearing
   }
 
-  /** Has the run written on chain. First checks for a newer save, so that none is overwritten. */
+  /** Saves the run on the device, then on chain. Throws if `hear` fails, because a newer save could be replaced. */
   async write(): Promise<void> {
     await this.hear()
     this.keeping.save()
@@ -89,7 +89,7 @@ export class ChainSaves {
   }
 
   /**
-   * Writes the run on chain. The new save names the last one as its parent only if the same identity wrote both.
+   * Writes the run on chain. The new save names the previous one as its parent only if the same identity wrote both.
    * Otherwise, the two identities could be linked.
    */
   private async post(): Promise<void> {

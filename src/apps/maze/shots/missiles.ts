@@ -151,6 +151,10 @@ function detonate(world: MazeWorld, charge: MazeCharge): void {
   burstUp(world, charge, 'blast')
 }
 
+/** Whether a remote mine lies in the maze, or is still in the air. */
+export const hasRemotes = ({ fight }: MazeWorld): boolean =>
+  fight.charges.some(({ kind }) => kind === 'remote') || fight.missiles.some(({ ends }) => ends === 'remote')
+
 /** Sets off all remote mines; returns false if there are none. */
 export function detonateRemotes(world: MazeWorld): boolean {
   const mines = world.fight.charges.filter(({ kind }) => kind === 'remote')

@@ -58,7 +58,7 @@ interface Joined {
   readonly way: number[]
   /** The doorway of the second room; null if there is no way to it. */
   readonly door: number | null
-  /** Whether no way was found near the rooms. The way may then be long or touch others, or there may be none. */
+  /** Whether the first search failed. The way may then be long, touch other corridors, or be missing. */
   readonly forced: boolean
 }
 
@@ -104,7 +104,7 @@ const nearest = (value: number): number => Math.floor(value + 0.5)
 
 const HASH_DIGITS = 64
 
-/** Adds short halls without another exit to a room. Blocks with many transactions have more of them. */
+/** Adds halls to a room, which are short dead ends. The more transactions the block has, the more halls there are. */
 export function carveHalls(grid: Grid, room: MazeRoom): void {
   const { d } = room
   const { hash = '', height } = d

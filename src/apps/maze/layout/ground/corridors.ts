@@ -29,8 +29,7 @@ function stepCost(gx: number, gy: number, seed: number, wind: number): number {
 
 /**
  * Returns a function that finds the cheapest way through the rock, from any of the `sources` to any of the `targets`.
- * All of these are cell keys, and the way includes both ends. All searches share the same tables, because a maze needs
- * thousands of them.
+ * The way consists of cell keys and includes both ends. A maze needs thousands of searches, so they share their tables.
  */
 export function wayFinder(grid: Grid): FindWay {
   const costs = new Float64Array(GRID_SIZE * GRID_SIZE).fill(Number.POSITIVE_INFINITY)

@@ -14,7 +14,7 @@ export interface FoePlacement {
 }
 
 /**
- * How much a foe's health, damage, speed, sight and time between attacks are multiplied by. `aim` is added to the
+ * What a foe's health, damage, speed, sight and time between attacks are multiplied by. `aim` is added to the
  * chance that a soldier's shot hits.
  */
 export interface FoeGrit {

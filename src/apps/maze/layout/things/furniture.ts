@@ -37,8 +37,8 @@ export function layProps(places: Places, room: MazeRoom, props: Map<number, Prop
 }
 
 /**
- * How far a picture hangs from the middle of its cell, towards the wall, and how far furniture stands that leans
- * against the wall.
+ * The distance from the middle of a cell to a picture on its wall, and to furniture that leans against the wall, in
+ * units.
  */
 const HUNG_OUT = 4.92
 const LEANS_OUT = HUNG_OUT - 0.6
@@ -85,7 +85,7 @@ function wallFor(grid: Grid, places: Places, gx: number, gy: number): WallSpot |
 const circleOf = ({ tall }: DecorItem, { x, z }: { x: number; z: number }, spot: WallSpot | null) =>
   spot ? { x: x + spot.dx * LEANS_OUT, z: z + spot.dy * LEANS_OUT, r: 0.8 } : { x, z, r: Math.max(1, tall * 0.3) }
 
-/** How far the things in a cell are spread out, in units. */
+/** How far the loot in a cell is spread out, in units. */
 const SPREAD = 5
 
 /**

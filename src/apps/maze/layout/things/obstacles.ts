@@ -43,7 +43,7 @@ function fillPool(grid: Grid, places: Places, room: MazeRoom, rule: PoolRule, ce
 export function besidePool(grid: Grid, room: MazeRoom): MazeRoom {
   const { pool } = grid.at(room.ox, room.oy)
   if (!pool) return room
-  // The cells on both sides of a pool are dry, so at least one neighbour is.
+  // The cells on both sides of a pool are dry, so this cell has a dry neighbour.
   const dry = DIRECTIONS.find(([dx, dy]) => {
     const cell = grid.at(room.ox + dx, room.oy + dy)
     return !cell.wall && !cell.pool
@@ -94,8 +94,8 @@ export function hideAlcove(grid: Grid, room: MazeRoom): SecretPlace | null {
 const AROUND = 6
 
 /**
- * Places the two ends of a teleporter, one in the room and one in a dead end of the same district. Returns null if
- * there is no teleporter.
+ * Places the two ends of a teleporter, one in the room and one in a dead end of the same district. Returns null if the
+ * district has no teleporter, or no place for one.
  */
 export function layTeleport(grid: Grid, places: Places, room: MazeRoom): TeleportPlace | null {
   const { d, x0, y0, x1, y1 } = room

@@ -36,7 +36,7 @@ export class Places {
   }
 
   /**
-   * Whether something can be placed in a cell. The cell where players start is never free. Other cells may still
+   * Whether something can be placed in a cell. The cell where players start is never free. A free cell may still
    * contain a barrel or a crate.
    */
   isFree(room: MazeRoom, gx: number, gy: number): boolean {

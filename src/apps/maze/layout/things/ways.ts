@@ -5,7 +5,7 @@ import { districtLock, districtSwitch } from '../rules/structures.ts'
 import type { DoorPlace, KeyPlace, MazeRoom, RisePlace, SwitchPlace } from '../types.ts'
 import type { Places } from './places.ts'
 
-/** Steps between two floors up to this height get stairs. Higher ones get a lift. */
+/** Stairs lead to a floor that is at most this much higher, in units. To a higher one, there is a lift. */
 const STAIRS_MAX = 2.6
 const LEAST_RISE = 0.5
 
@@ -65,7 +65,7 @@ function layKey(places: Places, { d }: MazeRoom, before: MazeRoom): KeyPlace | n
 
 function hangSwitch(grid: Grid, places: Places, { d }: MazeRoom, before: MazeRoom): SwitchPlace | null {
   const rule = districtSwitch(d)
-  // Players must be able to stand in front of the switch, so there may be no pool or hurdle.
+  // Players must be able to stand in front of the switch, so leave out cells with a pool or a hurdle.
   const spots = rule ? places.wallSpots(before).filter(({ gx, gy }) => !places.reserved.has(cellKey(gx, gy))) : []
   const spot = spots[Math.floor((rule?.wall.u ?? 0) * spots.length)]
   if (!spot) return null
