@@ -73,7 +73,10 @@ function usePayoutAddress(): string {
   return address
 }
 
-/** The pool and the user's machines, read every half minute. If there is no answer, the last good figures stay. */
+/**
+ * The pool and the user's machines, read every half minute. If there is no answer, the last good figures stay. `failed` is
+ * set if either could not be read.
+ */
 function usePool(address: string): { pool: Pool | null; miner: Miner | null; failed: boolean } {
   const [pool, setPool] = useState<Pool | null>(null)
   const [miner, setMiner] = useState<Miner | null>(null)
@@ -86,7 +89,9 @@ function usePool(address: string): { pool: Pool | null; miner: Miner | null; fai
       setFailed(read === null)
       if (read) setPool(read)
       const own = address ? await readMiner(address).catch(() => null) : null
-      if (here && own) setMiner(own)
+      if (!here) return
+      if (own) setMiner(own)
+      else if (address) setFailed(true)
     }
     void look()
     const stop = every(POLL_MS, look)

@@ -99,12 +99,12 @@ export default function Radio() {
   }
   const hear = useAction(async () => {
     await open().listen((frame) => onFrameNow.current(frame))
-    setMode('RX')
+    setMode((now) => (now === 'TX' ? now : 'RX'))
     tell('Listening for packets…')
   })
   const stop = () => {
     set.current?.stopListening()
-    setMode('STBY')
+    setMode((now) => (now === 'TX' ? now : 'STBY'))
     tell('Stopped listening.')
   }
 
@@ -132,7 +132,8 @@ export default function Radio() {
             heard={heard}
             isQuick={isQuick}
             setQuick={setQuick}
-            isListening={mode === 'RX'}
+            // The radio also listens while it sends.
+            isListening={mode !== 'STBY' && set.current?.isListening() === true}
             isBusy={hear.busy}
             onListen={hear.run}
             onStop={stop}
