@@ -1,4 +1,5 @@
 // What the assistant's window shows, and what the user may do at the moment.
+import { counted } from '#common/texts/numbers.ts'
 import type { Convo } from './conversation.ts'
 import { type Live, ORAMEL, type Persona } from './live.ts'
 import { DEFAULT_PROFILE, type Profile } from './memory/profile.ts'
@@ -60,6 +61,6 @@ export function payingText({ founder, free, live }: AssistantState): string {
   if (free) return `${free} free answer${free === 1 ? '' : 's'} left today, then paid from this wallet.`
   if (free === 0) return 'Each answer is paid from this wallet.'
   return live?.up && live.freePerDay !== undefined
-    ? `${live.freePerDay} free answers a day, then paid from this wallet.`
+    ? `${counted(live.freePerDay, 'free answer')} a day, then paid from this wallet.`
     : ''
 }

@@ -29,10 +29,14 @@ export function Said({ state, name, onAgain }: SaidProps) {
   const { again } = useSteady({ again: onAgain })
   const isAnswering = state.answering !== null && state.answering === convo?.id
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another conversation, or a new answer, is shown from its end.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another conversation is shown from its end.
   useLayoutEffect(() => {
     follows.current = true
-  }, [convo?.id, isAnswering])
+  }, [convo?.id])
+  // A new answer is shown from its beginning on, but its end must not move a user who has scrolled up to read.
+  useLayoutEffect(() => {
+    if (isAnswering) follows.current = true
+  }, [isAnswering])
   // biome-ignore lint/correctness/useExhaustiveDependencies: `convo` is a new object after every word that arrives.
   useLayoutEffect(() => {
     if (log.current && follows.current) log.current.scrollTop = log.current.scrollHeight
