@@ -11,9 +11,15 @@ test.each([
   ['\uFEFF<!DOCTYPE html><p>', '+\uFEFF<!DOCTYPE html><p>'],
   [' <p>', '+ <p>'],
   ['<!-- <!doctype html> --><p>', '+<!-- <!doctype html> --><p>'],
+  ['<!-- <b>Saved</b> -->\n<!----><!doctype html><p>', '<!-- <b>Saved</b> -->\n<!----><!doctype html>+<p>'],
+  // These comments end sooner than they seem to, so that the script would run before our text.
+  ...['<!--a-->', '<!--a--!>', '<!-->', '<!--->'].map((comment) => {
+    const page = `${comment}<script>1</script>--><!doctype html>`
+    return [page, `+${page}`]
+  }),
   // A doctype ends at its first ">", whatever its quotes say.
   ['<!doctype html "><script>1</script>', '<!doctype html ">+<script>1</script>'],
-])('%j gets its head first', (page, expected) => expect(intoHead(page, '+')).toBe(expected))
+])('%j gets its head first', (page = '', expected = '') => expect(intoHead(page, '+')).toBe(expected))
 
 test('sites read the chain and show inscriptions, and reach nothing else', () => {
   setHosts({

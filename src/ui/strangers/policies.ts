@@ -39,8 +39,8 @@ export function siteCsp(): string {
     .replace('media-src data: blob:', `media-src data: blob: ${ordinals}`)
 }
 
-// A doctype only counts before any text. These are the only blanks that may stand before a doctype: browsers take any other blank for text.
-const DOCTYPE = /^[\t\n\f\r ]*<!doctype[^>]*>/i
+// Only these blanks and comments may stand before a doctype. A comment must end just where browsers end it, or a page's script could come first.
+const DOCTYPE = /^[\t\n\f\r ]*(?:<!--(?!-?>)(?:(?!--!?>)[\s\S]){0,9999}-->[\t\n\f\r ]*){0,99}<!doctype[^>]*>/i
 
 /** Puts a text at the head of a page: after its doctype or, without one, at the very start. */
 export function intoHead(html: string, text: string): string {
