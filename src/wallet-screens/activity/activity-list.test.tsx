@@ -112,6 +112,15 @@ test.each([true, false])(
   },
 )
 
+test('on the home, a folded line opens its newest payment with its own amount', async () => {
+  const parts = [9, 8].map((height) => ({ ...entry('A click paid you', height), delta: 700 }))
+  const run = { ...entry('2 clicks paid you', 9), delta: 1400, count: 2, parts }
+  fakeFacade({ wallet: { activityPage: page(run) } })
+  render(<ActivityList compact />)
+  fireEvent.click(await screen.findByText('2 clicks paid you'))
+  expect(screen.getByRole('dialog').textContent).toContain('0.000007')
+})
+
 test('whoever asks for older lines by keyboard goes on reading at the first of them', async () => {
   fakeFacade({
     wallet: {

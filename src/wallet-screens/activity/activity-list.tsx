@@ -78,7 +78,7 @@ function Latest({ history, limit }: { history: History; limit: number }) {
       <ul aria-label="Latest activity">
         {lines.map((line) => (
           <li key={line.txid}>
-            <ActivityRow line={line} usdPerBsv={usdPerBsv} onPress={() => setOpen(line)} />
+            <ActivityRow line={line} usdPerBsv={usdPerBsv} onPress={() => setOpen(line.parts?.[0] ?? line)} />
           </li>
         ))}
       </ul>
