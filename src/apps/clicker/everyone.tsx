@@ -3,7 +3,7 @@ import type { ClickBoard } from './board.ts'
 import styles from './clicker.module.css'
 import { isSameWord } from './rules/race.ts'
 import { distanceText, walkedKm } from './rules/trip.ts'
-import { countText } from './rules/words.ts'
+import { countText, unitText } from './rules/words.ts'
 import { WordList, WordRow } from './word-row.tsx'
 
 interface EveryoneProps {
@@ -14,7 +14,7 @@ interface EveryoneProps {
 
 const clicksLine = ({ clicks, lastMinute }: ClickBoard): string =>
   [
-    `${countText(clicks)} clicks on the chain`,
+    `${unitText(clicks, 'click')} on the chain`,
     lastMinute ? `, ${countText(lastMinute)} in the last minute` : '',
     clicks > 0 ? `; every word together has walked ${distanceText(walkedKm(clicks))}` : '',
   ].join('')

@@ -1,6 +1,6 @@
 // Quelvistor: a window for looking into the network's index of records.
 import { useState } from 'react'
-import { groupDigits } from '#common/texts/numbers.ts'
+import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { CopyButton } from '#ui/controls/copy-button.tsx'
 import { Search } from '#ui/controls/search.tsx'
@@ -57,7 +57,7 @@ export default function Indexer() {
           {({ records, latestBlock, rows }) => (
             <>
               <p className={styles.status}>
-                {groupDigits(records)} records, up to block {groupDigits(latestBlock)}
+                {counted(records, 'record')}, up to block {groupDigits(latestBlock)}
               </p>
               <Rows label="The newest records">
                 {runsOf(rows).map((run) => (
@@ -83,7 +83,7 @@ interface RunProps {
   onOpen: (row: IndexedRow) => void
 }
 
-/** One record, or several of the same kind that unfold. */
+/** One record, or a row that unfolds into several records of the same kind. */
 function Run({ run, onOpen }: RunProps) {
   const [isOpen, setOpen] = useState(false)
   const [first] = run

@@ -1,6 +1,6 @@
 // The texts on the polls' screens, worked out from a poll.
 import { unixNow } from '#common/clock.ts'
-import { groupDigits } from '#common/texts/numbers.ts'
+import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { contentUrl, pictureUrlOf } from '#people/pictures/references.ts'
 import { type Poll, takesSeveral } from './data/poll.ts'
 
@@ -145,7 +145,7 @@ export function footOf(poll: Poll): { text: string; bar?: number } {
     const text = `${groupDigits(votes)} of ${groupDigits(invited)} invited have voted`
     return { text, bar: invited > 0 ? votes / invited : 0 }
   }
-  const what = mode === 'encrypted' ? 'secret ballots' : votes === 1 ? 'vote' : 'votes'
+  const what = mode === 'encrypted' ? 'secret ballot' : 'vote'
   const later = mode !== 'open' && poll.status !== 'closed' ? ' · counted when it closes' : ''
-  return { text: `${groupDigits(votes)} ${what}${later}` }
+  return { text: `${counted(votes, what)}${later}` }
 }

@@ -1,4 +1,5 @@
 import { isOnChain, siteShortLabel } from '#common/addresses/site-labels.ts'
+import { counted } from '#common/texts/numbers.ts'
 import { addToHistory } from '#ui/browser/book.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
 import { AppErrorBoundary } from '#ui/frame/app-error-boundary.tsx'
@@ -81,7 +82,7 @@ export function BrowserWindow({ id, browser, opener }: BrowserWindowProps) {
               {hasPage && <Icon name="open" size={16} />}
             </button>
             {tools}
-            <IconButton label={`${tabs.length} tabs`} aria-pressed={isSwitching} onClick={toggle('switcher')}>
+            <IconButton label={counted(tabs.length, 'tab')} aria-pressed={isSwitching} onClick={toggle('switcher')}>
               <span className={styles.count}>{tabs.length}</span>
             </IconButton>
           </div>

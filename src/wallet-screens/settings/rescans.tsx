@@ -1,5 +1,5 @@
 import { Failure } from '#common/errors.ts'
-import { groupDigits } from '#common/texts/numbers.ts'
+import { counted } from '#common/texts/numbers.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { TaskPanel } from '#ui/reading/task-panel.tsx'
 import { Block } from './block.tsx'
@@ -21,7 +21,7 @@ export function Rescans({ desk }: { desk: Desk }) {
       onState(now.state)
       const isWhole = truncated.length === 0
       if (scanned === 0 && !isWhole) throw new Failure('busy', 'Your history could not be read. Scan again later.')
-      const text = `Deep scan read ${groupDigits(scanned)} transactions and found ${found} Sigil assets, ${added} new.`
+      const text = `Deep scan read ${counted(scanned, 'transaction')} and found ${counted(found, 'Sigil asset')}, ${added} new.`
       return isWhole ? text : `${text} Some of your history was not read: scan again later.`
     })
   return (

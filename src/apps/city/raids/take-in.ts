@@ -1,5 +1,5 @@
-// Adds the raids that a city was in to its log. Each battle is fought again first, with the cities as they were, to check what was
-// filed.
+// Writes the raids that a city made, and those against it, into its log. Each battle is fought again first, with the cities as they
+// were, to check what was filed.
 import { messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import type { BannerText } from '../play/told/event-banner.ts'
@@ -11,7 +11,7 @@ import type { CityAction } from '../sim/actions/action.ts'
 import { MAX_LOST } from '../sim/actions/troops.ts'
 import { armyTotal, cleanArmy, EMPTY_ARMY } from '../sim/army/army.ts'
 import type { Army } from '../sim/state.ts'
-import { formatCityCount, formatCityMoney } from '../words.ts'
+import { countNoun, formatCityCount, formatCityMoney } from '../words.ts'
 import { fileLeftRaids } from './unfiled.ts'
 
 interface RaidedCity {
@@ -23,7 +23,7 @@ interface RaidedCity {
 const quiet = () => {}
 const ranOut = ({ result }: ListedRaid): boolean => pick(result, 'ranOut') === true
 
-/** The troops that a side lost, but no more than a city's log can hold. No city has that many. */
+/** The troops that a side lost, as filed. A number that is too high for a city's log must be false, and is lowered. */
 function lostBy(raid: ListedRaid, side: 'raiders' | 'defenders'): Army {
   const { militia, archer, brute } = cleanArmy(pick(raid.lost, side))
   const most = (n: number) => Math.min(n, MAX_LOST)
@@ -67,12 +67,12 @@ async function takeOne({ city, act, tell }: RaidedCity, raid: ListedRaid, signal
   const { parcel, sim } = city
   const fallen = lostBy(raid, 'raiders')
   if (raid.attacker === parcel && ranOut(raid)) {
-    const gone = formatCityCount(armyTotal(fallen))
+    const gone = armyTotal(fallen)
     if (act({ k: 'loot', raid: raid.ticket, amount: 0, lost: fallen }))
       tell([
         {
           title: 'A raid ran out of time',
-          sub: `It counts as lost, and the ${gone} troops that marched with it are gone.`,
+          sub: `It counts as lost, and the ${countNoun(gone, 'troop')} that marched with it ${gone === 1 ? 'is' : 'are'} gone.`,
           icon: 'alert',
         },
       ])

@@ -158,7 +158,7 @@ test('what was done here since a save from another device is set aside, and told
   await kept
   const { city, note } = await open('8.0')
   expect(hashOf(city)).toBe(hashOf(other))
-  expect(note).toMatch(/from somewhere else.* 1 change made on this device since were set aside\.$/)
+  expect(note).toMatch(/from somewhere else.* 1 change made on this device since was set aside\.$/)
 })
 
 test('a city that this device knew is never taken for an empty plot', async () => {

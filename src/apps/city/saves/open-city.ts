@@ -76,7 +76,7 @@ async function readGround(parcel: string, signal: AbortSignal): Promise<Ground> 
   return { parcel, plot: generatePlot(parcel, district), origin, district }
 }
 
-/** Opens a city. If it can't, the error says why in one sentence. */
+/** Opens a city. If that fails, the error says why, in words for the player. */
 export async function openCity(parcel: string, options: OpenOptions): Promise<VisitedCity | OwnCity> {
   const { me, mine, onStep, signal } = options
   const played = cityInPlay(parcel)
@@ -218,7 +218,9 @@ function rebuiltNotes(copy: CityState | null, { ok, sim, why }: { ok: number; si
   const notes = copy
     ? [
         'This city was saved on chain from somewhere else, so it was rebuilt from the chain.',
-        ...(changes ? [`${countNoun(changes, 'change')} made on this device since were set aside.`] : []),
+        ...(changes
+          ? [`${countNoun(changes, 'change')} made on this device since ${changes === 1 ? 'was' : 'were'} set aside.`]
+          : []),
       ]
     : [`Rebuilt from the chain: ${countNoun(ok, 'save')}, up to ${formatCityDate(cityDate(sim))}.`]
   return why ? [...notes, `A later save did not check out (${why}).`] : notes

@@ -158,7 +158,7 @@ export async function paintAll(
     return { painted }
   } catch (error) {
     if (painted === 0) throw error
-    const said = `(${painted.toLocaleString()} pixels were painted before that; the rest still wait.)`
+    const said = `(${counted(painted, 'pixel')} ${painted === 1 ? 'was' : 'were'} painted before that; the rest still wait.)`
     throw new Failure(codeOf(error) ?? 'busy', `${error instanceof Error ? error.message : error} ${said}`)
   }
 }

@@ -1,4 +1,5 @@
 // Something that floats over the canvas until it is put down: a picture, a copy, or words.
+import { counted } from '#common/texts/numbers.ts'
 import { type Clip, clipOf, firstLook, inkOf, type Look, type Picture, turned, withLook } from '../pictures/picture.ts'
 import { drawnClip } from '../pictures/read-picture.ts'
 
@@ -51,4 +52,4 @@ export function ownSides({ source }: Piece): Spot {
   return [w, h]
 }
 
-export const pixelsText = (piece: Piece): string => `${inkOf(piece.clip).toLocaleString()} pixels`
+export const pixelsText = (piece: Piece): string => counted(inkOf(piece.clip), 'pixel')

@@ -1,8 +1,10 @@
 // The state of the open screen: its settings, what floats or is selected, and everything that buttons and keys do.
 // Gestures are in gestures.ts.
+
 import { every, later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { newListeners } from '#common/listeners.ts'
+import { counted } from '#common/texts/numbers.ts'
 import { openSource } from '../canvas/ask.ts'
 import { type Box, type Colour, colourText } from '../canvas/cells.ts'
 import { type Changes, easel, WAITING_MOST } from '../canvas/easel.ts'
@@ -111,7 +113,7 @@ export function openStudio(canvas: HTMLCanvasElement) {
     }
     commit(changes)
     if (outside > 0)
-      say(`${outside.toLocaleString()} pixel${outside === 1 ? '' : 's'} fell outside the canvas and were left out.`)
+      say(`${counted(outside, 'pixel')} fell outside the canvas and ${outside === 1 ? 'was' : 'were'} left out.`)
   }
 
   function cancelPiece() {

@@ -1,3 +1,4 @@
+import { counted } from '#common/texts/numbers.ts'
 import { type Colour, type Key, keyOf } from '../canvas/cells.ts'
 import { type Changes, type Easel, WAITING_MOST } from '../canvas/easel.ts'
 
@@ -29,7 +30,7 @@ export function flood(easel: Easel, x: number, y: number, colour: Colour): strin
     }
     if (patch.length > room) {
       const waits = room < WAITING_MOST ? ' (with what already waits)' : ''
-      return `That patch is bigger than ${room.toLocaleString()} pixels${waits}. Draw a border around the part you want filled, then fill it.`
+      return `That patch is bigger than ${counted(room, 'pixel')}${waits}. Draw a border around the part you want filled, then fill it.`
     }
   }
   const changes: Changes = new Map()

@@ -1,4 +1,4 @@
-import { groupDigits } from '#common/texts/numbers.ts'
+import { counted } from '#common/texts/numbers.ts'
 import { QrCode } from '#ui/coins/qr-code.tsx'
 import { Button } from '#ui/controls/button.tsx'
 import { Page } from '#ui/frame/app-frame.tsx'
@@ -34,7 +34,10 @@ export const Done = ({ txid, codes, question, org, onOpen }: DoneProps) => (
     </header>
     {codes ? (
       <>
-        <Notice tone="warn" title={`Your ${groupDigits(codes.length)} invitations are only on this device.`}>
+        <Notice
+          tone="warn"
+          title={`Your ${counted(codes.length, 'invitation')} ${codes.length === 1 ? 'is' : 'are'} only on this device.`}
+        >
           Download them now and keep them safe: nobody, not even the network, can make them again.
         </Notice>
         <ul aria-hidden="true" className={styles.tickets}>

@@ -2,7 +2,7 @@
 import { create } from 'qrcode'
 import { normCode } from '#chain/ballots/invitations.ts'
 import { toBase64, utf8 } from '#common/bytes.ts'
-import { groupDigits } from '#common/texts/numbers.ts'
+import { counted } from '#common/texts/numbers.ts'
 import { votePage } from '../data/poll.ts'
 
 /** How many cards one file may hold. With more QR codes in one file, browsers could not print it. */
@@ -49,7 +49,7 @@ export function invitationSheet(
   )
   return `<!doctype html>
 <html lang="en"><meta charset="utf-8"><title>Invitations: ${escaped(question)}</title><style>${STYLE}</style>
-<header><h1>${groupDigits(codes.length)} invitations</h1><p>Print, cut along the lines, and hand out one each. Every code votes once.</p></header>
+<header><h1>${counted(codes.length, 'invitation')}</h1><p>Print, cut along the lines, and hand out one each. Every code votes once.</p></header>
 <main>${cards.join('\n')}</main></html>
 `
 }

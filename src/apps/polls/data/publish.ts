@@ -7,7 +7,7 @@ import { breather, unixNow } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { anything, listOf, MISFIT, record, text } from '#common/shape.ts'
-import { groupDigits } from '#common/texts/numbers.ts'
+import { counted } from '#common/texts/numbers.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
 import { oncePerFile } from '#people/pictures/once-per-file.ts'
 import { plainText, recordsOnChain } from '#people/reader/chain-records.ts'
@@ -56,7 +56,7 @@ export async function publishElection(form: ElectionForm, onSteps: OnSteps): Pro
   const labels = [
     logo && 'Putting your logo on chain (your wallet pays a few sats)',
     secret && 'Setting up the trustees and the registrar',
-    byInvitation && `Making ${groupDigits(invites)} invitations on this device`,
+    byInvitation && `Making ${counted(invites, 'invitation')} on this device`,
     byInvitation && 'Sending the network their hashes, never the codes',
     LAST_STEP,
   ].filter((label) => typeof label === 'string')

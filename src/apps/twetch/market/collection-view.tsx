@@ -56,7 +56,7 @@ export function CollectionView({ collection, sigils, onOpen, onLook }: Collectio
           </span>
           <p>
             {groupDigits(circulating)} Zevizo · {counted(owners, 'owner')} · {groupDigits(listings)} for sale
-            {floorSats && ` · floor ${priceText(floorSats)}`} · {groupDigits(sales)} sales
+            {floorSats && ` · floor ${priceText(floorSats)}`} · {counted(sales, 'sale')}
           </p>
         </div>
         {held.length > 0 && <b>You hold {groupDigits(held.length)} of these.</b>}

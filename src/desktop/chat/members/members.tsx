@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { now } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { count, listOf, orNull, readAs, record, words } from '#common/shape.ts'
+import { counted } from '#common/texts/numbers.ts'
 import { withoutStop } from '#common/texts/without-stop.ts'
 import { PersonName } from '#people/person-name.ts'
 import { picUrl } from '#people/pictures/references.ts'
@@ -97,7 +98,7 @@ export function Members({ onName }: MembersProps) {
       <Told tone="bad" text={error} onClear={() => setError(null)} />
       <Foot>
         <small>
-          {read.data && read.data.length > 0 && `${read.data.length.toLocaleString()} numbers held. `}A name opens a
+          {read.data && read.data.length > 0 && `${counted(read.data.length, 'number')} held. `}A name opens a
           conversation in Varnok.
         </small>
       </Foot>

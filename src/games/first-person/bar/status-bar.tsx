@@ -1,5 +1,7 @@
 // The strip of painted panels along the lower edge of a first-person game. It has no state of its own.
+
 import type { CSSProperties, ReactNode } from 'react'
+import { counted } from '#common/texts/numbers.ts'
 import { BOOSTS, type BoostId, SUPPLY_SPRITES } from '../../arms/supplies.ts'
 import { AMMO_KINDS, type AmmoId, weaponById } from '../../arms/weapons.ts'
 import { weaponIconSprite } from '../../pixels/hands.ts'
@@ -199,7 +201,7 @@ const Armor = ({ panel, armor, scale }: { panel: Holder; armor: number; scale: n
 
 type Running = StatusBarState['boosts'][number]
 
-const boostWords = ({ id, left }: Running): string => `${BOOSTS[id].name}, ${left} seconds left`
+const boostWords = ({ id, left }: Running): string => `${BOOSTS[id].name}, ${counted(left, 'second')} left`
 
 const RunningBoost = ({ panel, at, boost, scale }: { panel: Holder; at: number; boost: Running; scale: number }) => (
   <PanelWindow panel={panel} at={at} scale={scale} corner>

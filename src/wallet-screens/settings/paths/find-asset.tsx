@@ -61,7 +61,10 @@ export function FindAsset({ desk }: { desk: Desk }) {
       {searching.busy && <TaskPanel title="Comparing addresses" />}
       <ErrorLine text={searching.error} />
       {outcome && 'added' in outcome && (
-        <Notice tone="good">Added {outcome.added} addresses on that branch and rescanned. Check the Assets tab.</Notice>
+        <Notice tone="good">
+          Added {outcome.added} {outcome.added === 1 ? 'address' : 'addresses'} on that branch and rescanned. Check the
+          Assets tab.
+        </Notice>
       )}
       {outcome && 'found' in outcome && !outcome.found && (
         <Notice tone="warn" title="Not derivable from this phrase.">

@@ -1,4 +1,4 @@
-// The cards that a press on the top bar opens: about the next era, and about how the city feels.
+// Two cards that the top bar opens: one about the next era, and one about how the city feels.
 
 import { capitalised } from '#common/texts/short-text.ts'
 import { Button } from '#ui/controls/button.tsx'
@@ -7,7 +7,7 @@ import { ChipCard, type ChipCardPlace } from '../../leader/chip-card.tsx'
 import { CITY_ERAS, clampEra } from '../../sim/rules/calendar.ts'
 import { CIVIC_BY_KIND } from '../../sim/rules/civic.ts'
 import { joinWithAnd, withArticle } from '../../sim/texts.ts'
-import { ERA_PHRASES, formatCityCount, formatCityMoney } from '../../words.ts'
+import { countNoun, ERA_PHRASES, formatCityCount, formatCityMoney } from '../../words.ts'
 import { takeTool } from '../controls.ts'
 import type { CityGame } from '../game.ts'
 import { Meter } from '../parts/meter.tsx'
@@ -107,7 +107,7 @@ function remarks(spirits: CitySpirits): (readonly [icon: string, text: string])[
     shock >= 10 && ['alert', 'Still shaken by the last disaster.'],
     unrest >= 30 && blamed.length > 0 && ['protest', `The crowd blames ${joinWithAnd(blamed)}.`],
     visitors > 0
-      ? ['people', `${formatCityCount(visitors)} visitors a month${spent}.`]
+      ? ['people', `${countNoun(visitors, 'visitor')} a month${spent}.`]
       : ['people', 'No visitors yet: culture and fun bring them.'],
     known !== null && ['leisure', `The city is ${known}.`],
     fun < 90 && gaps !== '' && ['plus', `More to do: ${gaps}. Find them under Fun and culture.`],

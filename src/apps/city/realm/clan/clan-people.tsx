@@ -2,7 +2,7 @@ import { Button } from '#ui/controls/button.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
 import { KnownFace } from '#ui/people/known-face.tsx'
-import { formatCityCount } from '../../words.ts'
+import { countNoun } from '../../words.ts'
 import styles from './clan.module.css'
 import { CLAN_ROLE_WORDS, type ClanMember, type ClanRole, type ClanView, clanPersonLabel, mayRemove } from './clan.ts'
 import { RoleSign } from './role-sign.tsx'
@@ -30,7 +30,7 @@ export const ClanPeople = ({ me, clan, role, work }: ClanPeopleProps) => (
           line={
             <>
               <RoleSign role={person.role} />
-              {CLAN_ROLE_WORDS[person.role]} · {formatCityCount(person.points)} points
+              {CLAN_ROLE_WORDS[person.role]} · {countNoun(person.points, 'point')}
             </>
           }
           side={

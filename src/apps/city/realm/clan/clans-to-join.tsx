@@ -1,6 +1,6 @@
 import { Button } from '#ui/controls/button.tsx'
 import { CityIcon } from '../../icons/city-icon.tsx'
-import { countNoun, formatCityCount } from '../../words.ts'
+import { countNoun } from '../../words.ts'
 import styles from './clan.module.css'
 import { CLAN_COLORS, CLAN_MAX_PEOPLE, type ClanSummary } from './clan.ts'
 import { ClanFormFields } from './clan-form.tsx'
@@ -25,7 +25,7 @@ const anyColor = () => CLAN_COLORS[Math.floor(Math.random() * CLAN_COLORS.length
 export function ClansToJoin({ standing, clans, work, form, setForm }: ClansToJoinProps) {
   const { invited, asked } = standing
   const hasAsked = new Set(asked.map(({ id }) => id))
-  // The clan's leader may have closed it to newcomers a moment ago. Then this only asks to join.
+  // If the clan was closed to newcomers a moment ago, this only asks to join. So the message waits until the player is in.
   const enter = ({ id, name }: ClanSummary) => work.write({ op: 'join', clan: id }, `You're in ${name}.`, true)
   const askIn = ({ id, name }: ClanSummary) =>
     work.write({ op: 'join', clan: id }, `Asked ${name}. Their leader or an officer lets you in.`, false)
@@ -114,7 +114,7 @@ interface ClanRowProps {
 }
 
 function ClanRow({ clan: { tag, color, name, members, open, points }, place, line, children }: ClanRowProps) {
-  const facts = [countNoun(members, 'person', 'people'), !open && 'asks to join', `${formatCityCount(points)} points`]
+  const facts = [countNoun(members, 'person', 'people'), !open && 'asks to join', countNoun(points, 'point')]
   return (
     <li>
       {place !== undefined && <b className={styles.place}>{place}.</b>}

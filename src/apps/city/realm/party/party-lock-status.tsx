@@ -5,7 +5,7 @@ import { ProgressBar, Spinner } from '#ui/spinner.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { useRead } from '#ui/use-read.ts'
 import { CityIcon } from '../../icons/city-icon.tsx'
-import { formatCityCount } from '../../words.ts'
+import { countNoun, formatCityCount } from '../../words.ts'
 import { TextLink } from '../parts/text-link.tsx'
 import { fetchPartyLocks, knowsKeys, lockDeedsForParty } from './lock-deeds.ts'
 import styles from './party.module.css'
@@ -55,8 +55,10 @@ export function PartyLockStatus({ me, nation, party }: PartyLockStatusProps) {
       <CityIcon name="lock" size={24} />
       <div role="status">
         {open > 0
-          ? `${formatCityCount(locked)} of ${formatCityCount(all)} deeds locked. `
-          : `All ${formatCityCount(all)} of your deeds are locked.`}
+          ? `${formatCityCount(locked)} of ${countNoun(all, 'deed')} locked. `
+          : all === 1
+            ? 'Your deed is locked.'
+            : `All ${formatCityCount(all)} of your deeds are locked.`}
         {note && <small>{note}</small>}
         {open > 0 && !note && <TextLink onClick={() => run.run()}>Lock the other {formatCityCount(open)}</TextLink>}
       </div>

@@ -98,7 +98,11 @@ function noteUtilities(state: CityState, survey: Survey, say: Say): void {
       stats.water[1] > 0 && atCapacity(stats.water)
         ? 'The pumps are at capacity: add another.'
         : 'Connect their roads to a pump.'
-    say('utilities', 'warn', `${commaNumber(stats.dry)} buildings have no water. ${advice}`)
+    say(
+      'utilities',
+      'warn',
+      `${commaNumber(stats.dry)} building${stats.dry === 1 ? ' has' : 's have'} no water. ${advice}`,
+    )
   }
   if (stats.pop > 400 && !buildings.some(({ kind }) => kind === 'pump' || kind === 'tower'))
     say('utilities', 'info', 'Wells serve light zones, but medium and dense zones need a pump.')

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { Button } from '#ui/controls/button.tsx'
 import { LOAN_AMOUNTS, loanTerms, MAX_LOANS } from '../../../sim/rules/money.ts'
-import { formatCityCount, formatCityMoney } from '../../../words.ts'
+import { countNoun, formatCityMoney } from '../../../words.ts'
 import type { CityGame } from '../../game.ts'
 import styles from './budget.module.css'
 
@@ -14,8 +14,7 @@ export function Loans({ game: { sim, city, act } }: { game: CityGame }) {
       {loans.map(({ amount, rate, pay, left }, at) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: two loans may be alike, and they are paid back in order.
         <p key={at}>
-          <b>{formatCityMoney(amount)}</b> at {rate}%: {formatCityMoney(pay)} a month, {formatCityCount(left)} months to
-          go
+          <b>{formatCityMoney(amount)}</b> at {rate}%: {formatCityMoney(pay)} a month, {countNoun(left, 'month')} to go
         </p>
       ))}
       {city && loans.length >= MAX_LOANS && <p className="quiet">The bank lends on {MAX_LOANS} loans at most.</p>}
