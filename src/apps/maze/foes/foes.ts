@@ -57,7 +57,7 @@ export class Foes implements MazePart {
    */
   restart(): void {
     const { player, fight } = this.world
-    // The player continues another run, in which other foes have died. So create all foes again.
+    // In another run, other foes have died. So create all foes again if the player continues one.
     if (player.isNew) {
       this.made.clear()
       fight.roused.clear()

@@ -161,7 +161,7 @@ export class Worn {
     on('squeezestart', () => actions.next(isLeft() ? -1 : 1))
   }
 
-  /** Calls an action when a button is pressed down, but not while it is held. */
+  /** Calls the actions of the buttons that were just pressed. */
   private readButtons(): void {
     const { actions } = this
     const press: Readonly<Record<string, () => void>> = {

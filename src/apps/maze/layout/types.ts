@@ -169,7 +169,7 @@ export interface DecorPlace extends Placed {
   readonly monument: boolean
   /** The place on the wall where the decor hangs or leans; null if it stands free or hangs from the ceiling. */
   readonly spot: WallSpot | null
-  /** The circle around the decor that players can't walk through; null if they can. */
+  /** The circle that players can't enter; null if they can walk through the decor. */
   readonly solid: { readonly x: number; readonly z: number; readonly r: number } | null
 }
 

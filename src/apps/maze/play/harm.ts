@@ -91,7 +91,7 @@ export class Harm implements MazePart {
   }
 
   /**
-   * Ends the run, and starts a new one in the first district without weapons and keys. Loot that was taken and foes
+   * Ends the run, and starts a new one in Genesis. The player loses all weapons and keys. Loot that was taken and foes
    * that died stay away until the maze is opened again.
    */
   endRun(): void {

@@ -267,8 +267,8 @@ export class MazeSession implements World {
   }
 
   /**
-   * Saves the run on the device and, if possible, on chain, and then leaves. Leaves without waiting any longer if the
-   * chain is slow.
+   * Saves the run on the device and, if possible, on chain, and then leaves. Waits for the chain for a few seconds at
+   * most.
    */
   saveAndExit(): void {
     this.isLeaving = true
