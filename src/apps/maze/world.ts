@@ -29,7 +29,8 @@ export interface MazePlayer {
   vx: number
   vz: number
   /**
-   * True after the player has entered the maze, until they walk or use a weapon. Until then, foes don't notice them.
+   * True after the player has entered the maze or continued another run, until they walk or use a weapon. Foes don't
+   * notice the player before that.
    */
   isNew: boolean
   isRunning: boolean
@@ -69,14 +70,14 @@ export interface MazeItem {
   readonly key: KeyPlace | null
   readonly sprite: string
   readonly tall: number
-  /** Keys and boosts hover. Everything else lies on the floor, and so do goggles and hazmat suits. */
+  /** Keys and boosts hover, except for goggles and hazmat suits. Everything else lies on the floor. */
   readonly floats: boolean
   taken: boolean
 }
 
 /** What the player has opened, found and taken in this run. */
 export interface MazeOpened {
-  /** The colours of the skull keys, by the height of the district that each one opens. */
+  /** The colours of the skull keys that the player has, by the height of the district that each key opens. */
   readonly keys: Map<number, KeyColor>
   /** The heights of the districts whose way in was opened with a switch. */
   readonly switched: Set<number>
@@ -99,7 +100,7 @@ export interface MazeKept {
 export interface MazeGround {
   /** Whether there is a wall or a shut door. People can walk through secret walls, so these don't count. */
   isBlocked(x: number, z: number): boolean
-  /** 0 shut to 1 open; 1 where there is no door. */
+  /** How far a door is open, from 0 (shut) to 1. Also 1 where there is no door. */
   doorAt(key: number): number
   /** Height of the floor at a point, also on stairs and lifts. */
   floorAt(x: number, z: number): number
@@ -129,7 +130,7 @@ export interface MazeWorld {
   readonly inSight: ReadonlySet<number>
   /** The state of the fight: foes, missiles, mines, blood and so on. */
   readonly fight: Fight
-  /** Skulls of players and pictures on walls, both by district. */
+  /** Players' skulls, and the pictures on walls. Both are listed by district. */
   readonly skulls: Map<number, Skull[]>
   readonly hangings: Map<number, Hanging[]>
   /** The position and direction of the hand that aims in a headset; null if the player aims with the eyes. */
@@ -175,7 +176,7 @@ export interface MazeWorld {
     ax?: number,
     az?: number,
   ): void
-  /** Shows a message near the top of the view, in place of the last one. */
+  /** Shows a message near the top of the view. It replaces the previous message. */
   say(text: string, ms?: number): void
   /** Plays a sound that fades with the distance and comes from the side where it happens. */
   playAt(name: SoundName, x: number, z: number, volume?: number, rate?: number): void

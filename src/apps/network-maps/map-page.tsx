@@ -7,7 +7,7 @@ import styles from './map-page.module.css'
 
 const SUBJECT = /^[a-z0-9][a-z0-9_:%-]{0,120}$/i
 
-/** Does what the map asks of the desktop: opens the Ravid, or a page of the encyclopedia. */
+/** Does what the map asks of the desktop: opens the Ravid (a city to walk in), or a page of the encyclopedia. */
 async function answer(message: unknown): Promise<void> {
   const type = pick(message, 'type')
   if (type === 'sumaris-oasis') openApp('oasis')
@@ -44,7 +44,7 @@ export function MapPage({ page, title, at = null }: MapPageProps) {
     wanted.current = addressAt(place)
     lead()
   })
-  /** A frame that is still loading may miss a new address, so set the address again. */
+  /** A frame may miss a new address while it is loading, so set the address again once it has loaded. */
   const onLoad = () => {
     if (isLoaded.current) return
     isLoaded.current = true

@@ -61,7 +61,7 @@ const ADDRESS = 'crask.address'
 
 /**
  * Returns the address where the user is paid. It is the same address each time, as long as a wallet on this device has
- * it. Returns "" if the wallet is locked and no address was chosen before.
+ * it. Returns "" if there is none and the wallet can't give a new one, for example because it is locked.
  */
 export async function payoutAddress(): Promise<string> {
   const { wallet } = window.quenrix

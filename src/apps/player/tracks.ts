@@ -1,4 +1,4 @@
-// The tracks that come with the app, with pictures of the lands that they are played in.
+// The tracks that come with the app, with pictures of lands as their covers.
 import { SOUNDTRACK, type SoundtrackItem } from '#games/sound/soundtrack.ts'
 import type { PlayerItem } from '#ui/player/player-item.ts'
 

@@ -37,7 +37,7 @@ export default function Ploove({ walletName }: { walletName: string }) {
     tell({ tone: 'good', text })
     later(SHOWN_MS, () => setVersion((now) => now + 1))
   }
-  /** Goes to another page, and clears the message of the last one. */
+  /** Goes to another page, and clears the message of the page before. */
   const go = (video: Video | null, isUpload = false) => {
     tell(null)
     setWatched(video)

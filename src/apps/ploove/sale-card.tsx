@@ -10,10 +10,7 @@ import { useRead } from '#ui/use-read.ts'
 import styles from './ploove.module.css'
 import { readOffer, type Video } from './videos.ts'
 
-/**
- * Shows what the video costs. If somebody else is selling it, also shows a button to buy it. Shows nothing if the video
- * is not for sale.
- */
+/** Shows the price of a video that is for sale and, if somebody else is selling it, a button to buy it. */
 export function SaleCard({ video: { origin, title } }: { video: Video }) {
   const offer = useRead(origin, readOffer)
   const price = useBsvPrice()

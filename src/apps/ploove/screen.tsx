@@ -10,13 +10,13 @@ import { Spinner } from '#ui/spinner.tsx'
 import styles from './ploove.module.css'
 import { toPlayerItem, type Video } from './videos.ts'
 
-/** Plays the video in the page's only player. It stops when the user goes back to the list. */
+/** Plays the video in the page's only player, until the user leaves this screen. */
 export function Screen({ video }: { video: Video }) {
   const { queue, at, playing, waiting, time, duration, error } = usePlayer()
   const play = useEffectEvent(() => playItem(toPlayerItem(video)))
   const leave = useEffectEvent(() => {
     if (playerCurrentItem()?.key !== video.origin) return
-    // If music is queued behind the video, only pause, so that the queue stays.
+    // If anything else is in the queue, only pause, so that the queue stays.
     if (queue.length > 1) pausePlayer()
     else stopAndClear()
   })

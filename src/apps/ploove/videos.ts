@@ -21,7 +21,7 @@ export interface Video {
   urls: readonly string[]
   /** In bytes; null if unknown. */
   size: number | null
-  /** The post that announced the video; null if none of the newest posts did. */
+  /** The post that announced the video; null if none was found. Only the newest posts are read. */
   post: FeedPost | null
 }
 
@@ -30,7 +30,10 @@ const READ_MAX = 150
 const OUTPOINT = /^[0-9a-f]{64}_\d+$/
 const client = communityClient({ tag: APP })
 
-/** The video of a post; empty if it names no inscription. Strangers write the posts, so nothing is fetched from other addresses. */
+/**
+ * The video of a post; an empty list if the post names no inscription. Strangers write the posts, so nothing is fetched
+ * from other addresses.
+ */
 export function videoOf(post: FeedPost): Video[] {
   const origin = outpointKey(post.image)
   if (!OUTPOINT.test(origin)) return []

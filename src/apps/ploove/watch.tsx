@@ -26,7 +26,7 @@ interface WatchProps {
   version: number
   walletName: string
   work: Work
-  /** Called when a comment was written, which shows a few seconds later. */
+  /** Called when a comment was posted. The network lists it a few seconds later. */
   onWritten: (text: string) => void
   onAnnounced: (text: string) => void
 }

@@ -1,4 +1,4 @@
-// A site on chain casts its user's vote: { poll, choices: places of the answers } → { txid }
+// Lets a site on chain cast its user's vote: { poll, choices: positions of the answers, from 0 } → { txid }
 import { Failure } from '#common/errors.ts'
 import { count, listOf, readAs } from '#common/shape.ts'
 import { quoted } from '#common/texts/quoted.ts'

@@ -26,7 +26,7 @@ export class Keeping implements MazePart {
 
   /**
    * `isWhole` is false if the land could not be read. Nothing is saved then, so that the saved run stays as it was.
-   * `onOther` is called when this maze continues a run that another maze on this device has saved.
+   * `onOther` is called when this maze continues a run that another open maze has saved, for example in a second tab.
    */
   constructor(
     private readonly world: MazeWorld,
@@ -101,7 +101,10 @@ export class Keeping implements MazePart {
     return true
   }
 
-  /** Continues a run from another device, unless another maze on this device has saved its run in the meantime. */
+  /**
+   * Continues a run that was saved on chain. If another maze on this device has saved a run in the meantime, continues
+   * that one instead.
+   */
   takeOver({ run, carry, life = this.world.kept.life }: MazeSave): void {
     if (this.catchUp()) return
     const { kept } = this.world

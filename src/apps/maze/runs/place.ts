@@ -5,8 +5,8 @@ import type { Maze } from '../layout/types.ts'
 import type { MazeRun } from './run.ts'
 
 /**
- * Returns the saved place. If the layout has changed or there is a wall now, returns the start of its district, or of
- * Genesis if that district is gone.
+ * Returns the saved place. If the layout has changed, or a wall is there now, returns the start of the saved district
+ * instead, or of Genesis if that district has no room.
  */
 export function placeOf({ grid, rooms }: Maze, { x, z, layout, district }: MazeRun): { x: number; z: number } {
   const isHere = layout === MAZE_LAYOUT && !grid.atKey(cellKey(toCell(x), toCell(z))).wall

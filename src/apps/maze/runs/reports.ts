@@ -28,11 +28,14 @@ export async function sendRunReport(run: MazeRun, { deaths }: MazeLife, died?: R
   try {
     await readerAnswer('/api/maze/run', { ...jsonPost(await wallet.signMazeRun(report)), first: true })
   } catch {
-    // The next report contains the newer state. If the report of a death is lost, the player leaves no skull.
+    // Don't try again, because the next report has newer values. But if the report of a death fails, there is no skull.
   }
 }
 
-/** Returns where the player died; undefined if that place belongs to no room. */
+/**
+ * Returns where the player died, with the last words. Returns undefined for a district without a room, and inside a
+ * wall.
+ */
 export function deathAt({ maze, player }: MazeWorld, message: string): RunDeath | undefined {
   const { district } = maze.grid.at(toCell(player.x), toCell(player.z))
   const room = district && maze.rooms.get(district.height)
@@ -55,8 +58,8 @@ export class Reports implements MazePart {
   }
 
   /**
-   * Reports the end of a run, which must already be included in the player's totals. Also records it on chain, unless a
-   * cheat code was used or the player never left Genesis. Resolves when the report has been sent or has failed.
+   * Reports the end of a run. Add the run to the player's totals before you call this. If the player got past Genesis
+   * without a cheat code, the run is also recorded on chain. Resolves when the report has been sent or has failed.
    */
   async tellEnd(death: RunDeath | undefined): Promise<void> {
     const { run, life } = this.world.kept

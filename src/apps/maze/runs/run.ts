@@ -30,13 +30,13 @@ const HeldKey: Shape<[number, 'red' | 'blue' | 'yellow']> = (value) => {
 }
 
 /**
- * A run as it is stored and sent. Missing or invalid values become 0, false or empty, so that a damaged save can't
- * break the maze.
+ * A run as it is stored on the device and on chain. Missing or invalid values become 0, false or empty, so that a
+ * damaged save can't break the maze.
  */
 export const MazeRunShape = record({
   /** Unix seconds, like `savedAt`. */
   startedAt: or(count, 0),
-  /** The highest district that was reached in this run, and the one where the player was last. */
+  /** The highest district that was reached in this run, and the district where the player is. */
   furthest: or(count, 0),
   district: or(count, 0),
   kills: or(count, 0),
@@ -53,7 +53,7 @@ export const MazeRunShape = record({
   keys: listOf(HeldKey),
   switched: listOf(count),
   secrets: listOf(count),
-  /** Loot that was taken, foes that died, and crates and barrels that broke, the latest last. */
+  /** The ids of loot that was taken, foes that died, and crates and barrels that broke. The newest comes last. */
   gone: listOf(text),
   savedAt: or(count, 0),
   /** The version of the layout in which the place was saved. */

@@ -32,7 +32,7 @@ const BEST = 'maze.best'
 const BestShape = record({ minutes: or(count, 0), districts: or(count, 0), far: or(count, 0), walked: or(count, 0) })
 export type MazeBest = Read<typeof BestShape>
 
-/** Stores the best values of all visits. Each one can come from a different visit. */
+/** Stores the best values so far. They can come from different visits. */
 export function storeBest(shelf: Shelf, visit: MazeBest): void {
   const before = readAs(BestShape, readRecord(shelf, BEST)) ?? visit
   const best = {

@@ -11,7 +11,7 @@ import { mazeWallet } from './wallet.ts'
 
 const PENDING = 'maze.treasurePending'
 const MOST = 20
-/** After how many seconds stored claims are sent again: first after the maze is opened, then after each attempt. */
+/** Stored claims are sent again this many seconds after the maze was opened, and then at this interval. */
 const FIRST = 8
 const AGAIN = 180
 
@@ -34,7 +34,7 @@ export class Treasures implements MazePart {
     for (const claim of this.pending) void this.claim(claim, true)
   }
 
-  /** Claims a treasure. With `isQuiet`, the player is not told if it is refused. */
+  /** Claims a treasure. With `isQuiet`, the player is only told if the claim succeeds. */
   async claim({ district, egg }: Claim, isQuiet = false): Promise<void> {
     const { signRecord } = mazeWallet()
     const { world } = this
@@ -70,7 +70,7 @@ export class Treasures implements MazePart {
   }
 
   /**
-   * Stores a claim while it is open, and removes it afterwards. A player who leaves in the meantime does not lose the
+   * Stores a claim until the reader has decided on it, so that a player who leaves in the meantime does not lose the
    * treasure.
    */
   private keep(claim: Claim, isOpen: boolean): void {

@@ -1,4 +1,4 @@
-// Draws many upright pictures at once, such as torches, loot, foes and smoke. Each picture must be shown again in every
+// Draws many upright pictures together, such as torches, loot, foes and smoke. Call `show` for each picture in every
 // frame.
 import {
   DataTexture,
@@ -106,7 +106,7 @@ class Sheet {
     renderer.domElement.addEventListener('webglcontextrestored', this.forget)
   }
 
-  /** Returns a picture's part of the texture. Returns null while the picture loads, or if the texture is full. */
+  /** Returns a picture's part of the texture. Returns null if the picture has not loaded, or if the texture is full. */
   slot(name: string | HTMLCanvasElement): Slot | null {
     const known = this.slots.get(name)
     if (known) return known

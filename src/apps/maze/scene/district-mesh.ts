@@ -18,7 +18,7 @@ const FLOOR_SCALE = 10
 const CEILING_SCALE = 12.5
 /** Ceilings fill half of a phone's view, so they are darker than walls. */
 const CEILING_TONE = 0.6
-/** How deep a drop looks. */
+/** How deep a pit looks, in units. */
 const DEPTH = 14
 const VOID_LIGHT = 0.16
 const DEEP = [0.02, 0.35] as const
@@ -86,7 +86,7 @@ export function buildDistrict(
       const to = [ex - dy * HALF, ez + dx * HALF] as const
       const face = (low: number, high: number, tones?: readonly [number, number]) =>
         high > low && walls.wall(from, to, [low, high], [-dx, -dy], { scale: WALL_SCALE, ...(tones && { tones }) })
-      // The sides of a drop are dark, because light doesn't reach far down.
+      // The sides of a pit are dark, because light doesn't reach far down.
       if (floor < cell.lift && next.pool !== 'drop') face(floor, cell.lift, DEEP)
       if (next.wall) {
         face(cell.lift, ceiling)
@@ -119,7 +119,7 @@ function sheetOf(district: MazeDistrict): { kind: Sheet; high: number } | null {
   return { kind: district.underwater ? 'sea' : 'mire', high: 0.25 }
 }
 
-/** Whether people cross the pit from west to east. The pit then extends to the north and south. */
+/** Whether the pit runs from north to south, so that people cross it from west to east. */
 const acrossDrop = ({ grid }: Maze, gx: number, gy: number): boolean =>
   !grid.at(gx - 1, gy).pool && !grid.at(gx + 1, gy).pool
 

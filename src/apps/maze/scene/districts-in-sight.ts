@@ -6,14 +6,14 @@ import type { Maze } from '../layout/types.ts'
 import { lookAround } from './sight.ts'
 
 /**
- * How often to check which districts are visible, and how long to keep one that is not visible any more. Both are in
- * seconds.
+ * How often to check which districts are visible, and how long a district stays in the scene after it was last visible.
+ * Both are in seconds.
  */
 const LOOKS_EVERY = 0.1
 const STAYS = 1
 /** How many milliseconds of a frame may be used for building districts. */
 const BUILDS_MS = 4
-/** How many built districts to keep. */
+/** How many built districts to keep in memory. Those in the scene are always kept. */
 const KEPT = 60
 
 interface Built {

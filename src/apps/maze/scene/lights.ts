@@ -11,12 +11,14 @@ const TORCH = { color: '#ff9a4a', strength: 45, reach: 40, count: 4, seen: 80 }
 /** How far a torch's light is from the torch. Nearer to the wall, the light would make a white spot there. */
 const TORCH_OUT = { aside: 2, up: 0.8 }
 const FLASH = { seconds: 0.07, strength: 80 }
-/** The light of an explosion or a fire. It replaces a torch's light, because one more would slow down every frame. */
+/**
+ * The light of an explosion or a fire. It replaces a torch's light, because an extra light would slow down every frame.
+ */
 const BLAST = { color: '#ffa050', strength: 400, reach: 50, seconds: 0.35 }
 const FOG_TONE = 0.35
 const DARK = { fog: '#050407', near: 5, far: 45, bright: 0.16 }
 const BRIGHT = { plain: 0.5, goggles: 1.4 }
-/** How many times further people see through the fog with night vision. */
+/** With night vision, people see this many times farther through the fog. */
 const CLEARER = 2.5
 
 export class Lights {
@@ -74,7 +76,7 @@ export class Lights {
     this.shimmer = lighting?.shimmer ?? 0
   }
 
-  /** Lights the room up for a moment, as a shot does. */
+  /** Makes the player's lamp flash for a moment, in the colour of a shot. */
   flare(color: string): void {
     this.flash = FLASH.seconds
     this.flashColor.set(color)

@@ -37,7 +37,7 @@ type Family = keyof typeof FAMILIES
 
 /** Words in a district's description that decide its look. The first match is taken. */
 const WORDS: readonly (readonly [words: RegExp, family: Family])[] = [
-  // A dune sea is a desert.
+  // This must come before "sea", because a dune sea is a desert.
   [/dune/i, 'desert'],
   [/pack\s*ice|ice\s*field|glacier|floe/i, 'packice'],
   [/frozen\s*(sea|ocean|water)/i, 'packice'],
@@ -102,7 +102,8 @@ export const fogOf = ({ fogNear, fogFar }: BiomeLook): { near: number; far: numb
 type Part = 'wall' | 'floor' | 'ceiling'
 
 /**
- * Plain pictures for walls, floors and ceilings. A random number from 0 to 1 picks the first one with a higher number.
+ * Plain pictures for walls, floors and ceilings. The block's hash gives a number from 0 to 1, and the first picture
+ * with a higher number is taken.
  */
 const PLAIN: Readonly<Record<Part, readonly (readonly [below: number, name: string])[]>> = {
   wall: [[1, 'wall-brick']],

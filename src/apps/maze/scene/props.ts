@@ -6,7 +6,7 @@ const TALL = { barrel: 2.6, crate: 3 }
 /** The radius of a barrel or a crate, as a share of its picture's width. */
 const BODY = 0.48
 
-/** Barrels and crates as they stand at first, by cell key. */
+/** Returns the maze's barrels and crates, undamaged, by cell key. */
 export const propsOf = ({ props }: Maze): Map<number, MazeProp> =>
   new Map(
     [...props].map(([key, prop]) => {

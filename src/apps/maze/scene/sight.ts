@@ -32,7 +32,7 @@ export function lookAround(
     let gy = startY
     const stepX = Math.sign(dx)
     const stepY = Math.sign(dy)
-    // The distance between two cell borders along the ray, in each direction, and the distance to the first border.
+    // For each axis: the distance along the ray from one cell border to the next, and the distance to the first border.
     const apartX = Math.abs(1 / dx)
     const apartY = Math.abs(1 / dy)
     let toX = (stepX > 0 ? gx + 1 - px : px - gx) * apartX
@@ -56,7 +56,7 @@ export function lookAround(
       if (district) seen.add(district.height)
       const key = cellKey(gx, gy)
       const door = doors.get(key)
-      // People can see through bars.
+      // People can see through gates and bars.
       if (door && door.style === 'door' && !door.gated && opening(key) === 0) break
     }
   }

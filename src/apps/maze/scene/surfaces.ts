@@ -61,8 +61,8 @@ export class Surfaces {
   }
 
   /**
-   * Returns the material of a surface that is lit by the lights in the maze. `away` is its distance from the player in
-   * cells, because the nearest pictures are loaded first.
+   * Returns the material of a surface that is lit by the lights in the maze. `away` is the distance from the player in
+   * cells: the nearest pictures are loaded first.
    */
   lit(name: string, isDark: boolean, away: number): Material {
     const key = isDark ? `dark ${name}` : name

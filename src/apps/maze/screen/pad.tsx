@@ -18,7 +18,7 @@ export function MazePad({ session, hasBoard, isRow }: MazePadProps) {
     <Pad label="Jump, use, duck, emote, the board, sound and music" className={isRow ? styles.row : ''}>
       <PadButton sign="jump" text="Jump" onPress={() => void maze?.controls.press('jump')} />
       <PadButton sign="use" text="Use" onPress={() => maze?.use()} />
-      {/* Emote comes third. When "More" makes the rows longer, Emote fills the bottom row, and Duck stays above it. */}
+      {/* Emote comes third to fill the bottom row when "More" makes the rows longer. Duck then stays in its place. */}
       <PadButton rare sign="emote" text="Emote" onPress={() => maze?.emote()} />
       <PadButton
         sign="crouch"

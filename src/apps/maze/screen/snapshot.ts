@@ -21,7 +21,7 @@ export interface PauseSnapshot {
   readonly health: number
   readonly armor: number
   readonly keys: readonly KeyColor[]
-  /** The active boosts, for example "speed (12s)". The one that lasts longest comes first. */
+  /** The active boosts, for example "speed (12s)". The one with the most time left comes first. */
   readonly boosts: readonly string[]
   readonly weapons: readonly CarriedWeapon[]
 }

@@ -59,7 +59,7 @@ export function burstAt(world: MazeWorld, { at, normal }: Pick<GridHit, 'at' | '
   })
 }
 
-/** Counts hits on a barrel or a crate. With the second one, a crate breaks and a barrel blows up. */
+/** Counts hits on a barrel or a crate. After two hits, a crate breaks and a barrel blows up. */
 export function breakProp(world: MazeWorld, prop: MazeProp, hits: number): void {
   if (prop.gone) return
   prop.hits += hits

@@ -36,8 +36,8 @@ const SPEAR = { harm: 70, wide: 3.4, reach: 1.6, high: 5.5 }
 const STUCK = { sprite: 'spear-stuck', tall: 1.4 }
 
 /**
- * When a bomb or a mine explodes: after this many seconds, or when a foe or the player comes this near. A mine only
- * reacts to them once it has lain there for `armed` seconds. Remote mines wait for `detonateRemotes`.
+ * When a bomb or a mine explodes: after this many seconds, or when a foe or the player comes this near. Nobody can set
+ * off a mine in its first `armed` seconds. Remote mines wait for `detonateRemotes`.
  */
 const CHARGES: Readonly<Record<ChargeKind, { after?: number; armed?: number; foe?: number; player?: number }>> = {
   time: { after: 4.2 },
@@ -155,7 +155,7 @@ function detonate(world: MazeWorld, charge: MazeCharge): void {
 export const hasRemotes = ({ fight }: MazeWorld): boolean =>
   fight.charges.some(({ kind }) => kind === 'remote') || fight.missiles.some(({ ends }) => ends === 'remote')
 
-/** Sets off all remote mines; returns false if there are none. */
+/** Sets off all remote mines that have landed; returns false if there are none. */
 export function detonateRemotes(world: MazeWorld): boolean {
   const mines = world.fight.charges.filter(({ kind }) => kind === 'remote')
   for (const mine of mines) detonate(world, mine)

@@ -18,7 +18,7 @@ type Pair = readonly [readonly string[], readonly string[]]
 const SPARKS: Pair = [['spark-1'], ['spark-2']]
 const BLOOD: Pair = [['blood-1'], ['blood-2']]
 const SMOKE = ['smoke-1']
-/** The animation fades out during this last part of its time. */
+/** How long an animation fades out at its end, as a share of its time. */
 const FADES = 0.3
 
 const oneOf = ({ chance }: MazeWorld, [a, b]: Pair) => (chance() < 0.5 ? a : b)

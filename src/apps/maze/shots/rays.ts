@@ -32,8 +32,8 @@ type Solid = Pick<MazeWorld, 'maze' | 'ground' | 'props'>
 
 /**
  * Returns the first wall, shut door, floor, ceiling, barrel or crate on a line of at most `most` units; null if there
- * is none. `dir` must have the length 1. With `isFlat`, as in the view from above, the line passes steps in the floor,
- * and hits barrels and crates at any height.
+ * is none. `dir` must have the length 1. `isFlat` is for the view from above: steps in the floor don't stop the line,
+ * and barrels and crates are hit at any height.
  */
 export function marchRay(
   { maze, ground, props }: Solid,
@@ -135,8 +135,8 @@ export function rayFoes(foes: readonly MazeFoe[], from: Point, dir: Point, most:
 }
 
 /**
- * Returns the direction in which the player's weapon points. At random, it is off by at most half of `spread` (in
- * radians) up or down, and by at most as much to the side.
+ * Returns the direction in which the player's weapon points, with a random error: at most half of `spread` (in radians)
+ * up or down, and at most as much to the left or right.
  */
 export function aimDirection({ hand, player, chance }: MazeWorld, spread = 0): Point {
   const { yaw, pitch } = hand ?? player

@@ -98,7 +98,7 @@ test('mines wait: one for its time, one for who comes near, one for the key', ()
   for (const id of ['timebomb', 'landmine', 'remotemine']) fire(id)
   steps(1)
   expect(world.fight.charges.map(({ kind }) => kind).sort()).toEqual(['land', 'remote', 'time'])
-  // Nobody is near the landmine.
+  // Move the player away from the landmine.
   Object.assign(world.player, { x: toWorld(0), z: toWorld(0) })
   steps(4)
   expect(world.fight.charges.map(({ kind }) => kind).sort()).toEqual(['land', 'remote'])

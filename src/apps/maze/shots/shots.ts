@@ -25,7 +25,7 @@ export class Shots implements MazePart {
     stepBolts(world, dt)
   }
 
-  /** If remote mines are the weapon in hand, explodes all that were thrown. Returns false if nothing explodes. */
+  /** If the player holds remote mines, sets off all that have landed. Returns false if nothing explodes. */
   detonate(): boolean {
     return this.world.kept.carry.current === 'remotemine' && detonateRemotes(this.world)
   }

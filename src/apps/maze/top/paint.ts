@@ -1,5 +1,5 @@
-// Draws people, foes and things in the view from above, from the farthest to the nearest, and then shots, explosions
-// and smoke.
+// Draws people, foes and things in the view from above, starting at the top of the picture. Shots, explosions and smoke
+// come last.
 import { spritePicture } from '#games/pixels/atlas.ts'
 import { TOP_SPRITES } from '#games/pixels/sheets.ts'
 import { smoothstep } from './names.ts'
@@ -53,7 +53,7 @@ export function paintFigures(
     },
   })
   add(figures.thrown, (extra) => paintExtra(pen, camera, extra, 0.85))
-  // Figures that are equally far away are drawn in the order in which they were added.
+  // Figures at the same height in the picture are drawn in the order in which they were added.
   rows.sort((a, b) => a.z - b.z)
   for (const { paint } of rows) paint()
   for (const shot of figures.shots) paintShot(pen, camera, shot)

@@ -34,7 +34,7 @@ export interface TopFoe extends Walker {
   readonly isBurning: boolean
   readonly isBlind: boolean
   readonly isCharred: boolean
-  /** The progress of an attack or a throw, from 0 to 1; null if there is none. */
+  /** The progress of an attack, and the progress of a throw. Each is from 0 to 1, or null if there is none. */
   readonly windup: number | null
   readonly throwing: number | null
   /** The name of the picture of what the foe carries; null if there is nothing. */
@@ -60,7 +60,7 @@ export interface TopThing extends Spot {
   readonly wall?: readonly [dx: number, dy: number]
 }
 
-/** Something that flies or was laid, or a short effect. */
+/** A missile, a mine, a spear, or a short effect such as smoke. */
 export interface TopExtra extends Spot {
   readonly sprite: string
   readonly size: number

@@ -44,13 +44,13 @@ export function longAxis({ data, width }: Pick<ImageData, 'data' | 'width'>): nu
   return angle + (Math.sin(angle) > 0 ? Math.PI : 0)
 }
 
-/** Radians that a swing has turned. */
+/** How far a swing has turned the weapon, in radians. */
 function swingOf(k: number): number {
   if (k < 0.2) return 1.05 * ease(k / 0.2)
   return k < 0.55 ? 1.05 - 2.2 * ease((k - 0.2) / 0.35) : -1.15 * (1 - ease((k - 0.55) / 0.45))
 }
 
-/** How far a use moves the weapon along its aim, in cells. */
+/** How far the weapon is pushed forward while it is used, in cells. Below 0, it is pulled back. */
 function thrustOf({ use, k }: Doing): number {
   const stab = Math.sin(Math.PI * Math.min(1, k / 0.6))
   switch (use) {

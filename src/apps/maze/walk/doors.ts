@@ -53,7 +53,10 @@ export class Doors {
     this.hint()
   }
 
-  /** Returns 1 if a door should be open, 0 if shut. Between the two distances, it stays open if over half open. */
+  /**
+   * Returns 1 if a door should be open, 0 if shut. Between the two distances, only a door that is over half open stays
+   * open.
+   */
   private wants(door: DoorPlace, open: number): 0 | 1 {
     const { player } = this.world
     const away = distanceTo(door.key, player.x, player.z)

@@ -6,7 +6,6 @@ import type { MazeGround, MazeOpened } from '../world.ts'
 /** People can pass a door that is at least this far open, from 0 to 1. */
 const PASSABLE = 0.8
 
-/** The state of a lift. */
 interface LiftState {
   /** The current height of the platform, and the height that it is moving to. */
   y: number

@@ -12,7 +12,7 @@ const FALLEN = 3.3
 const JUMP = 9.5
 const GRAVITY = 26
 const SPEED = 12.5
-/** How far ahead walls stop the player. */
+/** The distance at which a wall stops the player. */
 const FEELER = 2.2
 const STILL = 0.05
 const ICE = 1.6

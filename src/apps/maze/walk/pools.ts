@@ -11,7 +11,7 @@ const HALF_PLANK = 2
 const IN_THE_AIR = 0.3
 const COOLDOWN = 0.5
 /**
- * How many seconds the player can't walk after a fall. Otherwise, a player who still holds the key would fall again
+ * How many seconds the player can't walk after a fall. Otherwise, a player who keeps pressing forward would fall again
  * immediately.
  */
 const STUNNED = 1

@@ -69,7 +69,7 @@ interface ShownProps extends CollectionPage, Pick<CollectionViewProps, 'tell' | 
 function Shown({ collection, pieces, read, tell, onBack }: ShownProps) {
   const { id, name, description, minted, supply, royaltyBps, layers, status, creator } = collection
   const [seed, setSeed] = useState(newSeed)
-  /** The seed being minted, and the step that its button names. */
+  /** The seed that is being minted ("" for a random piece), and what its button says in the meantime. */
   const [minting, setMinting] = useState<{ seed: string; step: string } | null>(null)
   /** The piece that was just minted. It stays in the frame until the user looks at others. */
   const [won, setWon] = useState<MintAnswer>(null)
@@ -211,7 +211,7 @@ interface PressProps {
   seed: string
   won: MintAnswer
   roll: () => void
-  /** Whether a piece is being minted. Until that ends, the user can't look at others. */
+  /** Whether a piece is being minted. "Roll again" is off in the meantime. */
   still: boolean
 }
 

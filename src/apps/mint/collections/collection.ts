@@ -5,7 +5,7 @@ import { allOf, count, flag, listOf, maybe, number, oneOf, or, type Read, record
 import { askReader, bodyOf, jsonPost, readAnswer } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 
-/** Which pieces people may mint: any by chance, the one shown, or both. */
+/** Which pieces people may mint: a random one, the one shown, or either. */
 export const MODES = { both: 'Random, or the one shown', random: 'Random only', preview: 'The one shown only' } as const
 export type Mode = keyof typeof MODES
 
@@ -35,7 +35,7 @@ const Collection = record({
 })
 export type Collection = Read<typeof Collection>
 
-/** [layer, variant] */
+/** One [layer, variant] for each layer. */
 export const Traits = or(
   listOf((pair) => allOf(text)(pair)),
   [],
@@ -79,5 +79,5 @@ export const priceOf = ({ houseCutSats, creatorCutSats }: Collection): number =>
 
 export const isMinting = ({ status, minted, supply }: Collection): boolean => status === 'live' && minted < supply
 
-/** Returns a new, short seed. Any text can be a seed. */
+/** Returns a new seed. Any text can be a seed, except "": that asks for a random piece. */
 export const newSeed = (): string => Math.random().toString(36).slice(2, 12)

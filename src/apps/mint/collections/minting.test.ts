@@ -63,7 +63,7 @@ beforeEach(() => {
     const time = Date.now() - clockAhead
     if (url.endsWith('/api/price')) return Response.json({ usd: 50, at: Math.floor(time / 1000) })
     if (url.endsWith('/v1/policy')) return Response.json({ timestamp: new Date(time).toISOString() })
-    // The network's clock is a minute ahead, and it accepts signatures up to ten minutes old.
+    // The network's clock is a minute ahead, and the network refuses signatures that are more than ten minutes off.
     const { t } = JSON.parse(String(init?.body))
     if (Math.abs(time / 1000 + 60 - t) > 600) return Response.json({ error: 'Not signed just now.' }, { status: 400 })
     const [status, body] = mints[Math.min(asked++, mints.length - 1)] ?? [500, {}]

@@ -24,7 +24,7 @@ import { type Collection, readCollection, Traits } from './collection.ts'
 const Wish = record({ id: words, a: words, seed: text })
 type PaidMint = Paid<Read<typeof Wish>>
 
-/** Pieces that were paid for. Each is kept until the network has made or refused it, but two weeks at most. */
+/** Orders for pieces. Each is kept until the network has made or refused its piece, but for two weeks at most. */
 export const mintOrders = ordersOf('mints', 'your order', Wish)
 
 const Made = record({ txid: words, number: maybe(count), traits: Traits })
@@ -98,7 +98,7 @@ function noteOutcome(mint: PaidMint, outcome: Outcome, isHeard: () => boolean): 
   if ((outcome.ok || outcome.fatal) && isHeard()) mintOrders.drop(mint)
   if (!outcome.ok) return
   if (outcome.answer) noteMinted({ pay: mint.txid, piece: outcome.answer.txid })
-  // If this fails, the wallet's next regular look finds the piece.
+  // If this fails, a later pass of the wallet finds the piece.
   window.quenrix.wallet.refresh(undefined, { delivered: mint.said.a }).catch(() => {})
 }
 
@@ -211,7 +211,8 @@ let finishing: Promise<number> | null = null
 
 /**
  * Asks again for pieces that were paid for earlier; returns how many came. Calls `refused` for each piece that the
- * network refuses for good. A second call waits for the first one.
+ * network refuses for good. While one call is running, further calls get its result, and their `refused` is never
+ * called.
  */
 export function finishPendingMints(refused: (why: string) => void = () => {}): Promise<number> {
   finishing ??= finishAll(refused).finally(() => {

@@ -44,7 +44,7 @@ test('after a failure the same collection is finished; no second one goes live',
   failures.set('/ducks1/publish', refuse(504))
   expect(await make()).toBe('ducks1')
   expect(asked).toEqual(['', '/ducks1/variant', '/ducks1/variant', '/ducks1/variant', '/ducks1/publish'])
-  // Using the same folder again makes another collection, and a third one if that is deleted half-way.
+  // Using the same folder again makes another collection, and a third one if the second is deleted half-way.
   failures.set('/ducks2/variant', refuse(503))
   await expect(make()).rejects.toThrow('The network answered 503.')
   failures.set('/ducks2/variant', refuse(404, 'There is no such collection.'))

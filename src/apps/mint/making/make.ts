@@ -40,8 +40,8 @@ export const PIECES = tokens('pieces', 0)
 const ROYALTY_MOST = 2000
 
 /**
- * Returns what the maker and the house get for each piece. The house gets a tenth, but at least 3,000 satoshis, so a
- * cheap piece costs more than its price.
+ * Returns what the maker and the house (the network) get for each piece, in satoshis. The house gets a tenth, but at
+ * least 3,000 satoshis, so a cheap piece costs more than the maker typed.
  */
 export function splitOf(price: number): { maker: number; house: number } {
   const tenth = Math.ceil(price * 0.1)
@@ -66,12 +66,12 @@ interface Begun {
 }
 
 /**
- * Unfinished collections by their layers. After a failure, pressing again goes on from there and makes no second
- * collection, unless the form has changed.
+ * Unfinished collections by their layers, so that another press can finish the same collection. If the form has
+ * changed, that press makes a new one.
  */
 const begun = new WeakMap<readonly FolderLayer[], Begun>()
 
-/** Returns the new collection's id. If a later step fails, what was made stays at the network as a draft. */
+/** Makes a collection and publishes it; returns its id. If that fails half-way, the network keeps a draft. */
 export async function makeCollection(
   form: CollectionForm,
   layers: readonly FolderLayer[],

@@ -1,4 +1,4 @@
-// Puts a cover and a playable page on chain, then the Sigil that names both.
+// Puts a cover and a playable page on chain, then the Sigil: a token that names both.
 import { sigilV1ScriptHex } from '#chain/scripts/sigil-token.ts'
 import { toBase64, utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
@@ -46,7 +46,7 @@ export interface SigilMade {
   token?: string
 }
 
-/** JSON in which all letters beyond English are escaped, so that every reader gets the same text. */
+/** JSON in which everything beyond ASCII is escaped, so that all programs read the same text. */
 const plainJson = (value: object): string =>
   JSON.stringify(value).replace(
     /[\u0080-\uffff]/g,

@@ -1,4 +1,4 @@
-// Reads the network's answer and compares it with the last one: 100,000 pixels every five seconds, hardly any of which have changed.
+// Finds out what has changed on the canvas. Each answer of the network contains every painted pixel, and most are the same as before.
 import type { PriceAnswer } from '#chain/payments/network-split.ts'
 import { parseJson } from '#common/json.ts'
 import { listOf, maybe, number, orNull, record, text } from '#common/shape.ts'
@@ -9,7 +9,10 @@ export interface News {
   readonly bounds: Box
   /** Who gets the money for paint; null if the canvas can't be painted now. */
   readonly payees: PriceAnswer | null
-  /** Cells with their new colour, and how often they were painted; a count of 0 means that the cell is blank again. */
+  /**
+   * The changed cells. `colours` and `counts` say, in the same order, which colour each has now and how often it was
+   * painted. A count of 0 means that the cell is blank again.
+   */
   readonly keys: Float64Array
   readonly colours: Uint32Array
   readonly counts: Uint32Array

@@ -30,7 +30,7 @@ export interface Box {
 export const isIn = (box: Box, x: number, y: number): boolean =>
   x >= box.x0 && x <= box.x1 && y >= box.y0 && y <= box.y1
 
-/** The smallest box around all cells; null if there are none. */
+/** The smallest box around these cells; null if there are none. */
 export function boxOf(keys: Iterable<Key>): Box | null {
   let x0 = Infinity
   let y0 = Infinity

@@ -39,7 +39,7 @@ export function newEasel() {
   let sats = 0
   let count = 0
   let isFull = false
-  /** Cells that are being paid for. The canvas still shows their old colours. */
+  /** Cells that are being paid for. `painted` still has their old colours. */
   let underWay: ReadonlySet<Key> = new Set()
   let version = 0
   const listeners = newListeners()
@@ -73,7 +73,10 @@ export function newEasel() {
     tell()
   }
 
-  /** Sets the colour that the user wants for one cell, as part of the current gesture. Returns false if that is not possible. */
+  /**
+   * Sets the colour that the user wants for one cell, as part of the current gesture. Returns false if the cell is
+   * outside the canvas, or if too many cells are waiting already.
+   */
   function put(changes: Changes, x: number, y: number, wish: Colour | undefined): boolean {
     if (!bounds || !isIn(bounds, x, y)) return false
     const key = keyOf(x, y)
@@ -121,7 +124,10 @@ export function newEasel() {
     tell()
   }
 
-  /** Cells that were painted stop waiting, unless the user has given them another colour in the meantime. */
+  /**
+   * Removes painted cells from those that wait, unless the user has given them another colour in the meantime. What
+   * the user did before can't be undone any more.
+   */
   function settle(cells: readonly Cell[]) {
     for (const [key, colour] of cells) if (waiting.get(key) === colour) write(key, undefined)
     undo = []
@@ -188,8 +194,8 @@ export function newEasel() {
     take,
     settle,
     /**
-     * Marks cells as being paid for until the returned function is called. The canvas still shows their old colours, so
-     * choosing such a colour now means painting the cell again.
+     * Marks cells as being paid for until the returned function is called. If the user chooses a cell's old colour in
+     * the meantime, the cell waits to be painted again.
      */
     startPaying(cells: readonly Cell[]): () => void {
       underWay = new Set(cells.map(([key]) => key))

@@ -65,8 +65,8 @@ async function cutOff(): Promise<Begun | undefined> {
 const takenUp = new WeakSet<Easel>()
 
 /**
- * If the app ended while it was painting, puts those pixels back on the easel, where they count for the price again.
- * Returns whether there were any.
+ * If the app ended while it was painting, puts the pixels of that painting back on the easel, where they count for the
+ * price again. Returns whether there were any.
  */
 export async function takeUpCutOff(easel: Easel): Promise<boolean> {
   if (takenUp.has(easel)) return false
@@ -90,8 +90,8 @@ function isWanted({ painted, waiting }: Easel, { said: { pixels } }: Begun): boo
 }
 
 /**
- * Paints everything that is waiting. `shown` is the price on the button. Returns how many pixels were painted, or the
- * new price if it has gone up.
+ * Paints everything that is waiting. `shown` is the price on the button. Returns how many pixels were painted. If the
+ * price has gone up, stops and returns what the remaining pixels cost now.
  */
 export async function paintAll(
   easel: Easel,

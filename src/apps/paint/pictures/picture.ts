@@ -152,8 +152,8 @@ export function pictureOf({ w, h, px }: Clip): Picture {
 }
 
 /**
- * The look that a picture starts with, and how large each of its pixels was drawn. What was copied from the canvas
- * keeps its size.
+ * The look that a picture starts with. `block` says how large each pixel of enlarged pixel art was drawn. It is 1 for
+ * other pictures, and for copies from the canvas, which keep their size.
  */
 export function firstLook(picture: Picture, isCopy: boolean): { readonly look: Look; readonly block: number } {
   const block = blockOf(picture)

@@ -1,5 +1,5 @@
-// The painting that is under way. If the screen closes after the canvas was read, painting goes on: if you come back,
-// you find it still running, and you are told how it ends.
+// The painting that is under way. If the screen closes after the canvas was read, painting goes on, and the user is
+// told how it ends.
 import { messageOf, plainErrorText } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { counted } from '#common/texts/numbers.ts'
@@ -22,7 +22,7 @@ let hear: ((said: Said) => void) | null = null
 /** Returns the latest message while something is being painted, and an empty one otherwise. */
 export const paintRun = (): Said => said
 
-/** Calls `hearer` with each message until the returned function is called. Only the last hearer is called. */
+/** Calls `hearer` with each message, until the returned function is called or another hearer takes its place. */
 export function followPainting(hearer: typeof hear): () => void {
   hear = hearer
   return () => {

@@ -33,7 +33,7 @@ const firstState = () => ({
   tool: 'pencil' as ToolId,
   size: 3,
   fill: 'outline' as Fill,
-  /** For the left and the right button. The first is white, because black could hardly be seen on a blank canvas. */
+  /** For the left and the right mouse button. The first is white, because black could hardly be seen on a blank canvas. */
   colours: [0xffffff, 0x000000] as readonly [Colour, Colour],
   recent: kept.recent,
   words: { text: '', px: 16, font: 'Mono', isBold: false } as Words,
@@ -228,7 +228,10 @@ export function openStudio(canvas: HTMLCanvasElement) {
       )
     },
     copy,
-    /** Pastes the picture from a paste event, from the system's clipboard, or what was copied within the app. */
+    /**
+     * Pastes the picture from a paste event or, without an event, from the system's clipboard. If there is no picture,
+     * pastes what was copied within the app.
+     */
     async paste(items?: DataTransferItemList) {
       const given = [...(items ?? [])]
         .find(({ kind, type }) => kind === 'file' && type.startsWith('image/'))

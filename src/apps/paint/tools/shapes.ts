@@ -1,4 +1,4 @@
-// Which cells a line, a stamp or a shape covers.
+// Which cells a line, a brush or a shape covers.
 import { type Box, type Colour, isIn } from '../canvas/cells.ts'
 import type { Fill } from './tools.ts'
 
@@ -32,7 +32,7 @@ export function linePoints([x0, y0]: Cell, [x1, y1]: Cell): Cell[] {
 
 const stamps = new Map<string, readonly Cell[]>()
 
-/** The cells that a stamp covers, counted from its middle cell. Stamps can be round from size 3 on. */
+/** The cells that a brush covers at once, counted from its middle cell. Brushes of size 1 and 2 are always square. */
 export function stampOf(size: number, isRound: boolean): readonly Cell[] {
   const name = `${size} ${isRound}`
   const known = stamps.get(name)

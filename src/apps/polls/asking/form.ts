@@ -52,7 +52,7 @@ export const NEW_FORM: Form = {
   onMorvik: true,
 }
 
-/** For a date-time field: "2026-05-01T09:30". */
+/** Unix seconds as local time, for a date-time field: "2026-05-01T09:30". */
 export function localText(time: number): string {
   const date = new Date(time * 1000)
   const day = [date.getFullYear(), twoDigits(date.getMonth() + 1), twoDigits(date.getDate())].join('-')
@@ -68,8 +68,8 @@ export const within = (typed: string, least: number, most: number): number =>
 interface Settled {
   answers: { label: string; about: string }[]
   /**
-   * How secret the votes will be. That may differ from what was chosen: invited people always vote by secret ballot,
-   * and a secret ballot allows only one answer.
+   * How secret the votes will be. That may differ from what was chosen: invited people always vote by secret ballot
+   * ("encrypted"), and if voters may choose several answers, a secret ballot becomes "sealed".
    */
   mode: Poll['mode']
   opens: number

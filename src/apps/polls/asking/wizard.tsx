@@ -19,7 +19,7 @@ const LAST = STEPS.length - 1
 type Progress = { labels: readonly string[]; at: number } | null
 
 const asked = () => writingAt('pravel election', NEW_FORM)
-/** Elections that are being published. If you come back to one, or press again, you wait for that same election. */
+/** Elections that are being published, so that another press waits for the same one and does not publish it twice. */
 const underWay = new WeakMap<Form, Promise<Published>>()
 
 interface PublishingProps {

@@ -13,14 +13,15 @@ const Blinding = record({ tokenMsg: text, Rp: text, alpha: text, challenge: text
 const isObject: Shape<object> = (value) => (typeof value === 'object' && value !== null ? value : MISFIT)
 
 const NOTES = {
-  /** The sealed votes that were sent, newest last. The poll's ledger shows which one the network accepted. */
+  /** The sealed votes that may have been sent, newest last. The poll's ledger shows which one the network accepted. */
   sealed: record({ votes: allOf(SealedVote) }),
   cast: record({ choices: allOf(count), at: number }),
   /**
-   * The request that was sent to the registrar. It must not be lost: the voter's only token may have been given for it.
+   * The request for a token. It must not be lost: the registrar gives each voter only one token, and may have given it
+   * for this request.
    */
   asked: record({ blinded: Blinding, body: isObject }),
-  /** A token for one ballot. `sent` lists ballots that were sent with it and may have arrived. */
+  /** A token for one ballot. `sent` has the fingerprints of ballots that were sent with it and may have arrived. */
   token: record({ tokenMsg: text, token: Token, sent: or(allOf(text), []) }),
   receipt: record({ tokenMsg: text, txid: text, at: number, cts: maybe(text) }),
 }

@@ -154,7 +154,7 @@ async function write(entry: Unfinished, poll: SignedRecord): Promise<string> {
   }
 }
 
-/** The txid of a signed poll whose answer was lost, if the network has it. */
+/** The txid of a signed poll if the network has it from an earlier try; null if not. */
 async function writtenBefore(poll: SignedRecord): Promise<string | null> {
   const asked = plainText(pick(poll, 'b'))
   for (const { txid, question } of await readPolls(addressOf(fromHex(poll.pub)))) {

@@ -98,8 +98,8 @@ function sameKey(key: string): string {
 }
 
 /**
- * Compares the poll's keys and answers with its own transaction. A dishonest reader could name its own key, to open
- * this vote, or change the order of the answers, so that the vote counts for another one.
+ * Makes sure that the poll's keys and answers are those on chain; otherwise throws. A dishonest reader could name a key
+ * of its own, to open this vote, or change the order of the answers, so that the vote counts for another one.
  */
 async function checkAgainstChain({ txid, options, tallyKey, registrarPk }: KeyedPoll): Promise<void> {
   const records = await recordsOnChain(txid).catch(() => [])

@@ -1,5 +1,5 @@
-// Elections that are not complete on the network yet, and the invitations to all elections that were asked on this
-// device. Nobody else has their codes.
+// Elections that are not complete on the network yet, and the invitation codes of those that were published from this
+// device. Nobody else has these codes.
 import { pick } from '#common/json.ts'
 import { allOf, listOf, maybe, number, orNull, type Read, readAs, record, type Shape, text } from '#common/shape.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
@@ -55,12 +55,12 @@ export async function keepInvitations(txid: string, { codes, question, org, at }
   return codes === null || changeSealed(keyOf(txid), () => [{ codes, question, ...(org && { org }), at }])
 }
 
-/** The invitations of a poll; null if this device does not have them. */
+/** The invitations of a poll; null if they are not on this device, or if another identity stored them. */
 export async function invitationsOf(txid: string): Promise<Invitations | null> {
   const [own] = (await readSealed(keyOf(txid))).entries
   const pending = async () => (await all()).find((entry) => entry.txid === txid)
   return readAs(Invitations, own) ?? readAs(Invitations, await pending())
 }
 
-/** Seals invitations on this device that are from before codes were sealed. */
+/** Seals the invitations that an older version stored unsealed. */
 export const sealInvitations = (): Promise<void> => sealOldLists(INVITES)
