@@ -21,9 +21,9 @@ interface ListsProps {
   me: string | null
   tab: Tab
   onTab: (tab: Tab) => void
-  /** The poll that is open beside the list. */
+  /** The txid of the poll that is shown next to the list. */
   shown: string | null
-  /** Which page is open beside the list. When another page opens, the list is read again: it may have changed. */
+  /** The kind of page that is shown next to the list. Whenever this changes, the polls are read again. */
   version: string
   open: (txid: string) => void
   ask: () => void

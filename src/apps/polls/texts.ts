@@ -66,7 +66,7 @@ export const listNameOf = (poll: Poll, me: string | null): string =>
 
 const personName = ({ asker }: Poll): string => asker?.name || (asker?.number === undefined ? '' : `#${asker.number}`)
 
-/** Who asks, an organisation or a person, and a line about them, for the poll's own page. */
+/** Who asks, and a line about them, for the poll's own page. */
 export function askerOf(poll: Poll, me: string | null): { name: string; line: string } {
   const { org, asker, author } = poll
   const number = asker?.number
@@ -76,7 +76,7 @@ export function askerOf(poll: Poll, me: string | null): { name: string; line: st
   return { name, line: asker?.name && number !== undefined ? `#${number}` : 'asks' }
 }
 
-/** The address of an organisation's logo, which is on chain; null if it has none. */
+/** The URL of an organisation's logo, which is on chain; null if there is none, or its reference is not valid. */
 export const logoOf = ({ org }: Pick<Poll, 'org'>): string | null =>
   org?.logo ? (org.logo.startsWith('b://') ? pictureUrlOf(org.logo) : contentUrl(org.logo)) : null
 
@@ -122,8 +122,8 @@ export function resultsOf(poll: Poll): Results {
 }
 
 /**
- * Whether there is a result to show. Polls with public votes always have one. Sealed votes have one after the close,
- * once the first is revealed or if nobody has voted, and secret ballots once the trustees have opened the total.
+ * Whether there is a result to show. Public votes: always. Sealed votes: after the close, if one is revealed or nobody
+ * voted. Secret ballots: once the trustees have opened the total.
  */
 export function hasResults({ mode, final, status, votes, counts = [] }: Poll): boolean {
   if (mode === 'open') return true

@@ -1,7 +1,7 @@
 import { sealInvitations } from './data/unfinished.ts'
 
 export default function sealWhatIsOld(): () => void {
-  // If this fails, the invitations stay unsealed, and the next start of the app tries again.
+  // If this fails, the old invitations stay unencrypted, and the next unlock tries again.
   sealInvitations().catch(() => {})
   return () => {}
 }

@@ -30,7 +30,7 @@ import { askQuestion, LEAST_BET, placeBet, settleQuestion } from './wagers.ts'
 
 const BET_SHOWN_MS = 3000
 const ASKED_SHOWN_MS = 4000
-/** How often to read again, since others ask and bet in the meantime. */
+/** How often to read again, because others ask and bet, too. */
 const EVERY_MS = 30_000
 const BETS_MAX = 50
 
@@ -183,7 +183,7 @@ function QuestionView({ question, seat, bet, settle }: QuestionViewProps) {
   const price = useBsvPrice()
   const sats = Number(amountIn(amount, BSV))
   const dollars = price && sats > 0 ? formatUsd((sats / SATS_PER_BSV) * price.usd) : null
-  /** Does what the user has confirmed. The dialog stays open until it is done. */
+  /** Does what the user has confirmed, and then closes the dialog. After a failure, the dialog stays open. */
   const work = useAction(async (task: () => Promise<void>) => {
     await task()
     close()

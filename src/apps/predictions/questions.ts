@@ -43,7 +43,7 @@ export const Question = record({
 })
 export type Question = Read<typeof Question>
 
-/** Asks only the first reader, since odds and pots are its own calculation. */
+/** Asks only the reader's first host, because odds and pots come from that host alone. */
 const ask = <Value>(path: string, shape: Shape<Value>): Promise<Value> =>
   askReader(`/api/${path}`, shape, { first: true })
 

@@ -55,8 +55,8 @@ export const settleQuestion = onePurchase(settle, ([{ txid }]) => txid)
 const bets = ordersOf('bets', 'the bet', allOf(record({ lockingScript: text, satoshis: count })))
 
 /**
- * Bets on one side of a question. If an earlier bet got no answer, the same bet is sent again, so there is never a
- * second one. `seen` is the question as the user read it.
+ * Bets on one side of a question. If it is not clear whether a bet went out, betting the same within a day sends that
+ * bet again, not a second one. `seen` is the question as the user read it.
  */
 export const placeBet = oneOrder(bet, ([txid, side, sats]) => [txid, side, sats])
 
@@ -64,7 +64,7 @@ async function bet({ id, by }: Press, txid: string, side: Side, sats: number, se
   if (!(Number.isSafeInteger(sats) && sats >= LEAST_BET)) throw new Failure('invalid', 'A bet is at least 1,000 sats.')
   // Only the identity that signed a bet may pay for it. Otherwise, one identity would pay, and another one would win.
   if (!by) throw new Failure('locked', 'Open your wallet first, then bet.')
-  // Read the question again: it may have been decided since the user opened it, and a late bet is lost, even one that is sent again.
+  // Read the question again, also before an earlier bet is sent again: a bet that comes too late is lost.
   const question = await readQuestion(txid)
   if (!question.open || outcomeOf(question) || question.closes <= unixNow()) {
     // If an earlier press got no answer, its bet may have gone out all the same.

@@ -5,7 +5,7 @@ import { Failure } from '#common/errors.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { type Heard, handOn, keep, keptHeard, withHeard } from './heard.ts'
 
-/** A transaction that pays this many satoshis to nobody. */
+/** A transaction with one output of this many satoshis, at most 255. */
 const payment = (satoshis: number) =>
   fromHex(
     `0100000001${'ab'.repeat(32)}0000000000ffffffff01${satoshis.toString(16).padStart(2, '0')}${'00'.repeat(7)}015100000000`,

@@ -12,13 +12,13 @@ export interface Heard {
   readonly tx: TxSummary
   readonly at: number
   readonly state: 'heard' | 'sending' | 'sent' | 'late' | 'refused'
-  /** The network's answer: a txid, or the reason for a refusal; "" if there is none. */
+  /** The network's answer: a txid, or the reason for a refusal; "" before there is an answer. */
   readonly said: string
 }
 
 /**
- * How many transactions the list shows. After that, each new one replaces the oldest that was sent or refused, if there
- * is one.
+ * Once the list has this many transactions, each new one replaces the oldest that was sent or refused. If all of them
+ * still wait, the list grows.
  */
 const MOST = 20
 /**
@@ -46,8 +46,8 @@ export const keptHeard = (): Heard[] =>
 export const keep = ({ raw, at }: Heard): boolean => waiting.add({ raw, at })
 
 /**
- * Adds a transaction at the top of the list, unless it was heard before. If the list is full, the oldest finished one
- * makes room.
+ * Adds a transaction at the top of the list; returns the same list if the transaction is in it already. Throws if the
+ * bytes are not a whole transaction, or if too many transactions wait.
  */
 export function withHeard(list: readonly Heard[], payload: Uint8Array): readonly Heard[] {
   const raw = toHex(payload)

@@ -30,7 +30,7 @@ const LOOK_AGAIN_MS = 5000
 
 const ADDRESS = /^[13][1-9A-HJ-NP-Za-km-z]{25,34}$/
 
-/** Makes a payment that no network has seen, and plays it. Payments that were made earlier are shown again. */
+/** Lets the user make payments and play them as sound. Each stays listed until it is on the network or given up. */
 export function SendPart({ onSay, onHush, tell }: SendPartProps) {
   const [to, setTo] = useState('')
   const [amount, setAmount] = useState('')
@@ -55,8 +55,8 @@ export function SendPart({ onSay, onHush, tell }: SendPartProps) {
       const gone = shown.current.filter(({ txid }) => !known.has(txid))
       const arrived = gone.find(({ txid }) => !ended.current.has(txid))
       if (arrived) tell(`Handed on. On the network: ${arrived.txid.slice(0, 16)}…`)
-      // A button that got no answer can't say how its payment ended. Keep such a payment in `shown`, so that a later
-      // reading says it.
+      // Remember payments that a button has ended or is ending. If the button fails although the payment went out, the
+      // next reading tells the user.
       shown.current = [...waiting, ...gone.filter(({ txid }) => ended.current.has(txid))]
       return waiting
     },

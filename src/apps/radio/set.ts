@@ -18,9 +18,7 @@ export function openSet() {
   return {
     scope,
     isListening: () => stopListening !== null,
-    /**
-     * Whether the browser has found no speaker. Some browsers then play nothing, and never say that a sound has ended.
-     */
+    /** Whether no speaker is open. Some browsers then play nothing, and never say that a sound has ended. */
     isMute: () => context.state === 'suspended',
 
     /** Plays a frame three times, and returns how many seconds that takes. `onEnd` is not called if the sound is cut short. */
@@ -59,7 +57,7 @@ export function openSet() {
       }
       // Return the microphone if the screen was closed while the phone was still asking for permission.
       if (context.state === 'closed') return giveBack()
-      // The radio may be listening already, because that goes on while something is being sent.
+      // If the radio was listening already, this closes the earlier microphone.
       stopListening?.()
       const source = new MediaStreamAudioSourceNode(context, { mediaStream: stream })
       // The newer kind of node needs a file of its own, which a phone's web view can't always load.

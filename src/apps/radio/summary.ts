@@ -6,7 +6,7 @@ import { Failure } from '#common/errors.ts'
 
 export interface TxOutput {
   readonly satoshis: number
-  /** The address that the output pays; null if it pays none. */
+  /** The address that the output pays; null if it is not a plain payment to an address. */
   readonly to: string | null
   readonly isData: boolean
 }

@@ -16,7 +16,7 @@ function drawRest(pen: CanvasRenderingContext2D) {
   for (const hz of [MARK_HZ, SPACE_HZ]) for (let x = 0; x < WIDTH; x += 8) pen.fillRect(x, rowOf(hz), 3, 1)
 }
 
-/** Moves the picture on by one column, which shows the sound of this moment, with high tones at the top. */
+/** Moves the picture to the left, and draws the sound of this moment at its right edge, with high tones at the top. */
 function drawColumn(pen: CanvasRenderingContext2D, column: ImageData, heights: Uint8Array, sampleRate: number) {
   pen.drawImage(pen.canvas, -COLUMN, 0)
   const dots = column.data
@@ -36,7 +36,7 @@ function drawColumn(pen: CanvasRenderingContext2D, column: ImageData, heights: U
   for (const hz of [MARK_HZ, SPACE_HZ]) pen.fillRect(WIDTH - COLUMN, rowOf(hz), COLUMN, 1)
 }
 
-/** What the set hears and plays, as a picture that moves to the left, with the volume next to it. */
+/** What the radio hears and plays, as a moving picture, with the volume next to it. */
 export function Waterfall({ scope }: { scope: AnalyserNode | null }) {
   const canvas = useRef<HTMLCanvasElement>(null)
   const level = useRef<HTMLElement>(null)

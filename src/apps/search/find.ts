@@ -23,7 +23,7 @@ export type Result =
 
 const client = communityClient({})
 
-/** Finds the entries that contain the query. Without a query, lists all entries that were read, but no posts. */
+/** Finds the entries that contain the query. Without a query, returns entries of every kind except posts. */
 export async function search(typed: string): Promise<Result[]> {
   const query = typed.trim().toLowerCase()
   const holds = (...said: string[]) => said.join(' ').toLowerCase().includes(query)

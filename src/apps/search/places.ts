@@ -5,7 +5,7 @@ export interface Place {
   kind: 'place'
   name: string
   note: string
-  /** The id of an app of the network; otherwise `url` is a web address. */
+  /** The id of the app that this place opens. A place without an app has a `url`. */
   app?: string
   url?: string
 }
@@ -26,7 +26,7 @@ const APPS = [
 
 const hostOf = (address: string): string => address.replace(/^https?:\/\//, '').replace(/\/.*$/, '')
 
-/** Places that open as web pages. Those without an address are not listed. */
+/** Places that open as web pages. Leaves out those whose address is not set in `hosts`. */
 const sites = (): Place[] =>
   (
     [

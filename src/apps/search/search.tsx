@@ -41,7 +41,7 @@ type Tab = keyof typeof TABS
 const OPEN_AT: ReadonlySet<string> = new Set(['market', 'classifieds'])
 
 interface QuarfeProps {
-  /** Every app by its id, with the name that people know. */
+  /** All apps, with the names that people know. */
   apps: () => readonly { id: string; name: string }[]
   openApp: (id: string, at?: string) => void
   /** Opens the page that says what an app is. */

@@ -25,7 +25,7 @@ import styles from './sites.module.css'
 
 const Draft = record({ name: maybe(text), page: text })
 
-/** Reads a page that was made in another app, so that it can be published. It comes as JSON. */
+/** Reads the JSON in which another app hands over a page to publish. Returns null for any other text. */
 function draftIn(place: string): SiteDraft | null {
   const draft = readAs(Draft, parseJson(place))
   return draft ? { name: draft.name ?? '', files: new Map([['index.html', utf8(draft.page)]]) } : null
@@ -37,8 +37,8 @@ type View = { at: 'list' } | { at: 'publish'; site?: OwnSite; draft?: SiteDraft 
 export default function Sites({ at, onOpenApp }: { at?: At | null; onOpenApp: (id: string) => boolean }) {
   const [view, setView] = useState<View>({ at: 'list' })
   /**
-   * Goes up with each draft, so that every draft gets a new form: files that were chosen for the last draft must not be
-   * published under the new one's name.
+   * Goes up with each draft, so that every draft gets a new form. Otherwise, files from an earlier draft could be
+   * published under the new draft's name.
    */
   const [round, setRound] = useState(0)
   useAt(at, (place) => {

@@ -21,7 +21,7 @@ export interface Hud {
   readonly name: string
   readonly seconds: number
   readonly crashes: number
-  /** How near the avalanche is, from 0 to 1; null before it starts. */
+  /** How near the avalanche is: from 0, as far behind as it can be, to 1, at the skier. Null before it starts. */
   readonly near: number | null
   /** Whether a press of Jump starts a jump or a trick now. */
   readonly canJump: boolean
@@ -65,8 +65,8 @@ function viewSize(width: number, height: number): { width: number; height: numbe
 }
 
 /**
- * Returns the skier's direction towards a point that is `dx` pixels to the right and `dy` pixels below. If the point is
- * less than 6 pixels below the skier, this is as far to one side as the skier can turn.
+ * Returns the skier's direction towards a point that is `dx` pixels to the right and `dy` pixels below. For a point
+ * beside or above the skier, this is the sharpest turn to that side.
  */
 function directionTo(dx: number, dy: number): number {
   if (dy < 6) return dx < 0 ? -3 : 3
@@ -74,7 +74,7 @@ function directionTo(dx: number, dy: number): number {
 }
 
 export class SkiGame {
-  /** The user's address, once it is known. */
+  /** The user's address; null while the wallet is locked. */
   me: string | null = null
   #state = FIRST
   #skier = newSkier(now())

@@ -9,7 +9,7 @@ const ALARM = 0.35
 interface HudPanelProps {
   hud: Hud
   isRunning: boolean
-  /** The user's furthest district; undefined if the leaderboard does not list them. */
+  /** The user's furthest district on the leaderboard, if it lists the user. */
   best: number | undefined
 }
 

@@ -18,7 +18,7 @@ interface Place {
   readonly y: number
 }
 
-/** How far to shift a skier's pennant to the right, in pixels. This depends only on their address. */
+/** Where a skier's pennant stands within a strip that is `SPREAD` wide, in pixels. Depends only on their address. */
 const asideOf = (address: string): number => (Number.parseInt(address.slice(-6), 36) || 0) % SPREAD
 
 export class Pennants {

@@ -9,7 +9,10 @@ const CLOSE_PAGE = 100
 
 export class Slope {
   readonly #store = new DistrictStore()
-  /** The first district of each page that was asked for. No page is asked for twice, even if the request failed. */
+  /**
+   * The first district of each page that was asked for: of long pages in `#wide`, of short ones in `#close`. No page is
+   * asked for twice, even if the request failed.
+   */
   readonly #wide = new Set<number>()
   readonly #close = new Set<number>()
   #readFor = -1

@@ -1,5 +1,5 @@
-// Colours the text of a page for the workshop's editor. It recognises tags, keywords, strings, numbers and comments. If
-// it gets one wrong, only the colour is wrong.
+// Colours tags, keywords, strings, numbers and comments in the workshop's editor. It can mistake one for another, which
+// does no harm.
 
 type CodeKind = 'comment' | 'text' | 'tag' | 'word' | 'number'
 type CodePiece = readonly [text: string, kind: CodeKind | null]
@@ -14,8 +14,8 @@ const PIECES: readonly (readonly [CodeKind, RegExp])[] = [
 const ALL = new RegExp(PIECES.map(([kind, { source }]) => `(?<${kind}>${source})`).join('|'), 'gs')
 
 /**
- * How many characters are coloured. Each comment that is never closed makes the search go on to the end of the text, so
- * more would block the page.
+ * How many characters are coloured. A longer text could block the page: for each comment that is never closed, all of
+ * the text after it is searched.
  */
 const COLOURED_MAX = 100_000
 

@@ -1,4 +1,5 @@
-// What is made in the workshop: the current page, kept on this device, and what was passed to a window to try.
+// The small app that the user makes in the workshop, stored on this device, and the versions that were opened in a
+// window to try.
 import { useSyncExternalStore } from 'react'
 import { newListeners } from '#common/listeners.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
@@ -14,7 +15,7 @@ export const keepDraft = (text: string): boolean => writeStored(KEY, text)
 let tried: ReadonlyMap<string, Tod> = new Map()
 const listeners = newListeners()
 
-/** The version of a draft that was last passed to a window to try. */
+/** The version of a draft that was last opened to try; null if there is none. */
 export const useTriedDraft = (name: string): Tod | null =>
   useSyncExternalStore(listeners.subscribe, () => tried.get(name)) ?? null
 
@@ -23,7 +24,7 @@ export function tryDraft(draft: Tod): void {
   listeners.tell()
 }
 
-/** The page that a new user starts with. */
+/** The small app that the workshop starts with. */
 export const FIRST_TOD: Tod = {
   name: 'counter',
   title: 'Counter',

@@ -7,7 +7,7 @@ import { mustKeep, readNote, type SealedVote, voterAddress, writeNote } from './
 import { loadPoll, type Poll, polls, takesSeveral } from './poll.ts'
 import { castSecretBallot } from './secret-ballot.ts'
 
-/** The hash that is published now. The text behind it is revealed after the close: "0,2:<salt>". */
+/** The hash that is published in place of the answers. It is made of their positions and the salt: "0,2:<salt>". */
 const commitOf = ({ choice, choices, salt }: SealedVote): string => hashHex(`${choices?.join(',') ?? choice}:${salt}`)
 
 /**
@@ -19,7 +19,7 @@ const saltFor = async (poll: string): Promise<string> =>
 
 const ANSWERS_TRIED = 12
 
-/** Tries every answer to find out what the user sealed on another device, and notes it here. */
+/** Tries the possible answers to find out what the user sealed on another device, and notes the vote on this one. */
 export async function recallVote(poll: Poll): Promise<void> {
   const voter = await voterAddress()
   const commit = poll.ledger.find((entry) => entry.voter === voter)?.commit
@@ -48,7 +48,7 @@ export async function castVote(poll: Poll, answers: readonly number[]): Promise<
   // Read the poll again: the one on the screen may be old, and the network records late votes but never counts them.
   const { status, ledger } = await loadPoll(txid)
   if (status !== 'open') {
-    // The vote may have arrived after an earlier press, even if that press got no answer.
+    // An earlier press may have cast the vote, even if it seemed to fail.
     const said = ledger.some((vote) => vote.voter === voter) ? 'Your earlier vote counts.' : 'Your vote was not sent.'
     throw new Failure('refused', `Voting is over. ${said}`)
   }
@@ -56,7 +56,7 @@ export async function castVote(poll: Poll, answers: readonly number[]): Promise<
   const said: Omit<SealedVote, 'salt'> = takesSeveral(poll) ? { choices } : { choice: first }
   let vote: object = said
   if (mode === 'sealed') {
-    // Store the vote before it is sent: it is needed again to reveal it after the close.
+    // Store the vote before it is sent, so that this device can reveal it after the close.
     const sealed = { ...said, salt: await saltFor(txid) }
     const before = readNote('sealed', txid, voter)?.votes ?? []
     mustKeep(writeNote('sealed', txid, voter, { votes: [...before, sealed] }))
@@ -68,8 +68,8 @@ export async function castVote(poll: Poll, answers: readonly number[]): Promise<
 }
 
 /**
- * The voter's sealed vote that the network accepted, as shown in the ledger; if none is shown, the last one. Null if
- * this device has none.
+ * The sealed vote to reveal, from this device's notes: the vote that the poll's ledger shows, or else the newest. Null
+ * if this device has noted none.
  */
 export function sealedVoteOf({ txid, ledger }: Pick<Poll, 'txid' | 'ledger'>, voter: string): SealedVote | null {
   const votes = readNote('sealed', txid, voter)?.votes ?? []

@@ -24,7 +24,7 @@ import styles from './poll.module.css'
 import { type FreshVote, pressed, standingOf, withVote } from './standing.ts'
 
 const READ_MS = 30_000
-/** How long the network takes to show a vote. */
+/** How long after a vote to read the poll again. By then, the network usually shows the vote. */
 const SHOWN_MS = 4000
 
 const NOT_YET = 'This poll is not on the network yet. If it was asked a moment ago, it shows within a minute.'

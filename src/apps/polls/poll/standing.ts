@@ -5,9 +5,9 @@ import { sealedVoteOf } from '../data/vote.ts'
 
 interface Standing {
   entry: LedgerVote | undefined
-  /** Whether this device has a sealed vote that can be revealed. */
+  /** Whether this device can reveal the user's sealed vote after the close. */
   sealed: boolean
-  /** The message of the token with which the user cast a secret ballot; null if this device knows of none. */
+  /** The receipt for the user's secret ballot; null if this device has none. */
   receipt: string | null
   hasVoted: boolean
   mayVote: boolean
@@ -41,7 +41,7 @@ export interface FreshVote {
   before: number
 }
 
-/** The poll with a fresh vote added, which the network counts a little later. */
+/** Adds the user's fresh vote to the poll's figures, until the network has counted it. */
 export function withVote(poll: Poll, fresh: FreshVote | null): Poll {
   const { votes, options, counts, voters = 0, status } = poll
   // After the close, don't add a vote that the network has not counted: it may have come too late.

@@ -2,8 +2,9 @@
 
 const MAGIC = [0x51, 0x4c, 0x54, 0x01]
 const VERSION = 1
-/** How many bytes come before the payload, and how many come before and after it in all. */
+/** How many bytes come before the payload. */
 const HEAD = 7
+/** How many bytes a frame has in addition to its payload. */
 export const FRAME_EXTRA = HEAD + 2
 const LEAST = 10
 const MOST = 16_384

@@ -7,7 +7,8 @@ export function listenFor(sampleRate: number, onFrame: (frame: Uint8Array) => vo
   const perBit = sampleRate / BAUD
   const span = Math.max(8, Math.round(perBit))
   const takeBit = deframer(onFrame)
-  // How well the last bit's worth of samples matches each tone: running sums that add the newest sample and drop the oldest.
+  // The newest samples (one bit's worth), and the waves of both tones at the same moments. The sums below say how well
+  // the samples match each tone.
   const [heard, cosMark, sinMark, cosSpace, sinSpace] = Array.from({ length: 5 }, () => new Float32Array(span)) as [
     Float32Array,
     Float32Array,
@@ -51,7 +52,7 @@ export function listenFor(sampleRate: number, onFrame: (frame: Uint8Array) => vo
     if (filled < span) return
 
     const tone = markCos ** 2 + markSin ** 2 >= spaceCos ** 2 + spaceSin ** 2 ? 1 : -1
-    // Every change of tone pulls `phase` towards the middle of a bit.
+    // The tone only changes between two bits. Use that to move `phase`, so that each bit is read in its middle.
     if (tone !== last) phase += (perBit / 2 - phase) * 0.35
     last = tone
     phase++

@@ -19,8 +19,8 @@ const LASTS_MS = 2800
 
 export interface Beams extends Moving {
   /**
-   * Starts a beam above an app's house; returns false if the app has none. `time` is in milliseconds, on the same clock
-   * as in `tick`.
+   * Starts a beam above an app's house; returns false if the app has no house. `time` is in milliseconds, on the same
+   * clock as in `tick`.
    */
   pulse(appId: string, time: number): boolean
 }

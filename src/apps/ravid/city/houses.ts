@@ -145,7 +145,7 @@ const columnsOf = (long: number, hasDoor: boolean): number =>
   hasDoor ? (long < 16 ? 3 : 5) : Math.max(2, Math.round(long / 4))
 
 /**
- * Adds the four walls of a house. Each shows a different part of the wall texture, so that they don't look the same.
+ * Adds the four walls of a house. The wall texture is shifted from wall to wall, so that they don't all look the same.
  */
 function block(
   walls: Quads,
@@ -208,8 +208,8 @@ function ring(trims: Quads, { x0, z0, x1, z1 }: Box, y0: number, y1: number, ton
 }
 
 /**
- * Adds a dark base around a house, and shrubs in front of the walls, but not in front of the door. The shrubs are so
- * narrow that nobody can walk into them.
+ * Adds a dark base around a house, and shrubs along the walls, but not in front of the door. The shrubs are narrower
+ * than the gap that people keep from a wall, so nobody walks into them.
  */
 function plinth(trims: Quads, box: Box, roof: Color, door: OasisBuilding['door']): void {
   const out = grown(box, 0.08)

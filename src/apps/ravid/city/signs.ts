@@ -74,7 +74,7 @@ export async function addSigns(
   const fine = signs.length > FINE_UP_TO ? 1 : 2
   for (let first = 0; first < signs.length; first += PER_PAGE) {
     const here = signs.slice(first, first + PER_PAGE)
-    // The last texture only has room for the signs that are left.
+    // Make the page only as high as its signs need.
     const rows = Math.ceil(here.length / COLUMNS)
     const page = track(blankTexture(TILE_W * COLUMNS * fine, TILE_H * rows * fine, { sharp: 8 }))
     const pen = page.image.getContext('2d')

@@ -27,15 +27,15 @@ const PATH = /^\/[\w./-]*$/
 const INSCRIPTION = /^(?:ord:)?([0-9a-f]{64})[_.i](\d+)$/i
 
 /**
- * Returns the address of an ad's picture; null if it must not be loaded. Only pictures on chain, on the reader or
- * inside the address itself are allowed. Any other host would learn who visits the city.
+ * Returns the URL of an ad's picture. Returns null unless the picture is on chain, on the reader or in a data URL: any
+ * other host would learn who visits the city.
  */
 export function adPictureUrl(image: string): string | null {
   const reference = image.trim().replace(hosts.reader, '')
   if (DATA.test(reference)) return reference
   if (PATH.test(reference) && !reference.includes('..')) return hosts.reader.replace(/\/+$/, '') + reference
   const [, txid, output] = INSCRIPTION.exec(reference) ?? []
-  // A booking names its picture as a file on chain, such as "b://…".
+  // `chainPictureUrl` reads "b://…", the form in which booked ads name their picture.
   return txid ? `${hosts.content[0]}/content/${txid.toLowerCase()}_${output}` : chainPictureUrl(reference)
 }
 

@@ -9,7 +9,7 @@ const NO_HOUSE = ['oasis', 'launcher']
 
 const isOfNetwork = (id: string): boolean => /^(app|tod|chain):/.test(id) || id === 'allapps'
 
-/** The apps that have a house, district by district. Apps that no district lists go to "network" or "explore". */
+/** The apps that have a house, each with its district. Apps that no district lists go to "network" or "explore". */
 export function oasisApps(apps: readonly AppEntry[]): OasisApp[] {
   const byId = new Map(apps.map((app) => [app.id, app]))
   const placed = new Set(NO_HOUSE)

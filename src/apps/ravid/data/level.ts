@@ -14,7 +14,7 @@ const Node = record({
   center: maybe(flag),
   about: maybe(text),
   sub: maybe(text),
-  /** The node's page on chain. */
+  /** The URL of a page that shows the node on chain. */
   open: maybe(text),
   /** The path of the node's picture at the reader. */
   img: maybe(text),

@@ -41,7 +41,7 @@ interface RecordPage {
 
 export interface OasisHost {
   /**
-   * Asks how busy each app is, and keeps the answer. If there is none, all apps count as idle, and the next call asks
+   * Asks how busy each app is, and keeps the answer. If that fails, all apps count as idle, and the next call asks
    * again.
    */
   busy(): Promise<ActivityByApp>
@@ -53,7 +53,7 @@ export interface OasisHost {
   /** A picture to paint with; null if it can't be loaded. */
   picture(address: string): Promise<HTMLImageElement | null>
   ads(): Promise<OasisAd[]>
-  /** The address of the picture of a thing on the map; null if the thing has no picture on chain. */
+  /** The URL of a thing's picture; null if the thing has none on chain. */
   itemPicture(item: SumarisNode): string | null
   /** Reads a level of the network's map by its path. Levels are kept for five minutes. */
   level(at: string): Promise<SumarisLevel>
@@ -84,8 +84,8 @@ async function readOrNull<Value>(path: string, shape: Shape<Value>): Promise<Val
 const PICTURE_MS = 8_000
 
 /**
- * Loads a picture. Pictures from other hosts are loaded anonymously. Otherwise, the browser would not let a texture use
- * them.
+ * Loads a picture; returns null if that fails or takes too long. A picture with a web address may be a stranger's, so
+ * it is made safe first.
  */
 export async function loadOasisPicture(address: string): Promise<HTMLImageElement | null> {
   if (!address || /^\s*(javascript|vbscript):/i.test(address)) return null
@@ -116,7 +116,7 @@ async function readLevel(key: string): Promise<SumarisLevel> {
   }
 }
 
-/** Use one reader for all visits to the city, because it keeps what it has read. */
+/** Call this only once, so that all visits to the city share what was read. */
 export function createOasisReader(): OasisHost {
   let activity: Promise<ActivityByApp> | null = null
   const levels = new Map<string, { at: number; level: Promise<SumarisLevel> }>()

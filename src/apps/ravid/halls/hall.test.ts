@@ -127,7 +127,7 @@ test('one faces what is near and ahead, and comes in where one went out', () => 
   expect(hallFacing(hall, 3.5, 1.7, Math.PI / 2)).toBeNull()
   expect(hallFacing(hall, 0, 6, Math.PI)).toEqual({ back: true })
   expect(hallSpawn(hall, { at: 'a', page: 1 })).toEqual({ x: -4.4, z: door?.z, yaw: -Math.PI / 2 })
-  // People who come into a short hall look at its first door, and straight ahead in a long one.
+  // People who enter a short hall look at its first door. In a long hall, they look straight ahead.
   const { x, z, yaw } = hallSpawn(hall, null)
   expect(hallFacing(hall, x - 5 * Math.sin(yaw), z - 5 * Math.cos(yaw), yaw)?.slot).toBe(door)
   const long = buildHall(level(Array.from({ length: 20 }, (_, at) => cluster(`${at}`))), 1, options)

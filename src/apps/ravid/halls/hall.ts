@@ -34,15 +34,14 @@ export interface HallSlot {
 export interface InsideHall extends HallPlace {
   pages: number
   title: string
-  /** How many things of this level on the network were not read. */
+  /** How many things of this level the network left out of its answer. */
   more: number
   /** The length of the hall along z. The way back is at the +z end. */
   length: number
   slots: readonly HallSlot[]
-  /**
-   * The signs over the way back and over the door that opens the app. Only the first hall of a house has such a door.
-   */
+  /** The sign over the way back. */
   back: string
+  /** The sign over the door that opens the app; null except in the first hall of a house. */
   ahead: string | null
   /** Pairs of entries that are connected on the network, with the strength of the connection. */
   links: readonly { a: number; b: number; w: number }[]
@@ -51,7 +50,7 @@ export interface InsideHall extends HallPlace {
 interface Options {
   /** The sign over the way back, on the first page of a level. */
   back: string
-  /** The app's name, for the first hall of its house. */
+  /** The app's name; set only for the first hall of its house. */
   lobby?: string
   also?: InsideStart['also']
 }

@@ -4,7 +4,7 @@ import type { SumarisLevel } from '../data/level.ts'
 import { buildHall, type HallPlace, type InsideHall } from './hall.ts'
 import type { InsideStart } from './starts.ts'
 
-/** The halls that the player went through, from the house's first hall to the one that they are in. */
+/** The halls from the house's first one to the player's current one. Going back removes the last one. */
 export type Trail = readonly [HallPlace, ...HallPlace[]]
 
 export type Levels = Readonly<Record<string, SumarisLevel>>

@@ -9,7 +9,7 @@ export interface Vector {
 }
 
 export interface RayHit {
-  /** The distance to the hit. It is in units, because the ray's direction has the length 1. */
+  /** The distance to the hit, if the ray's direction has the length 1. */
   t: number
   /** The direction that the surface faces. */
   n: Vector

@@ -21,7 +21,7 @@ export function oasisBlocked({ bound, palms, gates, buildings, arena }: OasisLay
   if (within(0, 0, PLAZA_OUTER_R) || within(arena.x, arena.z, arena.r)) return true
   for (const palm of palms) if (within(palm.x, palm.z, PALM)) return true
   for (const gate of gates) {
-    // The posts stand across the road: along x if the gate faces along z.
+    // If the gate faces along z, its posts stand side by side along x.
     const ax = POST_ASIDE * Math.abs(gate.nz)
     const az = POST_ASIDE * Math.abs(gate.nx)
     if (inBox(gate.x + ax, gate.z + az, POST, POST) || inBox(gate.x - ax, gate.z - az, POST, POST)) return true

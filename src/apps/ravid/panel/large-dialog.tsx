@@ -10,7 +10,7 @@ interface LargeDialogProps {
   readonly children: ReactNode
 }
 
-/** A dialog with a picture at its head: it fills a phone, and most of a wide screen. */
+/** A dialog that fills a phone, and most of a wide screen. */
 export const LargeDialog = ({ labelledBy, onClose, className = '', children }: LargeDialogProps) => (
   <Modal labelledBy={labelledBy} busy={false} onClose={onClose} className={styles.dialog ?? ''}>
     <div className={`${styles.frame} ${className}`}>{children}</div>

@@ -7,7 +7,7 @@ const FARTHEST = 520
 const HEIGHT = 0.56
 const MIDDLE = new Vector3(0, 9, 0)
 const FLIGHT_SECONDS = 1.2
-/** The view turns by itself this long after the last touch. */
+/** How long after the last touch the view begins to turn by itself. */
 const LEFT_ALONE_MS = 2_500
 const TURN = 0.045
 const TURN_A_PIXEL = 0.006

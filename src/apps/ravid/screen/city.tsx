@@ -34,7 +34,7 @@ export interface CityProps {
   /** The maze, which opens over the city as another world. */
   readonly Maze: ComponentType<{ onLeave: () => void; avatars?: boolean; together?: boolean; vr?: boolean }>
   readonly together?: boolean
-  /** Whether this page can show the city in a headset by itself. */
+  /** Whether a headset can be used on this page. If not, a button opens the city on another page. */
   readonly vr?: boolean
   readonly join?: typeof joinWorldRoom
 }

@@ -43,7 +43,7 @@ export class HouseNames {
 
   /**
    * `box` contains a button for each house, in the order of the plan, and then one for the arena. Where names overlap,
-   * only that of the nearest house is shown.
+   * only the nearest house's name is shown.
    */
   place(box: HTMLElement, camera: Camera): void {
     const { labels, placed, spot } = this

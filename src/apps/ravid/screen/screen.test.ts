@@ -19,7 +19,7 @@ const gate = (to: string): OasisTarget => {
 const ARENA: OasisTarget = { arena: layout.arena }
 
 test.each([
-  // For each place: where "Open" leads, in a shared city and in one without others, then where "Go in" leads in each.
+  // In each row: a place, where "Open" leads with other players and without, and where "Go in" leads with and without.
   [house('varnok'), { app: 'varnok' }, { app: 'varnok' }, 'inside', 'inside'],
   [house('maze'), { world: 'maze' }, { app: 'maze' }, { world: 'maze' }, 'inside'],
   [house('oasis:hall'), { app: 'vote' }, { app: 'vote' }, { civic: 'hall' }, { civic: 'hall' }],

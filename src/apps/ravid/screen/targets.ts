@@ -1,5 +1,5 @@
-// Describes the houses, gates and the arena to somebody in front of them: where to stand, what the panel says, and what
-// its buttons open.
+// What happens in front of a house, a gate or the arena: where people stand, what the panel says, and what the panel's
+// buttons open.
 import type { OasisBuilding, OasisLayout } from '../layout/layout.ts'
 import { CIVIC_PLACES, type CivicKey } from '../layout/places.ts'
 import type { OasisTarget } from '../layout/walking.ts'
@@ -31,8 +31,8 @@ export type Way = { app: string } | { world: 'arena' | 'maze' } | { civic: Civic
 const MAZE = 'maze'
 
 /**
- * Returns what the "Open" button opens. With `together`, the arena and the maze's house open here instead of in a
- * window of their own.
+ * Returns what the "Open" button opens. In a city with other players (`together`), the arena and the maze's house open
+ * over the city instead of in a window of their own.
  */
 export function wayOpen({ building, gate }: OasisTarget, together: boolean): Way {
   if (gate) return { app: gate.to }

@@ -4,7 +4,10 @@ import { oasisApps } from '../data/apps.ts'
 import type { OasisHost } from '../data/reader.ts'
 import { type ActivityByApp, layOutOasis, type OasisLayout } from '../layout/layout.ts'
 
-/** How long to wait for the network to say how busy the apps are. After that, the city is built without knowing. */
+/**
+ * How long to wait for the network to say how busy the apps are. After that, the city is built as if all apps were
+ * idle. If the answer comes later, the city is built again.
+ */
 const PATIENCE_MS = 6_000
 
 /** Returns the city's plan; null until the network has said how busy the apps are, or has taken too long. */

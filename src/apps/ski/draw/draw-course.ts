@@ -1,4 +1,4 @@
-// The whole view of the slope, from the snow up to the avalanche.
+// Draws the whole view of the slope: first the snow, last the avalanche.
 import { box, sprite } from '#games/pixels/pen/strokes.ts'
 import { columnAt, districtAt } from '#games/ski/course.ts'
 import type { FeaturesAt } from '#games/ski/course-cells.ts'
@@ -89,7 +89,7 @@ function drawTracks(pen: Pen, { trail }: Skier, { left, top, height }: View): vo
     const aside = Math.round(to[0] - left) - x
     const down = Math.round(to[1] - top) - y
     const pieces = Math.abs(aside) + 1
-    // Each vertical run of pixels is drawn as one box.
+    // Pixels that lie directly below each other are drawn as one box.
     for (let piece = 0; piece < pieces; piece++) {
       const begin = Math.floor((piece * down) / pieces)
       const high = Math.max(1, Math.floor(((piece + 1) * down) / pieces) - begin)

@@ -99,7 +99,7 @@ function poseOf({ air, tuck, brake, dir }: Skier): string {
 const SAID_SECONDS = 0.9
 const WORD_COLORS: Readonly<Record<string, string>> = { WIPEOUT: '#ff8a80', GATE: '#8fd3ff' }
 
-/** Draws a word that rises above the skier's head, also during a flight. */
+/** Draws a word that rises above the skier's head, also while the skier is in the air. */
 export function drawSaid(pen: Pen, skier: Skier, x: number, y: number): void {
   const { said, t } = skier
   const age = said ? t - said.t : SAID_SECONDS

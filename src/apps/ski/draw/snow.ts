@@ -50,16 +50,13 @@ export function drawSnow(pen: Pen, view: View, district: number, landAt: (distri
   if (district > 0) drawSeam(pen, view, from, GROUNDS[groundGroup(landAt(district - 1))].snow)
 }
 
-/** Draws the hills of a district. Each district shifts them by a different distance, so that they don't look alike. */
+/** Draws the hills of a district, shifted by its number, so that two districts in a row don't look alike. */
 function drawLand(pen: Pen, { left, width }: View, district: number, from: number, picture: HTMLCanvasElement): void {
   const first = -rest(Math.round(left) + 97 * district, LAND_WIDE)
   for (let x = first; x < width; x += LAND_WIDE) pen.drawImage(picture, x, from)
 }
 
-/**
- * Draws the border between two districts, where the snow of the upper one thins out. Its grains stay in place when the
- * view moves.
- */
+/** Draws the border between two districts, where the snow of the upper one thins out. */
 function drawSeam(pen: Pen, { left, width }: View, from: number, above: string): void {
   for (let row = 0; row < SEAM_ROWS; row++) {
     const apart = 2 + row

@@ -17,7 +17,7 @@ import { TestCoins } from './test-coins.tsx'
 
 interface AccountCardProps {
   wallet: TwetchWallet
-  /** The Sigils that the wallet holds. */
+  /** The wallet's Sigils, which are Twetch's collectibles. */
   sigils: readonly SigilAsset[]
   onState: (state: WalletState) => void
 }

@@ -1,4 +1,4 @@
-// The arena without its screen. ?view=fight and ?view=stands also show the ring.
+// The arena without buttons and texts. ?view=fight and ?view=stands also show the ring.
 import { useEffect, useRef } from 'react'
 import { openView } from '#games/world3d/view.ts'
 import { drawArenaMap } from '../map.ts'

@@ -50,8 +50,9 @@ export interface Onlooker {
   readonly me: string | null
 }
 
-/** How long before the start the countdown is shown in large numbers, and how long "Fight" is shown after the start. */
+/** How long the countdown is shown in large numbers, just before the start. */
 const COUNTED_MS = 3_200
+/** How long "Fight" is shown after the start. */
 const FIGHT_MS = 1_500
 const ROWS = 5
 

@@ -35,11 +35,11 @@ export interface OasisBillboards {
   show(ads: readonly OasisAd[]): void
   /** Call this for each frame, with the animation's clock in milliseconds. */
   tick(time: number): void
-  /** Returns the nearest screen or banner that a ray hits within `far`, with its ad; null if it hits none. */
+  /** Finds the nearest screen or banner that a ray hits. Returns null if the ray hits none within `far`. */
   pick(ray: Raycaster, far?: number): { ad: OasisAd | null; distance: number } | null
   /**
-   * For tests: of the ads that can be opened, returns the one nearest to the middle of the view. `x` and `y` are the
-   * ad's place on the screen, from -1 to 1.
+   * For tests: returns the ad nearest to the middle of the view, out of those that can be opened. `x` and `y` are its
+   * place in the view, from -1 to 1. Null if there is no such ad in view.
    */
   aim(camera: Camera): { x: number; y: number; key: string } | null
   showing(): { on: 'screen' | 'banner'; key: string | null }[]

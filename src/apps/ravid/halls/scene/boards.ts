@@ -22,8 +22,8 @@ const SIDE = HALL_WIDTH / 2
 const CARD = { width: 1.6, height: 1.15, high: 1.7 } as const
 const CARD_PIXELS = [512, 368] as const
 /**
- * The most cards in a hall that are painted with twice the resolution. With more cards, this would take too much memory
- * on a phone.
+ * In a hall with up to this many cards, the cards are painted with twice the resolution. With more cards, this would
+ * take too much memory on a phone.
  */
 const FINE_UP_TO = 14
 

@@ -1,4 +1,4 @@
-// A hall without buttons and texts. ?from=wall looks at a wall, ?things=41 sets the number of entries.
+// A hall without the buttons on the screen. ?from=wall looks at a wall, ?things=41 sets the number of entries.
 import { useEffect, useRef } from 'react'
 import { openView, type View3d } from '#games/world3d/view.ts'
 import type { SumarisNode } from '../../data/level.ts'

@@ -117,7 +117,7 @@ class Shell {
     this.passage([0, side * end], [0, side], END_DOOR_WIDTH)
   }
 
-  /** Builds a wall in up to three parts. It is brightest three units above the floor. */
+  /** Builds a wall in up to three parts. The wall is brightest three units above the floor. */
   private wall(from: readonly [number, number], to: readonly [number, number], low: number, way: Way): void {
     if (Math.hypot(to[0] - from[0], to[1] - from[1]) < 0.001) return
     const tone = (y: number) => 0.84 + 0.76 * Math.sin((y / HALL_HEIGHT) * Math.PI * 0.86 + 0.12)
@@ -167,7 +167,7 @@ class Shell {
   }
 }
 
-/** Texture coordinates for a part of a texture, from its corner. */
+/** Texture coordinates for the part of a texture between its corner and the point (u, v). */
 const patch = (u: number, v: number): Corners<Uv> => [
   [0, 0],
   [u, 0],
@@ -175,7 +175,7 @@ const patch = (u: number, v: number): Corners<Uv> => [
   [0, v],
 ]
 
-/** Adds a carpet along the middle of the hall. On an upright phone, people mostly see the floor. */
+/** Adds a carpet along the middle of the hall, because an upright phone mostly shows the floor. */
 function layRunner(runner: Quads, end: number, hue: number): void {
   const carpet = new Color().setHSL(hue / 360, 0.7, 0.24).multiply(new Color(0.62, 0.62, 1))
   const hem = new Color('#e0aa62').multiplyScalar(1.3)

@@ -18,7 +18,7 @@ export function hallSurfaces(hue: number, track: Track) {
         const t = ((col * 7 + row * 13) % 5) * 4
         pen.fillStyle = `rgb(${178 + t} ${150 + t} ${122 + t})`
         pen.fillRect(128 * col + 3, 128 * row + 3, 122, 122)
-        // A worn edge on the side of the light.
+        // The tile's upper and left edges catch the light.
         pen.fillStyle = 'rgb(255 244 224 / 0.16)'
         pen.fillRect(128 * col + 3, 128 * row + 3, 122, 2)
         pen.fillRect(128 * col + 3, 128 * row + 3, 2, 122)

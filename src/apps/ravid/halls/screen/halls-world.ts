@@ -54,7 +54,7 @@ export function openHallsOf({ root, view, walk }: Kit, links: Links): World<Hall
   lightHall(view.scene, hue)
 
   const act = (target: HallTarget) => {
-    // A door opens no card, so the player can keep looking around with the mouse.
+    // The player needs the mouse for a card or the app, but not for a door that leads out of the hall.
     if (!target.back && !target.slot?.to) player.controls.freeMouse()
     onAct(target)
   }
