@@ -1,5 +1,4 @@
 // The first page: what can be voted on, what the user has asked, and what is over.
-import { useState } from 'react'
 import { hosts } from '#common/hosts.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Empty } from '#ui/empty.tsx'
@@ -29,14 +28,14 @@ interface ListsProps {
   ask: () => void
   unfinished: readonly Unfinished[]
   finish: (entry: Unfinished) => void
+  isFinishing: boolean
 }
 
 const isPublic = ({ who }: Poll): boolean => who !== 'invite'
 
-export function Lists({ me, tab, onTab, shown, version, open, ask, unfinished, finish }: ListsProps) {
+export function Lists({ me, tab, onTab, shown, version, open, ask, unfinished, finish, isFinishing }: ListsProps) {
   const all = useRead('all', () => readPolls(), { version })
   const own = useRead(me, (address) => readPolls(address), { version })
-  const [pressed, press] = useState(false)
   const lists: Record<Tab, readonly Poll[]> = {
     open: (all.data ?? []).filter((poll) => poll.status !== 'closed' && isPublic(poll)),
     mine: own.data ?? [],
@@ -61,13 +60,7 @@ export function Lists({ me, tab, onTab, shown, version, open, ask, unfinished, f
         {unfinished.map((entry) => (
           <Notice key={entry.at} tone="warn" title={`“${entry.question}” is not finished.`}>
             <p>It may already be on chain. Finishing it never makes a second one.</p>
-            <Button
-              busy={pressed}
-              onClick={() => {
-                press(true)
-                finish(entry)
-              }}
-            >
+            <Button busy={isFinishing} onClick={() => finish(entry)}>
               Finish it
             </Button>
           </Notice>

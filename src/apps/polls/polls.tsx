@@ -93,6 +93,7 @@ export default function Polls({ walletName }: { walletName: string }) {
             ask={() => go({ at: 'asking' })}
             unfinished={unfinished.data ?? []}
             finish={finish}
+            isFinishing={work.busy}
           />
         }
         middle={

@@ -89,7 +89,7 @@ const PICTURE_MS = 8_000
  */
 export async function loadOasisPicture(address: string): Promise<HTMLImageElement | null> {
   if (!address || /^\s*(javascript|vbscript):/i.test(address)) return null
-  const picture = loadPicture(address, { anonymous: /^https?:/i.test(address) }).catch(() => null)
+  const picture = loadPicture(address, { anonymous: /^(https?|data):/i.test(address) }).catch(() => null)
   return within(PICTURE_MS, picture, null)
 }
 
