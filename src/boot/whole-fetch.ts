@@ -1,7 +1,6 @@
 // The phone bridge's `fetch` treats every body as text, which breaks bytes. The `fetch` in this file uses the phone's
-// own web requests when the app sends bytes to another server (from Android 8 on), or sends a request there that asks
-// for bytes back. It leaves everything else to the bridge: also GET requests, and bytes whose type says that they are
-// text.
+// own web requests instead when the app sends bytes to another server, or asks it for bytes back. GET requests, and
+// bytes whose type says that they are text, still go through the bridge.
 import { type Bytes, fromBase64, toBase64 } from '#common/bytes.ts'
 import {
   type NativeAnswer,

@@ -16,7 +16,7 @@ interface DerevPictureProps {
   children?: ReactNode
 }
 
-/** A collectible's picture, or a sign if there is none. A spinner is shown while the picture is coloured. */
+/** A collectible's picture, or a sign if there is none. Shows a spinner while the picture is being recoloured. */
 export function DerevPicture({ urls, alt, contain, glow, children }: DerevPictureProps) {
   const tinted = useTintedImageUrls(urls, glow)
   return (
@@ -48,7 +48,7 @@ interface LargeViewProps {
   glow: Tint | null
 }
 
-/** A collectible as large as the page allows, in 3D if possible. */
+/** A large view of a collectible, in 3D if possible. */
 export function LargeView({ name, pictureUrls, modelUrls, glow }: LargeViewProps) {
   const picture = <DerevPicture contain urls={pictureUrls} alt={name} glow={glow} />
   if (modelUrls.length === 0) return picture

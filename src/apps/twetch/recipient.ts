@@ -1,4 +1,4 @@
-// Who a Sigil is sent to: an address, or a Twetch user, whose collectibles have an address of their own.
+// Finds the address to send a Sigil to. Twetch users have a separate address for their collectibles.
 import { Failure } from '#common/errors.ts'
 
 export interface Recipient {

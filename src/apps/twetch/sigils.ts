@@ -1,4 +1,5 @@
-// The names of the user's Sigils, how they are sorted, and which collection of Twetch's market they belong to.
+// Names, order and collections of the user's Sigils, which are Twetch's collectibles. The screen calls them Zevizo, and
+// a single one a Derev.
 import type { MarketCollection } from '#common/types/twetch-market.ts'
 import type { SigilAsset } from '#common/types/wallet.ts'
 import { slugOf } from '#people/twetch/addresses.ts'
@@ -61,7 +62,7 @@ export function groupSigils(sigils: readonly SigilAsset[], filter: string): Sigi
     .sort((a, b) => b.sigils.length - a.sigils.length)
 }
 
-/** Counts how many pieces of each collection the user holds. Every Sigil counts once. */
+/** Counts the user's Sigils. The returned function says how many of them belong to a collection. */
 export function heldCounter(sigils: readonly SigilAsset[]): (collection: MarketCollection) => number {
   const counts = new Map<string, number>()
   for (const sigil of sigils) {

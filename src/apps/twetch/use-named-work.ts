@@ -9,7 +9,7 @@ export interface NamedWork {
   run: (name: string, task: () => Promise<void>) => Promise<void>
 }
 
-/** Runs one thing at a time, so that each button can say what it is doing. */
+/** Runs one task at a time, and names it in `doing`, so that the right button can look busy. */
 export function useNamedWork(tell: (news: News | null) => void): NamedWork {
   const running = useRef(false)
   const [doing, setDoing] = useState<string | null>(null)

@@ -29,7 +29,7 @@ export interface WalletNotes {
   identityWif?: string
   /** Private keys (WIF) that don't come from the phrase. */
   extraWifs?: string[]
-  /** The wallet's address book: the templates in use, and the addresses. */
+  /** The wallet's address book: the patterns of key paths in use ("templates"), and the addresses. */
   templates?: string[]
   addresses?: KeyRow[]
 }

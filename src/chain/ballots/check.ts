@@ -8,7 +8,7 @@ import { readPoint } from './group.ts'
 import { countIn, isHonestPartial, type Partial, Partials, Trustee, totalsOf } from './tally.ts'
 import { checkToken } from './token.ts'
 
-/** All ballots of an election, as the reader returns them. */
+/** The public records of an election, as the reader returns them. */
 export const BallotBook = record({
   tallyKey: text,
   registrarPk: text,
@@ -95,8 +95,7 @@ async function checkTotals(
   { options, ballots, trustees, partials }: BallotBook,
   breathe: () => Promise<void> | void,
 ): Promise<CheckLine[]> {
-  // Count only one part of the total for each trustee. Otherwise, a part that was sent twice could stand in for a
-  // missing one.
+  // Take only one part of the total from each trustee. A part that was sent twice would make the count wrong.
   const given = [...new Map(partials.toReversed().map((partial) => [partial.trustee, partial])).values()]
   const missing = trustees.some(({ i }) => !given.some(({ trustee }) => trustee === i))
   if (trustees.length === 0 || missing) {
@@ -120,7 +119,7 @@ async function checkTotals(
     await breathe()
   }
   const same = counts.every((count, at) => count === poll.counts?.[at])
-  // A trustee who casts the last ballot could change the total and still pass the proofs. In most of these cases, the
+  // A trustee who casts the last ballot could change the counts and still pass the proofs. That shows only if the
   // counts no longer add up to the number of ballots.
   const whole = counts.reduce((sum, count) => sum + count, 0) === ballots.length
   return [
@@ -137,7 +136,7 @@ async function checkTotals(
   ]
 }
 
-/** Whether the ballot of this device is among those counted. */
+/** Says whether the ballot that was cast on this device is in the count. */
 export function findOwn(ballots: readonly Ballot[], { tokenMsg, cts }: Receipt): CheckLine {
   const own = ballots.filter((ballot) => ballot.tokenMsg === tokenMsg)
   if (own.length === 0) {

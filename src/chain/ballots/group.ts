@@ -1,5 +1,5 @@
-// Calculates with the points of the curve secp256k1, for secret ballots. The compiled curve multiplies ten times as
-// fast as the library, but it can't add two points, so the library does that.
+// Calculates with the points of the curve secp256k1, for secret ballots. `keys/curve.ts` multiplies points much faster
+// than `@noble/curves`, but can't add two points. So `@noble/curves` does that.
 import { secp256k1 } from '@noble/curves/secp256k1.js'
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'

@@ -20,8 +20,8 @@ export const normCode = (code: string | null | undefined): string =>
 export const inviteHash = (code: string): string => hashHex(`quenrix-invite|${normCode(code)}`)
 
 /**
- * The Merkle root of the invitations' hashes, in the order given. If their number is odd, the last one is paired with
- * itself.
+ * The Merkle root of the invitations' hashes, in the order given. If a level of the tree has an odd number of hashes,
+ * the last one is paired with itself.
  */
 export async function rollRoot(
   hashes: readonly string[],

@@ -19,7 +19,7 @@ import {
 export const Token = record({ Rp: text, s: text })
 export type Token = Read<typeof Token>
 
-/** The public key of a fresh pair made for one ballot; its private key is thrown away at once. */
+/** Makes a random public key that stands for one ballot. Nobody keeps the private key. */
 export const newTokenMessage = (): string => pointText(times(G, randomScalar()))
 
 /** What a voter keeps while the registrar signs. */
@@ -51,8 +51,8 @@ export const unblind = ({ Rp, alpha }: Blinded, s: string): Token => ({
 })
 
 /**
- * Signs a hidden token message as the registrar. `k` is the secret number from which the registrar made the point that
- * it offered.
+ * Signs a hidden token message as the registrar. `k` is the secret number behind the point `R` that the registrar
+ * offered.
  */
 export const signBlindly = (key: Scalar, k: Scalar, challenge: string): string =>
   scalarText(reduce(k + readScalar(challenge) * key))

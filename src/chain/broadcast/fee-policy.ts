@@ -8,8 +8,8 @@ import { DEFAULT_FEE_PER_KB } from '../payments/fee.ts'
 const TIME_LIMIT_MS = 8_000
 
 /**
- * Satoshis per 1000 bytes that the miners ask for now, within the wallet's limits. If they can't be asked, the default
- * rate.
+ * The fee that the miners ask for now, in satoshis per 1000 bytes, within the wallet's limits. Returns the default rate
+ * if the miners don't say.
  */
 export async function fetchFeePolicy(endpoint = `${hosts.policyArc}/v1/policy`): Promise<number> {
   try {

@@ -1,5 +1,5 @@
-// Sends a payment by one route after the other. If an answer gets lost, asks the explorer whether the payment arrived,
-// instead of calling the payment refused.
+// Sends a payment by one route after the other, until one takes it. If none does, asks the explorer whether the payment
+// arrived all the same.
 import type { Transaction } from '@bsv/sdk'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { wasStopped } from '#common/files/upload.ts'

@@ -17,9 +17,8 @@ function isNo(error: unknown): boolean {
 }
 
 /**
- * Whether the broadcaster refuses a payment and our relay does not take it either, each within two seconds. A relay that
- * gives no answer counts as a no: the caller then pays with other coins, which is safe. Even then, the payment may still
- * get into a block.
+ * Whether the broadcaster refuses a payment, and our relay does not take it either. Use this only to avoid the
+ * payment's coins: a relay that is silent for two seconds counts as a no, so the payment may still get into a block.
  */
 export async function isTurnedDown(hex: string): Promise<boolean> {
   if (hex.length > BIG_TX_HEX) return false

@@ -25,8 +25,8 @@ export async function firstText(answer: Response, length: number): Promise<strin
 }
 
 /**
- * The bytes of an answer, or null if there are more than `most`. Stops reading after the first bytes if `enough`
- * returns true for them.
+ * The bytes of an answer, or null if there are more than `most`. If `enough` returns true for the first chunk, returns
+ * only that chunk.
  */
 export async function bytesUpTo(
   answer: Response,

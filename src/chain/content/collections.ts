@@ -14,10 +14,10 @@ export const NETWORK_COLLECTIONS = {
 
 const names = new Map<string, string>(Object.values(NETWORK_COLLECTIONS).map(({ id, name }) => [id, name]))
 
-/** What a collection of the network's apps is called; null for any other collection. Pieces carry only the id. */
+/** The name of one of the `NETWORK_COLLECTIONS`; null for any other id. Pieces carry only the id. */
 export const networkCollectionName = (id: string | null): string | null => (id && names.get(id)) || null
 
-/** Whether a piece is a packed site. */
+/** Whether a piece is a whole website, packed into one inscription. */
 export const isPackedSite = (map: InscriptionMap | null): boolean =>
   map?.collectionId === NETWORK_COLLECTIONS.files.id && map.type === 'site'
 

@@ -1,5 +1,5 @@
-// Reads how large a mesh is that was packed with Draco. A few kilobytes can unpack to millions of triangles, whatever
-// the model says about them.
+// Reads how large a mesh becomes when it is unpacked from the Draco format. A few kilobytes can unpack to millions of
+// triangles, whatever the model says about them.
 import { fromUtf8 } from '#common/bytes.ts'
 
 const MARK = 'DRACO'

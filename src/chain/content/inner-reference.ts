@@ -1,5 +1,5 @@
-// Finds the inscription that another one points at. Many inscriptions are not a picture themselves, but a small page,
-// text or drawing that points at one.
+// Finds what an inscription points at. Many inscriptions are only a small page, text or drawing that shows a picture
+// from another inscription.
 
 const REFERENCE = '([0-9a-f]{64}(?:_\\d+)?)'
 const PATH = `(?:https?://[^/\\s"'<>]+)?/content/${REFERENCE}`
@@ -16,7 +16,7 @@ const PLACES = [
   'b://([0-9a-f]{64})',
 ].map((place) => new RegExp(place, 'i'))
 
-/** Whether a text is the outpoint or txid of a file on the chain. */
+/** Whether a text looks like an outpoint or a txid. */
 export const isReference = (text: string): boolean => /^[0-9a-f]{64}(_\d+)?$/i.test(text)
 
 /** The inscription that a text points at, or null. */

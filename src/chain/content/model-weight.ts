@@ -7,7 +7,7 @@ import { pixelsIn } from './picture-size.ts'
 
 /** A phone cannot draw more points than this. */
 const POINTS_MAX = 10_000_000
-/** How many points to add for each part and each node, however small it is. */
+/** What each part and each node costs in points, even if it is empty. */
 const PART_POINTS = 1_000
 /** The most pixels that all textures may have together: six large textures, which take half a gigabyte. */
 const PIXELS_MAX = 6 * 4_096 ** 2

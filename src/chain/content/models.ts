@@ -207,8 +207,8 @@ const checked = new Map<string, Promise<ModelCheck>>()
 
 /**
  * Whether a model can probably be shown: its file can be read, and its parts are on known hosts that answer. Parts
- * without a full web address, and the parts of a binary model, are not checked. Never throws, and checks each model
- * only once.
+ * without a full web address, and the parts of a binary model, are not checked. Never throws. Keeps each result until
+ * the app restarts, even if only the connection failed.
  */
 export function checkModel(url: string): Promise<ModelCheck> {
   const known = checked.get(url)

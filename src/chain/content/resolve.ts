@@ -1,5 +1,5 @@
-// Finds the web address of an inscription's picture, model or film. Many inscriptions do not hold one, but point at
-// another inscription that does.
+// Finds the web address of the picture, model or film that an inscription shows. Often the file is in another
+// inscription, and the first one only points there.
 import { request } from '#common/request.ts'
 import type { ResolvedContent } from '#common/types/facade-services.ts'
 import { firstText, leaveBody } from './body.ts'

@@ -1,5 +1,5 @@
-// The list of keys that a wallet has found, stored on a server for the user's other devices. The server only sees an
-// encrypted text, and a name that tells it nothing.
+// The addresses that a wallet has found, with the paths of their keys, stored on a server for the user's other devices.
+// No private keys are in it. The server only sees an encrypted text, under a name that does not show whose it is.
 import { hmac } from '@noble/hashes/hmac.js'
 import { sha256 } from '@noble/hashes/sha2.js'
 import { fromBase64, fromUtf8, toBase64, toHex, utf8 } from '#common/bytes.ts'
@@ -18,7 +18,7 @@ export type KeyRow = readonly [address: string, path: string, templateId: string
 export interface AddressBook {
   v: 1
   at: number
-  /** Templates in which keys were found. */
+  /** Ids of the templates (patterns of key paths) in which used addresses were found. */
   templates: string[]
   keys: KeyRow[]
 }
@@ -75,7 +75,7 @@ const isTemplateId = (value: unknown): value is string => isText(value, 64)
 export const isKeyRow = (row: unknown): row is KeyRow =>
   Array.isArray(row) &&
   /^[1-9A-HJ-NP-Za-km-z]{25,35}$/.test(String(row[0])) &&
-  // Allow long paths, because derived keys can have them. Without its path, the money of a key could not be found.
+  // Allow the long paths of derived keys. Without their rows, another device can't find the money of these keys.
   isText(row[1], 5_000) &&
   isTemplateId(row[2]) &&
   (row.length === 3 || (row.length === 4 && (row[3] === 0 || row[3] === 1)))

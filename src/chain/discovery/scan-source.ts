@@ -1,4 +1,5 @@
-// Finds which addresses of a recovery phrase were ever used, whichever wallet made the phrase.
+// Finds which addresses of a recovery phrase were ever used. Any wallet may have made the phrase, so this tries the key
+// paths of many wallets (`templates`).
 import { breather } from '#common/clock.ts'
 import type { KeyEntry, ReadProgress } from '#common/types/wallet.ts'
 import { usedAmong } from '../explorer/history.ts'

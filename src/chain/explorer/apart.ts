@@ -26,7 +26,7 @@ export class ApartGroups {
     this.lookup = lookup
   }
 
-  /** Groups the items so that those in one group may share a request, in order of first appearance. */
+  /** Groups the items: only those in the same group may share a request. */
   split<T>(items: readonly T[], keyOf: (item: T) => string): T[][] {
     const known = this.lookup()
     if (!known?.size && this.learned.size === 0) return [[...items]]

@@ -25,7 +25,7 @@ const uint32 = (value: unknown): Bytes => {
 /** The bytes of a hash in the order that block headers use, which is the reverse of the written one. */
 const reversed = (hex: unknown): Bytes => fromHex(String(hex)).reverse()
 
-/** The 80 bytes of a block's header, hex, checked against the block's hash. */
+/** The 80 bytes of a block's header, hex. Checked only against the hash that the explorer itself names. */
 export async function blockHeader(client: Connection, height: number, lane?: Lane): Promise<string> {
   const block = await client.get(`/block/height/${height}`, lane)
   const fields = ['hash', 'merkleroot', 'version', 'time', 'bits', 'nonce']

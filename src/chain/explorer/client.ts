@@ -1,4 +1,5 @@
-// The wallet's client for the block explorer. Each question that it can ask is a function in the file for its subject.
+// The wallet's client for the block explorer. The code for each question is in the file for its subject, such as
+// `balances.ts`.
 import { chunk } from './apart.ts'
 import { balanceNow, balances, balancesEach, pendingBalances } from './balances.ts'
 import { blockHeader, bump, chainInfo } from './blocks.ts'

@@ -52,10 +52,10 @@ export class Connection {
   /** The current pace, in requests per second. */
   paceNow = (): number => this.scheduler.rate()
 
-  /** The longest time in milliseconds that a "soon" request has waited for its turn since this was last called. */
+  /** The longest wait of a "soon" request for its turn since the previous call, in milliseconds. */
   takeSoonWait = (): number => this.scheduler.takeSoonWait()
 
-  /** Refuses all waiting and later requests, except those that a person waits for. */
+  /** Refuses all new and waiting requests, except those in the lane "now". */
   close = (): void => this.scheduler.close()
 
   /** Runs any work when its turn comes. */

@@ -99,7 +99,7 @@ export async function addressHistoryPage(
   return { result, nextPageToken: more ? String(more) : null }
 }
 
-/** The txids at the address that wait for a block. */
+/** The txids of the address's transactions that are not in a block yet. */
 export async function addressUnconfirmed(client: Connection, address: string, lane: Lane): Promise<string[]> {
   const listed = pick(checked(await client.get(`/address/${address}/unconfirmed/history`, lane)), 'result')
   // The explorer lists them as plain txids or as rows.

@@ -49,7 +49,8 @@ export async function rawTxFromJungleBus(txid: string, ms = READ_MS): Promise<st
 }
 
 /**
- * Whether JungleBus has the transaction, which proves that it is on the main network. Throws if JungleBus doesn't say.
+ * Whether JungleBus has the transaction. If so, the transaction is on the main network. Throws if JungleBus doesn't
+ * say.
  */
 export async function jungleBusHas(txid: string, fetcher?: Request): Promise<boolean> {
   if (!isTxid(txid)) throw new Failure('invalid', 'That is not a txid.')
@@ -60,8 +61,8 @@ export async function jungleBusHas(txid: string, fetcher?: Request): Promise<boo
 }
 
 /**
- * Asks JungleBus for the transactions that the client's cache lacks, and puts them there. Returns the blocks of those
- * that are already mined.
+ * Asks JungleBus for transactions that are not in the client's cache yet, and adds them to the cache. Returns the
+ * blocks of the mined ones among them.
  */
 export async function rawTxsJungle(
   client: Connection,

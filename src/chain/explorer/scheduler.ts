@@ -64,7 +64,7 @@ export class Scheduler {
     return this.fullRate() * this.share
   }
 
-  /** The longest time in milliseconds that a "soon" request has waited for its turn since this was last called. */
+  /** The longest wait of a "soon" request for its turn since the previous call, in milliseconds. */
   takeSoonWait(): number {
     const longest = this.soonWaitMax
     this.soonWaitMax = 0
@@ -90,9 +90,7 @@ export class Scheduler {
     }
   }
 
-  /**
-   * Refuses all requests from now on, except those that a person waits for. So a payment under way can still finish.
-   */
+  /** Refuses all new and waiting requests, except those in the lane "now": a payment under way can still finish. */
   close(): void {
     this.closed = true
     for (const { refuse } of [...this.waiting.soon.splice(0), ...this.waiting.later.splice(0)]) refuse(locked())
@@ -100,8 +98,8 @@ export class Scheduler {
   }
 
   /**
-   * Call this when a request was refused: all requests pause, and later ones come more slowly. `retry` is how many
-   * times the same request was already refused before.
+   * Call this when the explorer has refused a request for coming too fast. All requests then pause, and go out more
+   * slowly after that. `retry` is how many times the same request was already refused before.
    */
   backOff(retryAfter: string | null, retry: number): void {
     const asked = Number(retryAfter) * 1000

@@ -36,7 +36,7 @@ export const pushByHash = (transaction: Spending, hash: string): Uint8Array | nu
 const matching = (bytes: Bytes, hash: string): Bytes | null =>
   toHex(hash160(bytes)) === hash.toLowerCase() ? bytes : null
 
-/** The bytes with this hash, if they are just a name in the Sigil's own description; else null. */
+/** The bytes with this hash, if they spell the name of the Sigil, its series or its collection; else null. */
 export function nameByHash(metadata: SigilMetadata, hash: string): Bytes | null {
   for (const name of [metadata.collection, metadata.collectionName, metadata.name, metadata.series]) {
     const found = typeof name === 'string' ? matching(utf8(name), hash) : null

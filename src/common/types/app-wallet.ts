@@ -90,7 +90,7 @@ export interface AppWalletStorage {
   locked?: SiteLocks[]
   /** Under which protocols sites have encrypted something, and at which servers they have signed the user in. */
   sealed?: SealedUnder[]
-  /** Newest first. */
+  /** New notes are added at the front. Those from an added wallet file stand at the end, even if they are newer. */
   twetchLinks?: NotedTwetchLink[]
 }
 

@@ -46,7 +46,7 @@ export interface Skier {
   tricks: number
   /** The furthest district that the skier has reached. */
   furthest: number
-  /** The distance that gates and tricks have gained before the avalanche starts. */
+  /** How much further back the avalanche will start, thanks to gates and tricks. */
   ahead: number
   said: { readonly text: string; readonly t: number } | null
   av: { on: boolean; y: number; v: number }

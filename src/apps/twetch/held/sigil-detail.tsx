@@ -33,7 +33,7 @@ interface SigilDetailProps {
   onSent: (state: WalletState) => void
 }
 
-/** Shows a Sigil of the user's. They can send it, unless its issuer has to sign, too. */
+/** Shows one of the user's Sigils. The user can send it, unless its issuer has to sign, too. */
 export function SigilDetail({ sigil, label, collections, sendTo, onClose, onSent }: SigilDetailProps) {
   const { outpoint, version, issuer, path, address, imageUrls, modelUrls, attributes } = sigil
   const [to, setTo] = useState(sendTo ?? '')
@@ -132,7 +132,7 @@ const PLACES: Readonly<Record<string, string>> = {
   'm/0/0': 'Twetch account key (m/0/0)',
 }
 
-/** Says who owns the Sigil according to Twetch. Asks Twetch only once the user presses the button. */
+/** Says who owns the Sigil according to Twetch, after the user has pressed a button to ask. */
 function OnTwetch({ sigil }: { sigil: SigilAsset }) {
   const [asked, ask] = useState(false)
   const question = { collection: sigilMarketCollection(sigil) ?? '', number: sigil.number ?? 0 }

@@ -16,7 +16,7 @@ import { hereOf } from './here.ts'
 interface TwetchLayerProps {
   /** The address of the page that was open. */
   url: string
-  /** Whether to offer the way into Rur Idezo. */
+  /** Whether to show a button for the app Rur Idezo. */
   halls: boolean
   onClose: () => void
   /** Opens the page again. */

@@ -6,16 +6,13 @@ import { Button } from '#ui/controls/button.tsx'
 import { AppTop, Foot, Page } from '#ui/frame/app-frame.tsx'
 import { LinkBox } from './link-box.tsx'
 
-/**
- * Lets the user link a Twetch account. If the window was opened for an app that asks for one, a button leads on to that
- * app.
- */
+/** If the window was opened for another app (`at.place`), a button leads on to that app. */
 export default function LinkApp({ at, apps, close, openApp }: Pick<Desk, 'at' | 'apps' | 'close' | 'openApp'>) {
   const [linked, setLinked] = useState(false)
   const asking = apps().find(({ id }) => at?.place === id)
 
   const go = async (id: string) => {
-    // Put off the offer to link an account, or the app would show it again at once.
+    // Put off the offer to link an account. Otherwise, this window would open again in place of the app.
     if (!linked) await offerTwetchLinkLater().catch(() => {})
     close()
     openApp(id)

@@ -1,5 +1,5 @@
-// Links a Twetch account to the user's identity: with the account's keys if they are here, or else by a payment from
-// it.
+// Links a Twetch account to the user's identity: with the account's keys if they are in Quenrix, or else by a payment
+// from the account.
 import { type FormEvent, useEffect, useEffectEvent, useState } from 'react'
 import { later } from '#common/clock.ts'
 import type { TwetchLink } from '#common/types/app-wallet.ts'
@@ -42,8 +42,8 @@ async function readLinks(): Promise<TwetchLink[]> {
 }
 
 /**
- * Returns the id of this Twetch user's wallet; null if it is not here or can't sign the link. Reads the wallets each
- * time, because one may have been recognised just now.
+ * Returns the id of the wallet that can sign for this Twetch user, or null. Reads the wallets each time, because one
+ * may have been recognised just now.
  */
 async function walletOf(user: number): Promise<string | null> {
   const wallets = await window.quenrix.wallet.twetchWallets().catch(() => [])
@@ -69,7 +69,7 @@ export function LinkBox({ onLinks }: LinkBoxProps) {
   const readAgain = useEffectEvent(() => read.again())
   useEffect(() => (written > 0 ? later(LISTED_MS, () => readAgain()) : undefined), [written])
 
-  // Show a payment again that was asked for before this box was closed, unless it is too old.
+  // Show the payment that was asked for on an earlier visit, unless that was more than a day ago.
   useEffect(() => {
     let isOpen = true
     identity().then(

@@ -1,5 +1,5 @@
-// Links a Twetch account whose keys are elsewhere: the account pays the wallet an amount that only this link would ask
-// for.
+// Links a Twetch account whose keys are elsewhere: the account makes a small payment to the wallet. The amount is
+// worked out from the link.
 import { utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'

@@ -32,7 +32,10 @@ interface TokenPage {
 const readPage = (id: string, cursor: string | null): Promise<TokenPage> =>
   window.quenrix.wallet.twetchMarket('tokens', id, cursor)
 
-/** One collection of the market, with its pieces page by page. Use the collection's id as its React key. */
+/**
+ * One collection of Twetch's market, page by page. Use the collection's id as a React key, here or on a parent.
+ * Otherwise, pieces of the previous collection stay in the list.
+ */
 export function CollectionView({ collection, sigils, onOpen, onLook }: CollectionViewProps) {
   const { id, name, description, circulating, owners, listings, floorSats, sales } = collection
   const priceText = usePriceText()

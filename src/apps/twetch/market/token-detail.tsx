@@ -16,7 +16,7 @@ interface TokenDetailProps {
   onClose: () => void
 }
 
-/** A piece of the market that the user does not hold. */
+/** Shows a piece that the user does not hold, as Twetch's market describes it. */
 export function TokenDetail({ collection, token, onClose }: TokenDetailProps) {
   const { id, circulating } = collection
   const { number, name, rarity, rank, attributes, pictureUrls, modelUrls } = token

@@ -30,7 +30,7 @@ const PROVE_PREIMAGE = fromHex(
 )
 const COMPARE_OUTPUT_OR_CANCEL = fromHex(
   [
-    'aa7c820128947f7701207f7587', // the payment's hash is the preimage's hash of outputs
+    'aa7c820128947f7701207f7587', // the payment's hash must equal the hash of outputs in the preimage
     '67519d', // the last item pushed is 1: the seller takes the piece back
     '7b0a6f6c323a63616e63656c88', // the first item pushed is the marker
     '76a9', // and the key has the hash that follows

@@ -43,8 +43,8 @@ export async function afterContest(
   const { tx, selection } = payment
   const isOpen = new Failure('outcome-unknown', error.message, { cause: error, txid: tx.id('hex') })
   if (!isFirst) return isOpen
-  // Two kinds of coins make the first payment impossible: the other coins that it spends, and the change of the rival
-  // payment if the rival came from another of the user's devices.
+  // The new payment must spend a coin that makes the first one impossible: another coin of the first one, or the change
+  // of the rival. The wallet only has that change if the rival came from another of the user's devices.
   const left = wallet.utxos.filter(liesAt(new Set(selection.chosen.map(outpointOf))))
   const change = await changeOf(wallet, error.rival)
   takeIn(wallet, change)

@@ -5,7 +5,7 @@ import { openAudio } from '#ui/sounds/audio.ts'
 import type { VoiceChunk } from './chunk.ts'
 import type { VoicePlace } from './weigh.ts'
 
-/** How long the sound output stays awake while it waits for the next piece. */
+/** How long to keep the sound output for the next piece. `openAudio` adds a few seconds of its own. */
 const AWAKE_SECONDS = 4
 /** How long to wait before disconnecting a voice that has stopped. Disconnecting it at once would make a click. */
 const FADE_MS = 500
