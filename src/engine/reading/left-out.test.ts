@@ -1,6 +1,7 @@
 // An explorer and an indexer leave outputs out of their lists, while a stranger and the user's other phone go on
 // paying.
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { outpointOf } from '#chain/payments/spendable.ts'
 import { listIn, pick } from '#common/json.ts'
 import { useRequest } from '#common/request.ts'
 import type { Network } from '../../../network/open.ts'
@@ -82,4 +83,13 @@ test('of many outputs a few are asked for, and none that was there goes with the
   for (const { txid } of others) spent.add(txid)
   expect((await trulyGone(wallet, [second, ...others])).size).toBe(others.length)
   expect(questions).toBeLessThan(10)
+})
+
+test('a payment that the network has lost takes no other coin with it', async () => {
+  const { wallet } = await phraseWallet()
+  const lost = Array.from({ length: 20 }, (_, vout) => coin(1, { vout }))
+  wallet.indexSaid = async () => new Map()
+  wallet.woc.spentBy = async () => null
+  wallet.woc.txKnown = async (txid) => txid !== lost[0]?.txid
+  expect(await trulyGone(wallet, [...lost, coin(2), coin(3)])).toEqual(new Set(lost.map(outpointOf)))
 })

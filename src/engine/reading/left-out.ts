@@ -9,8 +9,9 @@ import type { MasterWallet } from '../master-wallet.ts'
 
 /**
  * Returns the outpoints of the outputs that are gone. If there are many, only asks about some of them, and about others
- * the next time. If all of those are gone, the rest count as gone, too, except outputs that an earlier call found to be
- * there, and those for which `counts` returns true.
+ * the next time. If all of those are spent, the rest count as gone, too. If the network has lost a transaction, its
+ * other outputs count as gone. Neither applies to outputs that an earlier call found to be there, or for which `counts`
+ * returns true.
  */
 export async function trulyGone<Output extends Place>(
   wallet: MasterWallet,
@@ -25,28 +26,39 @@ export async function trulyGone<Output extends Place>(
   const said = await indexSaidInTime(wallet, asked)
   const gone = new Set(asked.filter((outpoint) => said?.get(outpoint)?.spent))
   const open = asked.filter((outpoint) => !gone.has(outpoint)).slice(0, LEFT_OUT_ASK_MAX)
-  const lost = await Promise.all(
-    open.map((outpoint) => isLost(wallet, places.get(outpoint) as Place, said?.has(outpoint) === false)),
+  const ends = await Promise.all(
+    open.map((outpoint) => endOf(wallet, places.get(outpoint) as Place, said?.has(outpoint) === false)),
   )
-  for (const [place, outpoint] of open.entries()) if (lost[place]) gone.add(outpoint)
+  for (const [place, outpoint] of open.entries()) if (ends[place]) gone.add(outpoint)
+  const areSpent = ends.every((end) => end === 'spent')
+  const lostTxids = new Set(
+    open.filter((_, place) => ends[place] === 'lost').map((outpoint) => places.get(outpoint)?.txid),
+  )
 
   for (const outpoint of [...gone, ...open]) stillThere.delete(outpoint)
   const there = open.filter((outpoint) => !gone.has(outpoint))
   for (const outpoint of there) stillThere.set(outpoint, now())
   for (const outpoint of [...stillThere.keys()].slice(0, -WAITING_MAX)) stillThere.delete(outpoint)
   const followsOthers = (outpoint: string, output: Output) =>
-    there.length === 0 && !stillThere.has(outpoint) && !counts(output)
+    (areSpent || lostTxids.has(output.txid)) && !stillThere.has(outpoint) && !counts(output)
   const left = [...places].filter(([outpoint, output]) => gone.has(outpoint) || followsOthers(outpoint, output))
   return new Set(left.map(([outpoint]) => outpoint))
 }
 
-/** Whether the output is gone: the explorer knows what spent it, or no service knows it. False if nobody can say. */
-async function isLost({ woc, ourPays }: MasterWallet, { txid, vout }: Place, isUnindexed: boolean): Promise<boolean> {
+/**
+ * How an output ended: the explorer knows what spent it, or no service knows its transaction. Returns null if it is
+ * still there, or if nobody can say.
+ */
+async function endOf(
+  { woc, ourPays }: MasterWallet,
+  { txid, vout }: Place,
+  isUnindexed: boolean,
+): Promise<'spent' | 'lost' | null> {
   const spend = await woc.spentBy(txid, vout, 'soon').catch(() => null)
-  if (spend !== null) return true
+  if (spend !== null) return 'spent'
   // Leave out the wallet's own recent payments: `pay-checks.ts` asks whether those went out.
   const isFresh = now() - (ourPays.get(txid)?.at ?? 0) <= PENDING_CHANGE_MS
-  return isUnindexed && !isFresh && (await woc.txKnown(txid, 'soon')) === false
+  return isUnindexed && !isFresh && (await woc.txKnown(txid, 'soon')) === false ? 'lost' : null
 }
 
 /**
