@@ -4,6 +4,7 @@ import { ownerOfScript } from '#chain/scripts/records/read.ts'
 import { splitOutpoint } from '#chain/tx/outpoint.ts'
 import { toHex } from '#common/bytes.ts'
 import type { ActivityEntry, ActivityPage } from '#common/types/activity.ts'
+import type { Coin } from '#common/types/wallet.ts'
 import type { Output, Tx } from '../../../network/ledger/records.ts'
 import type { Network } from '../../../network/open.ts'
 import { carried } from '../../../network/services/ordinals/carried.ts'
@@ -122,14 +123,18 @@ export function inSight(network: Network, { utxos, ordinals, contents }: MasterW
   return new Map(shown.filter(([outpoint]) => saved.has(outpoint) && isUnspent(network, outpoint)))
 }
 
-/** Coins that the wallet shows although they were spent more than an hour before its latest read of the chain. */
-export const shownThoughSpent = ({ main }: Network, { utxos, lastRefresh }: MasterWallet): string[] =>
-  utxos
-    .filter(({ txid, vout }) => {
-      const spender = main.tx(txid)?.outputs[vout]?.spentBy
-      return spender && lastRefresh - spender.tx.takenAt > HOUR
-    })
-    .map(coinAt)
+/**
+ * Coins that the wallet shows although they were spent more than an hour before its latest read of the chain. Returns
+ * none if the explorer failed to answer for some addresses: the wallet keeps what it knew there.
+ */
+export function shownThoughSpent({ main }: Network, { utxos, lastRefresh, lastRefreshReport }: MasterWallet): string[] {
+  if (lastRefreshReport?.chainFailures !== 0) return []
+  const isLongSpent = ({ txid, vout }: Coin) => {
+    const spender = main.tx(txid)?.outputs[vout]?.spentBy
+    return spender && lastRefresh - spender.tx.takenAt > HOUR
+  }
+  return utxos.filter(isLongSpent).map(coinAt)
+}
 
 /**
  * Outputs in `before` that the wallet no longer shows, although they are unspent and none of its payments is taking
