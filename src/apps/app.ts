@@ -14,7 +14,7 @@ export interface AppEntry {
   id: string
   /** Shown under the icon and in the window's title, and found by the search. */
   name: string
-  /** An emoji, or "img:" and the address of a picture. */
+  /** A character, such as an emoji; or "img:" and the address of a picture. */
   glyph: string
   /** One line that says what the app is for: lower case, no full stop. */
   note: string
@@ -24,7 +24,7 @@ export interface AppEntry {
   group: 'app' | 'site'
   /** The kind of window that the app opens; if not set, the kind is the app's id. */
   window?: string
-  /** The web address, or "chain:" and an outpoint, that opens instead of a screen. */
+  /** The web address, or "chain:" and an outpoint, that opens instead of a screen. For an installed small app, its name. */
   url?: string
   /** The ids of the apps inside, if this is a folder. */
   folder?: readonly string[]
@@ -34,7 +34,7 @@ export interface AppEntry {
   siteless?: string
   /**
    * Why users should link their Twetch account first. Shown when they open the app without a linked account, unless they
-   * chose "later" in the last 24 hours.
+   * went on without linking one in the last 24 hours.
    */
   twetchFirst?: string
 }
@@ -71,7 +71,7 @@ export type ShowUnread = (count: number) => void
 
 /** What the desktop offers to the screen in a window. Each row of apps.ts picks what its screen needs. */
 export interface Desk {
-  /** The name to show for the user's wallet; "" if there is none. */
+  /** The name to show for the user's wallet. It may be "". */
   walletName: string
   /**
    * Where in the app to go, for example to a certain post; null for its first page. `useAt` notices when this changes
@@ -104,7 +104,7 @@ export interface Desk {
      * Remembers apps that were read from the network. From then on, `openApp` can open them by "app:" and their txid.
      */
     learn(listings: readonly AppListing[]): void
-    /** The games in the home's Games folder, in its order. Without such a folder, these are Quenrix's own games. */
+    /** The games in the home's Games folder, in its order. Without such a folder, those of the row `games` in apps.ts. */
     games(): readonly AppEntry[]
     /** Opens the home's Games folder, so that the user can rearrange it; null if there is no such folder. */
     editGames: (() => void) | null

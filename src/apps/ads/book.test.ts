@@ -76,7 +76,7 @@ test('pressed again while the first press is still paying, one booking is paid',
   const { facade, pay, network } = desk('1Cy')
   const first = pay()
   let asked = 0
-  // Holds back the rates for the second press until the first has paid.
+  // If the second press asks for the rates, too, it gets them only once the first has paid.
   network.beforeRates = async () => void (++asked > 1 && (await first))
   await Promise.all([first, pay()])
   expect(facade.argsOf('wallet.send')).toHaveLength(1)

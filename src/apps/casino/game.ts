@@ -55,7 +55,7 @@ export interface Spot extends Box {
    * Names the place. When a button is pressed, `House.pressed` returns its id for a moment, so that the game can draw the button pushed in.
    */
   readonly id?: string
-  /** The part of a button to which the hand glides after a tap with a finger. Without it, the hand glides to the spot's middle. */
+  /** After a tap with a finger, the hand glides to the middle of this part of a button. Without it, to the button's middle. */
   readonly cap?: Box
   /** How the hand looks over this place, if it does more than point. */
   readonly pose?: HandPose
@@ -108,7 +108,7 @@ export interface House {
   /** Copies the player's chips to the network at once, instead of within the next minutes. Call this after a purchase. */
   copy(): void
 
-  /** Draws a whole number from 0 to n - 1, all equally likely. A game takes every random decision from here. */
+  /** Draws a whole number from 0 to n - 1, all equally likely. Use this for every random decision that the game makes itself. */
   readonly below: Below
 
   /** Shows the player a line over the picture for about three seconds. */
@@ -144,7 +144,7 @@ export interface Hand {
   empty(silent?: boolean): void
   /** Lets the hand glide to this point. */
   goTo(x: number, y: number): void
-  /** Puts the hand at this point at once, for example because it follows a mouse or holds a ball. */
+  /** Puts the hand at this point at once, for example because it holds a ball. */
   jumpTo(x: number, y: number): void
   /** Makes a short motion. Pass a later time as `at` if the hand has to get somewhere first. */
   move(motion: Motion, at?: number): void

@@ -16,7 +16,7 @@ import { loadProfile, type Profile, saveProfile } from './memory/profile.ts'
 import { type AssistantState, mayAsk, NOTHING_YET, selectedConvo } from './state.ts'
 
 const LIVE_EVERY_MS = 60_000
-/** How often to look for the assistant while it can't be reached. The user may just be in a tunnel. */
+/** How often to look for the assistant while it is down. The user may just be in a tunnel. */
 const LIVE_AGAIN_MS = 10_000
 /**
  * How often to save an answer while it arrives. Once the wallet is locked or the app is closed, it can't be saved any
@@ -74,7 +74,7 @@ export class Assistant {
     }
     const load = () => {
       this.drop()
-      // These two are the same for every identity; everything else is read again.
+      // These two are the same for every identity; everything else starts afresh.
       const { personas, live } = this.state
       this.set({ ...NOTHING_YET, personas, live })
       void this.load()

@@ -33,7 +33,7 @@ export function Said({ state, name, onAgain }: SaidProps) {
   useLayoutEffect(() => {
     follows.current = true
   }, [convo?.id])
-  // A new answer is shown from its beginning on, but its end must not move a user who has scrolled up to read.
+  // Follow a new answer from its first word on. Its end must not move a user who has scrolled up to read.
   useLayoutEffect(() => {
     if (isAnswering) follows.current = true
   }, [isAnswering])

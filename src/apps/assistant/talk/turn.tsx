@@ -29,7 +29,7 @@ interface TurnViewProps {
   looked: number | null
   showsSent: boolean
   onSent: (id: string) => void
-  /** Asks the question again; null if that isn't possible. */
+  /** Asks the question again. Null hides the button for this. */
   onAgain: (() => void) | null
   isBusy: boolean
   founder: number | null

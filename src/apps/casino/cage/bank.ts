@@ -145,7 +145,7 @@ export class Bank {
     this.changed()
   }
 
-  /** Chooses how much to buy. Returns false if the wallet is known to have too little; `note` then says what is missing. */
+  /** Chooses how much to buy. Returns false if that is refused because the wallet has too little; `note` then says so. */
   choose(dollars: number): boolean {
     const missing = this.missingFor(dollars)
     this.pending = missing ? null : dollars

@@ -63,7 +63,7 @@ async function buy(dollars: number): Promise<void> {
   await tellPotPaid()
 }
 
-/** Does what the bank does when the player steps up to a counter. */
+/** Settles open payments and reports them, as the bank does when the player steps up to a counter. */
 async function visit(): Promise<void> {
   const [{ settleOpen, tellPotPaid }] = await modules()
   await settleOpen(who)

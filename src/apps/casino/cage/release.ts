@@ -1,5 +1,5 @@
-// Opens the pot with one transaction that pays out all of it, half to the holder of #1 and half to the holder of #2. Before each of them
-// signs, their own wallet works the transaction out itself and checks that their half comes to them.
+// Opens the pot with one transaction that pays half to the holder of #1 and half to the holder of #2. Before each of them signs, their own
+// wallet works the transaction out itself and checks that their half comes to them.
 import { Transaction } from '@bsv/sdk'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { inputPreimage, SCOPE } from '#chain/scripts/sign-input.ts'

@@ -118,7 +118,7 @@ test('tickets buy toys; a record from outside is cleaned', async () => {
   expect(tradeForPrize(ME, 'kite')).toEqual({ tickets: 0, have: 3 })
 })
 
-/** Stands in for the browser's locks, which Node does not have: an app holds its lock until it ends. */
+/** Stands in for the browser's locks: an app holds its lock until it ends. */
 function lendLocks() {
   const held = new Set<string>()
   vi.stubGlobal('navigator', {

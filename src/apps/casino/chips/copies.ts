@@ -15,7 +15,7 @@ const COPY_MS = 300_000
 export interface ChipCopies {
   /**
    * Call this when the casino opens, and once a minute after that. First brings back what only the network still has, then
-   * copies changes to the network, at most every five minutes. Returns a sentence for the player if anything came back.
+   * copies changes to the network, at most every five minutes. Returns a sentence for the player if chips or tickets came back.
    */
   keepUp(): Promise<string | null>
   /**
@@ -139,7 +139,7 @@ export function chipCopies(identity: string): ChipCopies {
 
 /**
  * Adds the network's copy to what this device holds by now. Subtracts `older`, which the device has from a wallet file, so that
- * nothing counts twice. Returns a sentence for the player, or null if nothing came back.
+ * nothing counts twice. Returns a sentence for the player, or null if no chips or tickets came back.
  */
 function bringBack(
   identity: string,

@@ -43,7 +43,8 @@ export const writeKeptJson = (key: string, value: unknown): void => writeKept(ke
 
 /**
  * Stores either everything that `change` writes or nothing, so that nobody pays a stake without getting the slip. If `change` throws,
- * nothing is stored. Don't make `change` async, because what follows an `await` would be stored on its own.
+ * nothing is stored. A call inside another one is part of that one: only the outer call stores anything. Don't make `change` async,
+ * because what follows an `await` would be stored on its own.
  */
 export function together<Result>(change: () => Result): Result {
   if (staged) return change()

@@ -61,7 +61,7 @@ export const forgetPurchase = (txid: string): void =>
     if (left.length < allOpen().length) writeKeptJson(OPEN, left)
   })
 
-/** Whether the chips of a payment, or of an order, were given already. Only the newest 200 are known. */
+/** Whether the chips of a payment, or of an order, were given already. Only the 200 that were noted last are known. */
 export const isCredited = (id: string): boolean => textsIn(CREDITED).includes(id)
 
 /** Notes payments and orders whose chips were given, here or on another device. */
@@ -74,8 +74,8 @@ export const markCredited = (ids: readonly string[]): void =>
   })
 
 /**
- * The newest payments and orders whose chips were given, the latest first. They are part of the network's copy, so that a new
- * phone doesn't give these chips again.
+ * The payments and orders that `isCredited` knows. They are part of the network's copy, so that a new phone doesn't give their
+ * chips again.
  */
 export const creditedIds = (): readonly string[] => textsIn(CREDITED)
 

@@ -29,7 +29,7 @@ interface Other {
   seen: number
 }
 
-/** Chooses a person's look by their number or, without one, by their id, so that they look the same on every device. */
+/** Chooses a person's look by their number or, without one, by their id, so that they look the same to everybody else. */
 export function lookOfPerson({ id, number }: Pick<Report, 'id' | 'number'>): number {
   let h = 7
   for (const letter of (number === null ? id : `#${number}`).split('')) h = (h * 31 + letter.charCodeAt(0)) >>> 0

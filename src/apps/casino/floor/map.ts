@@ -27,8 +27,8 @@ export const usableSpotAt = ({ things }: CasinoFloor, tile: Tile): FloorThing | 
   things.find(({ use, spot, sitter }) => use && sitter === undefined && isSameTile(spot, tile)) ?? null
 
 /**
- * Machines whose pictures reach two tiles further up than the machines themselves. All other things reach up by one tile. For
- * a table, that is where its dealer stands.
+ * Machines that a tap can also hit up to two tiles above them, where their pictures reach. All other things can be hit one tile
+ * above them: for a table, that is where its dealer stands.
  */
 const TALL = new Set(['slot', 'poker', 'atm'])
 const reachOf = ({ kind, onWall }: FloorThing) => (!onWall && TALL.has(kind) ? 2 : 1)

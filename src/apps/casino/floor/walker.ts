@@ -35,7 +35,7 @@ export class Walker {
     this.after = null
   }
 
-  /** Puts the figure in the middle of a tile. */
+  /** Puts the figure on a tile at once. It gets up, and stops. */
   place([x, y]: Tile, facing: Facing): void {
     this.x = 16 * x + 8
     this.y = 16 * y + 12

@@ -172,8 +172,8 @@ function edgesOf(word: string): readonly [before: string, after: string] {
 }
 
 /**
- * Patterns that find the words, whatever separates their parts: "Ann Lee", "ann-lee", "annlee". Words that need the
- * same surroundings share one pattern.
+ * Patterns that find the words with or without a space or dash between their parts: "Ann Lee", "ann-lee", "annlee".
+ * Words that need the same surroundings share one pattern.
  */
 function wordPatterns(words: readonly string[]): RegExp[] {
   const byEdges = new Map<string, string[]>()

@@ -6,7 +6,7 @@ export interface Rational {
   readonly d: bigint
 }
 
-/** The most digits that a result may have, numerator and denominator together. */
+/** The most digits that a sum or product may have, numerator and denominator together. */
 const DIGIT_LIMIT = 5000
 const FLOAT_DIGITS = 15
 /** For values below this, 15 decimal places would hold too few digits. */

@@ -1,4 +1,4 @@
-// What makes a floor a room: lamps and pictures where a wall is bare, stars laid into the ground, rugs, and light on the
+// What makes a floor a room: lamps and pictures where a wall is bare, stars laid into the ground, rugs, and light around the
 // tables. All of it lies flat or hangs, so nobody walks into it.
 
 import { type CasinoFloor, FLOOR_COLS } from '../../floor/records.ts'

@@ -25,7 +25,7 @@ export interface FloorScene {
   readonly h: number
   readonly cx: number
   readonly cy: number
-  /** How many rows of pixels the strip at the top of the screen hides. */
+  /** How many rows of pixels the strip at the top of the screen takes, with a small gap below it. */
   readonly top?: number
   readonly now: number
   readonly people: readonly FloorPerson[]
