@@ -1,4 +1,4 @@
-// A wallet with money on a chain of its own, for the tests of payments.
+// A wallet with money on a chain of its own, for tests.
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { toHex } from '#common/bytes.ts'

@@ -58,8 +58,9 @@ export function freshCoinOutputs(wallet: MasterWallet, tokenId: string): { outpo
 }
 
 /**
- * For each payment that was given up but may still go out, the coins that it spent, if any of them can pay now. The
- * next payment must spend one coin of each set, so that none of the earlier payments can get into a block as well.
+ * For each of the newest payments that were given up but may still go out, the coins that it spent, if any of them can
+ * pay now. The next payment must spend one coin of each set, so that none of these payments can get into a block as
+ * well.
  */
 export function coinsTakenBack(wallet: MasterWallet, coins: readonly Coin[]): ReadonlySet<string>[] {
   const open = mayTurnUp(wallet)

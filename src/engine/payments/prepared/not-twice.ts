@@ -16,7 +16,7 @@ const SHOWS_SOON = 'it shows as sold once the market has read the purchase. Noth
 const isPurchase = ({ purchase, buyListing }: OwnedInput): boolean => Boolean(purchase || buyListing)
 const keyOf = ({ outpoint }: OwnedInput): string => outpoint.replace('.', '_').toLowerCase()
 
-/** Refuses inputs that this wallet spent in the last half hour, and listings that are already sold. */
+/** Refuses inputs that this wallet spent in the last half hour, and listings that are already gone. */
 export async function notTwice(wallet: MasterWallet, inputs: readonly OwnedInput[]): Promise<void> {
   const since = now() - SPENT_BY_US_MS
   // Skip inputs that the caller unlocks by itself. Otherwise, a curious site could find out which outputs this wallet

@@ -290,7 +290,7 @@ test('whoever bought one listing of several is not told that they bought what so
   const [first = '', second = ''] = locks
   await buy(await walletWith(network, 30_000, 9_000), first)
   const { txid } = await buy(buyer, second)
-  // The wallet only knows for half an hour what it spent.
+  // In the first half hour, the wallet would refuse this because of `spentByUs`.
   buyer.spentByUs.clear()
   await expect(buy(buyer, ...locks)).rejects.toThrow(
     `You bought 1 of those a moment ago (transaction ${txid.slice(0, 12)}…)`,

@@ -277,8 +277,8 @@ export function takeCutShort(wallet: MasterWallet): void {
 }
 
 /**
- * Payments that the miners took, but that were not in the wallet file yet when the app ended. Oldest first: a later one
- * may have spent an earlier one's change.
+ * Payments that the miners took, but that were not in the wallet file yet when the app ended. Usually oldest first: a
+ * later one may have spent an earlier one's change.
  */
 export function takenUnsaved(wallet: MasterWallet): NotedPayment[] {
   const isSaved = savedIn(wallet.contents.snapshot)

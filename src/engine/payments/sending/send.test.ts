@@ -726,8 +726,8 @@ test('a coin that this very payment took is not taken for gone', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)
   const to = await stranger()
   const { woc } = wallet
-  // The broadcaster has the payment, but its answer is lost. The explorer does not know the coin yet, and nobody can
-  // look up the txid.
+  // The broadcaster has the payment, but its answer is lost. The explorer does not know the coin yet, and can't say
+  // whether it has the payment.
   network.fault('arc', { loseAnswer: true })
   for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true })
   woc.broadcast = async () => {

@@ -194,7 +194,7 @@ async function unlessStopped<Result>(wallet: MasterWallet, work: Promise<Result>
 }
 
 /**
- * Sends a signed payment, and books it before anyone hears that it went out. `isFirst` is set for the first try of a
+ * Sends a signed payment, and books it before the user hears that it went out. `isFirst` is set for the first try of a
  * request.
  */
 async function deliver(

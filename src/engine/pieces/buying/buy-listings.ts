@@ -168,8 +168,8 @@ async function buyAlone(run: Run, offer: Offer): Promise<ScriptPayment | null> {
 }
 
 /**
- * Returns the offers that are still open after a payment was refused because others had been sold. Throws any other
- * error again.
+ * Returns the offers that are still open after a payment was refused because others were gone. Throws any other error
+ * again.
  */
 async function withoutTaken(run: Run, offers: readonly Offer[], error: unknown): Promise<Offer[]> {
   const code = codeOf(error)
