@@ -31,7 +31,7 @@ export default function VivEvizu({ at = null }: { at?: At | null }) {
   })
   // Without the player's address, no deeds can be read. So try to read the address again first.
   const deeds = { ...read, again: me === null ? identity.again : read.again }
-  /** `run` counts the openings, so that each one starts with a fresh screen, even if the same city is opened again. */
+  /** `run` counts the cities opened in a row, so that each gets a fresh screen, even if the same city is opened again. */
   const [opened, setOpened] = useState<{ parcel: string; run: number } | null>(null)
   const [error, setError] = useState('')
   const [status, tellSaved] = useLeftStatus()

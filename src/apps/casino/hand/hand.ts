@@ -120,7 +120,7 @@ export class DrawnHand implements Hand {
 
   /** Shows the hand, empty and coming up from below. */
   enter(width: number, bottom: number): void {
-    // If the picture of the hands and buttons could not be loaded before, try again. Without it, the player sees neither.
+    // If the picture of the hands and buttons could not be loaded before, try again.
     loadHandsAtlas()
     this.empty(true)
     this.motion = null

@@ -132,10 +132,7 @@ export class Play {
     return this.secondTap.isMeant(what, [...keys, ...places], this.time)
   }
 
-  /**
-   * Presses a key below the picture. Does nothing if the key is off, if its label has changed since the player saw it, or if
-   * `isMeant` says no.
-   */
+  /** Presses a key below the picture, unless the key is off, its label has changed since the player saw it, or `isMeant` says no. */
   pressKey(at: number, label: string): void {
     // The hand may still be on its way to lay a chip. Finish that now, so that the chip counts.
     this.taps.hurry()

@@ -3,7 +3,7 @@ import type { Below } from './draws.ts'
 
 export type WheelSymbol = 1 | 2 | 5 | 10 | 20 | 'vyk' | 'star'
 
-/** Clockwise from the top of the wheel at rest. */
+/** Clockwise around the wheel. */
 // biome-ignore format: one wheel
 export const WHEEL_SEGMENTS: readonly WheelSymbol[] = [
   'vyk', 2, 1, 5, 1, 2, 10, 1, 2, 1, 1, 5, 2, 20, 1, 2, 1, 1, 5, 2, 10, 1, 1, 2, 1, 1, 5,

@@ -20,5 +20,5 @@ export function formatChipUnits(units: number): string {
 /** 1234.5 → "$1,234.50", 1000 → "$1,000". */
 export const formatDollars = (dollars: number): string => formatChipUnits(toChipUnits(dollars))
 
-/** The number of a race or a draw: 900001 → "900,001"; empty if there is none. */
+/** 900001 → "900,001"; empty if there is no number. */
 export const formatCount = (n: number | null | undefined): string => (n == null ? '' : groupDigits(n))

@@ -3,7 +3,7 @@ import type { Below } from './draws.ts'
 
 const DOUBLE_ZERO = 37
 
-/** Clockwise from the top of the wheel. */
+/** Clockwise around the wheel. */
 // biome-ignore format: one wheel
 export const ROULETTE_WHEEL_ORDER: readonly number[] = [
   0, 28, 9, 26, 30, 11, 7, 20, 32, 17, 5, 22, 34, 15, 3, 24, 36, 13, 1,

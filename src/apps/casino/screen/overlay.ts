@@ -9,7 +9,7 @@ export type Place = 'title' | 'floor' | 'elevator' | 'cage' | 'game' | 'outside'
 
 export interface Overlay {
   readonly place: Place
-  /** Whether the player has only just come to this place. Taps are ignored then. */
+  /** Whether the player has only just come to this place. Taps are ignored then, except in a dialog. */
   readonly isJustThere: boolean
   readonly floor: number
   /** The name of the place, and a note about it, such as "Blackjack" and "$25 to $1,000". */

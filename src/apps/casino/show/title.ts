@@ -27,7 +27,7 @@ export class Title {
 
   draw(pen: Pen, { w, h }: PlayArea, now: number, canStart: boolean): void {
     this.state = { ...(this.state ?? { t0: now, sparkles: [], lastSpark: now }), out: this.out }
-    // `Math.random` is good enough here: it only decides where something glints.
+    // `Math.random` is good enough here: it only makes the picture glint.
     drawTitle(pen, w, h, this.state, canStart, now, Math.random)
   }
 }

@@ -1,4 +1,4 @@
-// Shows the waveform and the loudest moment of every effect and song of the casino. A press plays the sound.
+// Shows the waveform and the highest peak of every effect and song of the casino. A press plays the sound.
 import { use } from 'react'
 import { Button } from '#ui/controls/button.tsx'
 import { playSound, SOUND_NAMES, soundsOf } from './effects.ts'

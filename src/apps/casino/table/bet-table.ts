@@ -58,7 +58,7 @@ export abstract class BetTable<Place extends string | number, Result> implements
 
   /** Called with each frame of a round. */
   protected follow(_result: Result, _elapsed: number): void {}
-  /** Clears the last result from the picture. */
+  /** Clears the words about the last result. */
   protected begun(): void {}
   /** Why a bet has to stay where it is; null if it can be taken back. */
   protected stuck(_place: Place): string | null {

@@ -8,7 +8,7 @@ import { formatDollars } from '../rules/money.ts'
 /** How long the dealer waits before each card that is turned at the end of a round, in milliseconds. */
 export const TURN_MS = 480
 
-/** Returns the text over the dealer's cards, such as "BUSTS WITH 24". */
+/** Returns what follows the word "DEALER" over the dealer's cards, such as "BUSTS WITH 24". */
 export function dealerSays(dealer: readonly (Card | null)[], isOver: boolean): string {
   const cards = dealer.filter((card) => card !== null)
   const [first] = cards

@@ -40,7 +40,7 @@ export function HomeScreen({ me, deeds, noIdentity, error, status, onOpen }: Hom
   const [, redraw] = useReducer((count: number) => count + 1, 0)
   useEffect(() => listen('vivevizu:kept', redraw), [])
   const page = useRef<HTMLDivElement>(null)
-  // Read the deeds again when the player comes back, because land is bought in another app.
+  // Read the deeds again when the player comes back, because they may have bought land in another app.
   useReadWhenBack(page, deeds.again)
   // With this key, the list stays at its page when it moves below the nation.
   const cities = <Cities key="cities" deeds={deeds} noIdentity={noIdentity} onOpen={onOpen} />

@@ -166,9 +166,9 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
       Object.assign(cam, { cx: x, cy: y })
       renderer.clamp()
     }),
-    /** The tile coordinates in the middle of the view. */
+    /** The tile coordinates that the camera looks at. */
     looksAt: (): Spot => ({ x: cam.cx, y: cam.cy }),
-    /** Zooms to the step nearest to `zoom`, around the middle of the view. */
+    /** Zooms to the step nearest to `zoom`. The camera keeps looking at the same place. */
     zoomTo: (zoom: number) => input.motion.zoomTo(nearestZoomStep(zoom)),
     resize: waking(() => renderer.resize()),
     /** Sets how many page pixels the panels cover at each side. The camera looks at the middle of the rest. */

@@ -28,7 +28,7 @@ export const WATER_COLOURS = cover('#2e6a9b', '#24598a', '#5d99c8')
 
 export interface RoadSurface {
   readonly road: Rgb
-  /** The kerb. */
+  /** The kerb; in the streets, the whole pavement. */
   readonly edge: Rgb
   readonly line: Rgb
   /** Lines beside the lanes. */

@@ -1,4 +1,4 @@
-// Dialogs that open from buttons over the city. If a dialog is missing here, its buttons are hidden.
+// Dialogs that open from buttons over the city. If a dialog is missing here, no button offers it.
 import type { Spot } from '../map/projection.ts'
 import { streetOver } from '../street/street-over.tsx'
 import { RenameDialog } from './founding/rename-dialog.tsx'

@@ -13,7 +13,7 @@ interface ChunkCanvas {
   level: Level
   /** The chunk's stamp when the picture was drawn. */
   stamp: number
-  /** The number of the last frame that showed the picture. */
+  /** The number of the last frame that used the picture. */
   used: number
 }
 
@@ -85,8 +85,8 @@ export class GroundChunks {
   }
 
   /**
-   * Frees pictures if they take too much memory, beginning with those that have not been shown for the longest time.
-   * Never frees a picture that was shown in frame `frameNo` or later.
+   * Frees pictures if they take too much memory, beginning with those that have not been used for the longest time.
+   * Never frees a picture that was used in frame `frameNo` or later.
    */
   protected trimBefore(frameNo: number): void {
     if (this.pixels <= this.budget) return

@@ -58,12 +58,12 @@ export function coated(colour: Rgb, { wall, warm }: Coat): Rgb {
 
 const kept = keptUntilAtlas<IsoSprite>()
 
-/** How many houses are painted in one frame. A large town has a hundred when it opens, too many to do at once. */
+/** How many houses are painted between two calls of `nextCoats`. A large town has a hundred when it opens, too many to do at once. */
 const COATS_A_FRAME = 3
 let left = COATS_A_FRAME
 let isAnyDue = false
 
-/** Call this once a frame. It lets more houses be painted, and returns whether any were waiting. */
+/** Call this in every frame. It lets more houses be painted, and returns whether any were waiting. */
 export function nextCoats(): boolean {
   const wasAnyDue = isAnyDue
   left = COATS_A_FRAME

@@ -66,7 +66,7 @@ test('speckles and colours stay as they are', () => {
   expect(rgbCss([1.9, 2, 3], 0.5)).toBe('rgba(1,2,3,0.5)')
 })
 
-/** A picture of a wide roof with narrow things on it: [column, width, rows above the roof]. */
+/** A picture of a wide roof with things on it: [column, width, rows above the roof]. */
 function picture(things: readonly (readonly [x: number, wide: number, high: number])[], colour = [90, 60, 50, 255]) {
   const w = 80
   const h = 80

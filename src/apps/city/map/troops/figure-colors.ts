@@ -6,7 +6,7 @@ export const FLASH_WHITE = '#fffbe0'
 export const FLASH_YELLOW = '#ffe24a'
 export const LIGHT_SMOKE = 'rgba(214,212,206,0.85)'
 
-/** The colours of tunics and vehicles: for raiders, defenders, and anybody else. */
+/** For raiders, defenders, and anybody else. */
 export const TEAM_COLOURS = ['#d23b2c', '#3f7fd6', '#a8925e'] as const
 export type Team = 0 | 1 | 2
 

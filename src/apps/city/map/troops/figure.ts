@@ -41,7 +41,7 @@ export interface FigureLook {
   readonly bits: number
 }
 
-/** Scrambles a number into an unsigned one, so that troops with neighbouring ids don't look alike. */
+/** Scrambles a number into an unsigned one, so that the troops' looks don't follow the order of their ids. */
 export function lookHash(n: number): number {
   let h = Math.imul(n, 2654435761)
   h = Math.imul(h ^ (h >>> 15), 2246822507)

@@ -131,7 +131,7 @@ const CROWNS: Readonly<
 }
 
 const POLE_AT = 0.14
-/** Wires go half a tile towards each side in the mask; the next tile draws the rest. */
+/** Wires go half a tile towards each side in the mask. If the next tile has a pole, it draws the rest. */
 const WIRE_WAYS = [
   [0, -0.5],
   [0.5, 0],

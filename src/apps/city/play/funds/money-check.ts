@@ -10,7 +10,7 @@ export interface MoneyCheck {
   text: string
 }
 
-/** Returns null for a city that never took money from outside. */
+/** Returns null for a city that never bought or won money. */
 export async function checkCityMoney({ parcel, log, stats }: CityState): Promise<MoneyCheck | null> {
   const bought = log.flatMap((action) => (action.k === 'buy' ? action : []))
   const won = log.flatMap((action) => (action.k === 'loot' ? action : []))

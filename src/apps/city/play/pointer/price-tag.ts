@@ -57,7 +57,7 @@ export function tagPlace({ sx, sy }: Pointer, text: string, phone: boolean, { w,
 }
 
 const LENS = 116
-/** Pixels at the top that the bar and the ticker take. */
+/** Pixels to keep free at the top, for the bar and the ticker. */
 const UNDER_TOP = 82
 
 /** Where the lens goes: above the price, or beside the finger if there is no room above. */

@@ -18,7 +18,7 @@ const ENDS: Readonly<Record<Outcome, number>> = {
   long: -32,
   short: 14,
 }
-/** How much of its drop a ball has made when it gets into the net, from 0 to 1. */
+/** When a ball gets into the net: the part of `AFTER_MS` that has passed by then. */
 const IN_NET: Partial<Record<Outcome, number>> = { swish: 0, bank: 0.3, 'rim-in': 0.5 }
 /** How far balls that miss the rim fly to the side and down. */
 const MISSES: Partial<Record<Outcome, readonly [aside: number, down: number]>> = {

@@ -14,7 +14,7 @@ const SPEED = 56
 const TOP = 500
 
 interface Flight extends Drawn {
-  /** The lantern that the firefly flies from, how many lanterns it passes, and the one on which it settles. */
+  /** Where the firefly was at the press, how many lanterns it passes from there, and the one on which it settles. */
   readonly from: number
   readonly far: number
   readonly place: number

@@ -1,11 +1,11 @@
-// A machine on which chance decides. A chip goes in, and the result is decided when the player presses. The machine then plays an
+// A machine on which chance decides. A chip goes in, the player plays, and the result is decided at once. The machine then shows an
 // animation that leads to this result, and pays.
 import type { CabinetLook } from '../../../draw/arcade/cabinet.ts'
 import type { Box, Pen } from '../../../draw/base/pen.ts'
 import type { Holdings } from '../../../game.ts'
 import { type Cabinet, type Machine, PLAY_DOLLARS, PUT_A_CHIP } from '../cabinet/machine.ts'
 
-/** The result, which chance decided at the player's press. */
+/** A result, decided before its animation begins. */
 export interface Drawn {
   readonly tickets: number
   /** How many milliseconds the animation before the result takes. */
@@ -68,7 +68,7 @@ export abstract class LuckMachine<Draw extends Drawn> implements Machine {
     this.begin('ready', this.words.ready)
   }
 
-  /** Lets `draw` decide the result, and starts the animation. Does nothing if no chip is waiting to be played. */
+  /** Takes the result from `draw`, and starts the animation. Does nothing if no chip is waiting to be played. */
   protected play(draw: () => Draw, msg: string): void {
     if (this.phase !== 'ready') return
     this.drawn = draw()

@@ -18,7 +18,7 @@ const TOP = Math.max(...TICKET_WHEEL)
 /** How far outside its rim the wheel can still be taken, in pixels. */
 const REACH = 5
 const DRAG_MS = 90
-/** How long the flap leans after a peg has passed, and how soon it can sound again. */
+/** How long the flap leans after a peg has passed. A peg only sounds if it comes more than `CLACK_MS` after the one before. */
 const LEAN_MS = 70
 const CLACK_MS = 28
 
