@@ -9,14 +9,14 @@ export const SAME_WISH_MS = 86_400_000
 export const SAME_WISH_S = SAME_WISH_MS / 1000
 
 /**
- * Whether a payment noted at `at` is so old that asking for the same again means a second payment. Returns false if the
- * clock has been set back since then, so that nobody pays twice by mistake.
+ * Whether a payment noted at `at` is so old that asking for the same again means a second payment. Returns false if
+ * `at` lies in the future, because the clock was set back: nobody should pay twice by mistake.
  */
 export const isPastWish = (at: number): boolean => now() - at >= SAME_WISH_MS
 
 /**
- * While nobody knows what became of a payment, asking for it again fails. If the first try is older than this, that
- * failure is the last one: the next request pays again.
+ * For MNEE and the coins of other chains. While nobody knows what became of a payment, asking for it again fails. If the
+ * first try is older than this, that failure is the last one: the next request pays again.
  */
 export const UNSAID_MS = 900_000
 

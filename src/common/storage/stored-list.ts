@@ -3,7 +3,7 @@ import { newListeners } from '../listeners.ts'
 import { noRoomFor, readStored, writeStored } from './storage.ts'
 
 export interface StoredList<Entry> {
-  /** Newest first. Returns the same array until the list changes. */
+  /** New entries are added at the front. Returns the same array until the list changes. */
   all: () => readonly Entry[]
   /** Returns whether the browser keeps the new entries: its store may be full. */
   add: (...entries: Entry[]) => boolean

@@ -1,5 +1,5 @@
 // Keeps only those elements, attributes and styles of a stranger's SVG that are known to be harmless. Nothing that
-// stays can move, load anything from outside, or bring in another drawing.
+// stays can load anything from outside, or bring in another drawing.
 const wordsOf = (text: string): Set<string> => new Set(text.split(' '))
 
 const PARTS = wordsOf(
@@ -23,7 +23,10 @@ const BITMAP = /^\s*data:image\/(png|jpe?g|gif|webp|avif|bmp);base64,[\w+/=\s]*$
 /** A reference to another part of the drawing. Browsers decode escapes in names, so a name with escapes is refused. */
 export const PART_NAME = /^\s*#([^\s%\\]+)\s*$/
 export const PART_IN_VALUE = /url\(\s*["']?#([^\s%\\"'()]+)["']?\s*\)/gi
-/** Values that match this are removed, because they could load a file or refer to other values. */
+/**
+ * Values that match this are removed, because they could load a file or refer to other values. `isPlain` first takes out
+ * references to parts of the drawing, which may stay.
+ */
 const NAMES_MORE = /\\|\b(url|src|image|set|element|attr|var)\s*\(/i
 
 const isPlain = (value: string): boolean => !NAMES_MORE.test(value.replace(PART_IN_VALUE, ''))

@@ -26,7 +26,7 @@ const SIGNS_OF_A_LONG_PATH = 12_000
 const LETTERS_A_SHAPE = 20
 const DASHES_A_SHAPE = 50
 
-/** How many pixels the units of fixed length have. */
+/** How many pixels the units of fixed length have, rounded up. */
 const PIXELS: Readonly<Record<string, number>> = { '': 1, px: 1, q: 1, pt: 4 / 3, mm: 3.78, pc: 16, cm: 37.8, in: 96 }
 /** The largest font size that Chromium draws, in pixels. */
 const LARGEST_LETTER = 10_000
@@ -43,8 +43,8 @@ const numbersIn = (text: string): number[] =>
     .map((number) => Math.abs(Number(number.replace(/px$/, ''))))
 
 /**
- * Returns the greatest size that an element can have, in pixels; NaN for a sum, which can't be estimated. `whole` is
- * what "100%" means, and `letter` what "1em" means.
+ * Returns the greatest size that an element can have, in pixels; NaN if that can't be estimated, as for a sum. `whole`
+ * is what "100%" means, and `letter` what "1em" means.
  */
 function sizeOf(part: SVGElement, name: string, whole: number, letter = LARGEST_LETTER): number {
   const text = part.getAttribute(name) ?? ''
@@ -60,7 +60,7 @@ function* looksOf(part: SVGElement): Generator<[name: string, value: string]> {
   for (const name of part.style) yield [name, part.style.getPropertyValue(name)]
 }
 
-/** Returns the width and height of an element's view box; null if it has none, or none that browsers understand. */
+/** Returns the width and height of an element's view box; null if it has none, or an invalid or empty one. */
 function viewBoxOf(part: SVGElement): [width: number, height: number] | null {
   const box = (part as Partial<SVGSVGElement>).viewBox?.baseVal
   return box && box.width > 0 && box.height > 0 ? [box.width, box.height] : null

@@ -20,8 +20,8 @@ const NONE = 'data:,'
 const looked = new Map<string, Promise<string>>()
 
 /**
- * Returns an address that shows the picture as it was when the app first loaded it, even if the file at `url` changes
- * later. If there is no picture, or it would freeze the page, the address fails to load.
+ * Returns an address that shows the picture as it was when the app loaded it, even if the file at `url` changes later.
+ * If there is no picture, or it would freeze the page, the address fails to load.
  */
 export function tamePicture(url: string): Promise<string> {
   const known = looked.get(url)

@@ -31,7 +31,7 @@ export function agoText(time: number): string {
   return `${Math.round(minutes / 1440)} d ago`
 }
 
-/** When a payment was: "Pending" while unconfirmed, "5 min ago", "14:32" today, "Yesterday", "Mar 5". */
+/** When a payment was: "Pending" while its time is unknown, "5 min ago", "14:32" today, "Yesterday", "Mar 5". */
 export function activityWhen({ time }: { time?: number | null }): string {
   if (!time) return 'Pending'
   const age = Math.floor(secondsSince(time))

@@ -1,5 +1,5 @@
-// Characters that can change how their neighbours look. These are the letters of Arabic, Burmese and similar scripts,
-// marks such as accents, and invisible characters.
+// Characters that can change how their neighbours look: the letters of Arabic, Burmese and similar scripts, marks such
+// as accents, and invisible characters. The ranges also contain simpler scripts, such as Greek.
 const JOINED = String.raw`\u0300-\u1cff\ua8e0-\uabff\ufb1d-\ufdff\ufe70-\ufefe\u{10800}-\u{11fff}\u{1e800}-\u{1efff}\p{M}\p{Cf}`
 /** A word of `JOINED` characters. It may also contain others, but no more than nine in a row, and no blank. */
 const WORD = new RegExp(String.raw`(?:[${JOINED}][^\s${JOINED}]{0,9})+`, 'gu')

@@ -7,7 +7,7 @@ interface DateFormat {
 
 /**
  * Formats times in the user's language. An `Intl.DateTimeFormat` is slow to make, so it is made once, and again only if
- * the time zone has changed.
+ * the local time's offset from UTC has changed.
  */
 export function dateFormat(options: Intl.DateTimeFormatOptions): DateFormat {
   let made: Intl.DateTimeFormat | undefined

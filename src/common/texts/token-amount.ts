@@ -11,8 +11,8 @@ export const decimalsIn = (value: unknown): number => {
 }
 
 /**
- * Turns an amount in a token's smallest unit into whole tokens: ('1234500', 4) → "123.45". Text that is not a number
- * stays.
+ * Turns an amount in a token's smallest unit into whole tokens: ('1234500', 4) → "123.45". Text that is not a whole
+ * number stays.
  */
 export function formatTokenAmount(amount: string | number | bigint, decimals = 0): string {
   let units: bigint

@@ -1,5 +1,5 @@
-// Amounts as people type them, read the same way in every field. The result is a whole number of the smallest unit, or
-// the reason why the text can't be read.
+// Reads amounts as people type them. The result is a whole number of the smallest unit, or the reason why the text can't
+// be read.
 import { Failure } from '../errors.ts'
 
 export interface AmountUnit {
@@ -14,7 +14,7 @@ export interface AmountUnit {
 
 export const SATS: AmountUnit = { name: 'sats', decimals: 0, instead: 'Type the number without a point.' }
 export const BSV: AmountUnit = { name: 'BSV', decimals: 8 }
-/** An amount in dollars is stored as a number of cents. */
+/** An amount in dollars is a number of cents. */
 export const USD: AmountUnit = { name: 'dollars', sign: '$', decimals: 2 }
 export const tokens = (name: string, decimals: number): AmountUnit => ({ name, decimals })
 /** A percentage is stored in hundredths of a percent: 12.5 % is 1250. */

@@ -16,8 +16,8 @@ export interface ActivityEntry {
   /** The first address that was paid and is not the wallet's own; null if there is none. */
   counterparty: string | null
   /**
-   * The person or paymail at the other end, if the wallet has noted one. A paymail has no `address`. A person without a
-   * `name` can be looked up by `address`.
+   * The person or paymail at the other end, or what was bought, if the wallet has noted it. Only a person has an
+   * `address`. If the person's `name` is empty, look it up by that address.
    */
   who?: { name: string; address: string | null }
   ordinalsIn: number

@@ -1,6 +1,6 @@
 // What the wallet keeps about web pages and apps: what they may do, and what they did.
 
-/** Something that the user has allowed a page to do. */
+/** Something that a page may do without asking the user. */
 export interface PermissionGrant {
   id: string
   /** Host of the page. */
@@ -43,7 +43,7 @@ export interface PermissionRequest {
   amount?: number
   /** A small network fee, which `amount` does not contain. */
   fee?: number
-  /** The answer counts for this request only. */
+  /** A yes is not remembered. */
   once?: boolean
   protocolID?: [level: 0 | 1 | 2, name: string]
   counterparty?: string
@@ -81,7 +81,7 @@ export interface PermissionAnswer {
 }
 
 export interface AppWalletStorage {
-  /** Newest first. */
+  /** New actions are added at the front. Those from an added wallet file stand at the end, even if they are newer. */
   actions: AppAction[]
   certificates: AppCertificate[]
   /** The outputs that apps asked the wallet to keep, by outpoint (`<txid>.<vout>`). */
@@ -90,7 +90,7 @@ export interface AppWalletStorage {
   locked?: SiteLocks[]
   /** Under which protocols sites have encrypted something, and at which servers they have signed the user in. */
   sealed?: SealedUnder[]
-  /** New notes are added at the front. Those from an added wallet file stand at the end, even if they are newer. */
+  /** In the same order as `actions`. */
   twetchLinks?: NotedTwetchLink[]
 }
 
@@ -156,8 +156,8 @@ export interface BasketEntry {
   /** Address of the identity that the output was kept for; missing in old entries. */
   identity?: string
   /**
-   * The site that asked to keep the output. Any other site must ask the user before it removes the entry. Old entries
-   * name no site.
+   * The site that asked to keep the output. Other sites, except the maker's own, must ask the user before they remove
+   * the entry. Old entries name no site.
    */
   site?: string
 }

@@ -42,7 +42,7 @@ export interface ChatMessage {
   /** 32 hex digits. */
   mid: string
   room: string
-  /** The sender's address; null if they hide who they are. The same goes for their public key (`pub`). */
+  /** The sender's address; null if somebody else wrote this anonymously. The same goes for their public key (`pub`). */
   from: string | null
   pub: string | null
   /** The sender's name in this server. */

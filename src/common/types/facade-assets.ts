@@ -77,8 +77,8 @@ interface PiecesOfWallet {
   /** Open offers of a collection, cheapest first, 100 at a time. */
   ordinalListings(collection: string, offset?: number): Promise<OrdinalListing[]>
   /**
-   * Checks on the chain, transaction by transaction, that a piece comes from the inscription that it claims as its
-   * origin.
+   * Follows a piece back to the inscription that it comes from (`origin`), and checks each step on the chain. `hops` is
+   * the number of transfers.
    */
   proveOrigin(outpoint: string): Promise<{ ok: true; origin: string; hops: number } | { ok: false; reason: string }>
 }
@@ -292,8 +292,8 @@ interface LandOfWallet {
   renewName(name: string, most?: number): Promise<{ record: string; name: string }>
   foundParcel(parcel: string, most?: number): Promise<{ record: string; parcel: string; paid: number }>
   /**
-   * Buys parcels of land and, unless `cards` is false, inscribes a deed card for each. `most` is the highest price for
-   * all of them together.
+   * Buys parcels of land. Unless `cards` is false, then inscribes the missing deed cards of those that the network
+   * already lists. `most` is the highest price for all parcels together.
    */
   foundParcels(parcels: string[], options?: { cards?: boolean; most?: number }): Promise<FoundingResult>
   drawDeedCards(parcels: string[]): Promise<DeedCardsResult>

@@ -9,7 +9,7 @@ export interface Brc100Group {
   revokeApp(originator: string): Promise<true>
   /** Trusts a site for good: it may spend this many satoshis, and do most other things, without asking. */
   trustApp(originator: string, allowance: number): Promise<true>
-  /** Every call that a page made, whether it was answered or refused. */
+  /** The calls that pages make while a wallet is open, whether they are answered or refused. */
   onCall: Subscribe<AppCall>
 }
 
@@ -237,7 +237,7 @@ export interface ChainPreview {
   isDoubtful: boolean
   /** No key can open this address, so it is most likely mistyped. */
   isKeyless?: boolean
-  /** This payment has to wait for an earlier one, which no block takes until the fees fall. */
+  /** This payment has to wait for an earlier one, which no block has taken for a long time. */
   waits?: boolean
 }
 
