@@ -344,7 +344,7 @@ export class EngineState {
    */
   pageKept: { txids: ReadonlySet<string>; heights: ReadonlySet<number> } = { txids: new Set(), heights: new Set() }
   /** Height → unix seconds; null when the block could not be read. */
-  blockTimes = new Map<number, number | null>()
+  blockTimes = new Map<number, number>()
 
   // Other chains, Twetch, the test network.
 
