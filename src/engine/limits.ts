@@ -14,13 +14,14 @@ export const SNAPSHOT_VERSION = 2
 export const ASSET_CONCURRENCY = 8
 /** How long until the coins of an address are read again even if its balance is the same. */
 export const COIN_REREAD_MS = 6 * HOUR
-/** The most addresses that one read of the chain reads again although their balance is the same. */
+/** The most addresses that one read of the chain reads again only because `COIN_REREAD_MS` has passed. */
 export const COIN_SWEEP_MAX = 20
 /** Of the addresses that report no money although the wallet lists coins there, one read checks at most this many. */
 export const DOUBT_READ_MAX = 40
 export const FULL_PEEK_MS = 3 * MINUTE
 /**
- * When the user asks for a read, addresses without recent activity are checked last if there are at least this many.
+ * When the user asks for a read, addresses where nothing lies or is expected are checked last, if there are at least
+ * this many.
  */
 export const COLD_AFTER_MIN = 40
 /** How long until the wallet searches the chain for new addresses again. */
@@ -72,7 +73,7 @@ export const FEW_MIN = 3
 export const PENDING_ASK_MAX = 100
 export const PENDING_FRESH_MS = 10 * SECOND
 export const PENDING_STALE_MS = 10 * MINUTE
-/** How long the wallet keeps an unconfirmed coin that the chain has stopped listing. */
+/** How long the wallet keeps an unconfirmed coin that the chain has stopped listing, unless a block has the coin. */
 export const MEMPOOL_HOLD_MS = 20 * MINUTE
 export const WAITING_MAX = 5_000
 /** How many outputs to ask the indexer about at a time if a list leaves them out. */
@@ -105,7 +106,7 @@ export const NEVER_KEPT_AFTER_MS = 8 * MINUTE
  */
 export const UNSENT_MAX = OUR_PAYS_MAX
 export const UNSENT_ASKED_MAX = 20
-/** How long the wallet keeps its own change while the chain does not list it. */
+/** How long the wallet's own change counts as new: the chain may not list it yet. */
 export const PENDING_CHANGE_MS = 30 * MINUTE
 export const CLICKS_HELD_MS = 10 * MINUTE
 export const JUST_SENT_MS = HOUR
@@ -125,9 +126,9 @@ export const FEE_POLICY_MS = 10 * MINUTE
 
 // Keys that apps derive.
 export const DERIVED_KEYS_MAX = 5_000
-/** Each check of the balances includes this many of the newest derived keys that hold nothing. */
+/** Each full check of the balances includes this many of the newest derived keys that hold nothing. */
 export const DERIVED_NEWEST = 50
-/** Each check of the balances includes this many of the older derived keys that hold nothing, in turn. */
+/** Each full check of the balances includes this many of the older derived keys that hold nothing, in turn. */
 export const DERIVED_TURN = 50
 
 // The test network.

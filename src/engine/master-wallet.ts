@@ -21,7 +21,7 @@ import { TestNetworkMethods } from './test-network/methods.ts'
 import { TwetchMethods } from './twetch/methods.ts'
 import { ViewMethods } from './views/methods.ts'
 
-// Makes the BSV library sign and seal with our own curve: the bytes are the same, but come many times faster.
+// Makes the BSV library derive keys and sign with our own code: the results are the same, but come many times faster.
 lendCurveToLibrary()
 
 /** Each folder lists its operations in its own `methods.ts`. */

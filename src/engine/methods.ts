@@ -2,7 +2,7 @@
 import type { MasterWallet } from './master-wallet.ts'
 import { EngineState } from './state.ts'
 
-/** Turns `refresh(wallet, ids)` into the method `wallet.refresh(ids)`. */
+/** Turns `learnToken(wallet, id)` into the method `wallet.learnToken(id)`. */
 export const method = <Args extends unknown[], Result>(operation: (wallet: MasterWallet, ...args: Args) => Result) =>
   function (this: MasterWallet, ...args: Args): Result {
     return operation(this, ...args)

@@ -67,8 +67,8 @@ export function clickFold(
 ): 'click-own' | 'click-in' | null {
   if (addrs.length === 0 || !told || told.outputs !== undefined || told.records.length === 0) return null
   if (!readRecords(told.records).every(isClickRecord)) return null
-  // A click that pays the user leaves a satoshi at their identity address, and no payment ever spends that satoshi. The
-  // address alone proves nothing: a new wallet also pays for its own clicks from there.
+  // A click that pays the user leaves a satoshi at their identity address, and the wallet never pays with that satoshi.
+  // The address alone proves nothing: a new wallet also pays for its own clicks from there.
   return held.has(txid) && addrs.every((address) => identities.has(address)) ? 'click-in' : 'click-own'
 }
 
@@ -153,7 +153,7 @@ async function describeRecords(
   return { ...line, time, ...(detail && { detail }), ...(fold && { fold }) }
 }
 
-/** Whether the transaction involves a wallet of the user that is not chosen. Then it was not the house that paid. */
+/** Whether one of the user's wallets is involved in the transaction. Then it was not the house that paid. */
 async function involvesOther(wallet: MasterWallet, txid: string, { elsewhere }: Chosen): Promise<boolean> {
   if (elsewhere.has(txid)) return true
   // The wallet may have paid since it last read the history of the address that paid.
@@ -163,8 +163,8 @@ async function involvesOther(wallet: MasterWallet, txid: string, { elsewhere }: 
 }
 
 /**
- * Returns the name of the group that a record is shown in. Records with the same description become one line, and so do
- * all clicks.
+ * Returns the name of the group that a record is shown in. Records in a row with the same description can become one
+ * line, and so can clicks in a row.
  */
 const recordFold = (what: string | undefined, word: string | undefined): ActivityEntry['fold'] =>
   word === undefined ? `rec:${what}` : 'click-own'

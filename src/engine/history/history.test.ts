@@ -221,7 +221,7 @@ test('an address that could not be read is tried again, and the page says that s
   network.main.mine()
   await before.refresh()
   const wallet = new MasterWallet(structuredClone(before.export()))
-  // The wallet does not know yet that this address is in use, so the first page does not read it.
+  // The wallet does not know yet that this address is in use, so the page first reads those that are.
   const late = addresses.at(-1) ?? ''
   network.main.pay(late, 70_000)
   network.main.mine()

@@ -31,7 +31,7 @@ const OLDER_READS_MAX = 40
 const NAMES_SOON_MS = 500
 /** How long later pages wait for the names of tokens. */
 const NAMES_MS = 8_000
-/** How long the first page waits for the reader's descriptions. A payment can be shown without them. */
+/** How long the first page waits for each answer of the reader. A payment can be shown without it. */
 const READER_SOON_MS = 3_000
 /** How long later pages wait for the reader's descriptions. */
 const READER_MS = 8_000

@@ -9,7 +9,7 @@ import { tokenNameOf } from '../views/tokens-shown.ts'
 
 const MARK = toHex(utf8(BSV20_TYPE))
 
-/** Asks for the token names that the transactions need. Returns false if some have not come after `ms`. */
+/** Asks for the token names that the transactions need. Returns false if the answers take longer than `ms`. */
 export async function learnTokenNames(wallet: MasterWallet, txids: readonly string[], ms: number): Promise<boolean> {
   const unnamed = new Set<string>()
   const breathe = breather()

@@ -61,7 +61,7 @@ export const keptPayments = (wallet: MasterWallet): KeptPayment[] =>
     return tx ? [{ reference, fee, to, satoshis, at, txid: tx.id('hex'), rawTx: tx.toHex() }] : []
   })
 
-/** The outpoints of all coins set aside for payments that were signed but not sent. */
+/** The outpoints of all coins set aside for signed payments that can be passed on by radio. */
 export const keptCoins = (wallet: MasterWallet): Set<string> =>
   new Set(rowsOf(wallet).flatMap(({ chosen }) => chosen.map(outpointOf)))
 

@@ -39,10 +39,7 @@ async function addOthers(wallet: MasterWallet, { other, key }: Person['paper']):
   await wallet.addWif(key, 'Paper')
 }
 
-/**
- * Stands for a save of the wallet file. From then on, the device no longer needs notes of the payments that are in the
- * file.
- */
+/** Stands for a save of the wallet file. The device then drops payment notes that it no longer needs. */
 export function save(wallet: MasterWallet): void {
   const { snapshot } = wallet.export()
   if (snapshot) wallet.strikeSaved(snapshot)

@@ -22,7 +22,7 @@ const TROUBLES: readonly Trouble[] = [
   [['arc', { loseAnswer: true }], ...OTHER_WAYS],
   [['arc', { drop: true }], ...OTHER_WAYS],
   [['arc', { refuse: { status: 500 }, times: 3 }]],
-  // Services lag behind by a few minutes.
+  // Services lag a little behind.
   [['explorer', { lag: MINUTE }]],
   [['ordinals', { lag: 5 * MINUTE }]],
   // The explorer is a block or two behind, in all its answers or only in some.

@@ -14,7 +14,7 @@ const WORTH_TELLING_SATS = 1_000
 
 /**
  * Returns those of the coins that one payment may spend. Leaves out:
- * - coins that another payment is using, and coins set aside for clicks or for a signed payment,
+ * - coins that another payment is using, and coins set aside for clicks or for a payment by radio,
  * - coins of wallets that are kept apart, unless only such wallets are asked to pay,
  * - coins of a Twetch account, unless its wallet is the only one asked to pay.
  *

@@ -11,7 +11,7 @@ export function addressOfCoin(script: Uint8Array): string | null {
   return key ? addressOf(key) : addressOfP2pkh(script)
 }
 
-/** The addresses whose keys a script asks for, also inside listings, inscriptions and Sigils. */
+/** The addresses of all plain locks in a script, also of those inside listings, inscriptions and Sigils. */
 export function addressesIn(script: Uint8Array): string[] {
   const key = bareKeyIn(script)
   if (key) return [addressOf(key)]

@@ -109,7 +109,7 @@ async function sendParents(wallet: MasterWallet, tx: Transaction): Promise<boole
     const parent = Transaction.fromHex(await woc.rawTx(txid))
     await sendParents(wallet, parent)
     // The user may have been told in the meantime that this parent never went out, and paid again. If it were sent now,
-    // both payments would count.
+    // both payments could count.
     if (wallet.unsent.some((payment) => payment.txid === txid)) continue
     // Replace the parent's record. A check that is running (`pay-checks.ts`) may have found the parent missing, but
     // only gives it up if the record is still the same.

@@ -6,7 +6,7 @@ import type { Place } from '../../holdings/lists.ts'
 import { RECHECK_ADDRESSES } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 
-/** How many requests to make at the same time. More would hold up other requests. */
+/** Limits how many requests are made at the same time, because more would hold up other requests. */
 const AT_ONCE = 4
 
 interface Held extends Place {

@@ -43,7 +43,7 @@ interface ClickResult {
   tipped: number
   /** How many coins are left for later clicks. */
   left: number
-  /** What went wrong with the first click that failed. */
+  /** The first thing that went wrong, if any click failed. */
   error?: string
 }
 

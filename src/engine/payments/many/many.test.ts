@@ -189,7 +189,7 @@ test('a payment that every service refuses is told as refused, also with "alread
   const wallet = await walletWith(network, 100_000)
   const payees = await Promise.all([stranger(), stranger()])
   const refuse = { status: 400, text: 'policy: this address has already received its quota' }
-  // Only the transaction that makes the coins is taken. After that, the services refuse everything.
+  // Only the transaction that makes the coins is taken. After that, the services refuse every payment.
   const broadcastTx = wallet.broadcastTx.bind(wallet)
   wallet.broadcastTx = async (tx) => {
     const txid = await broadcastTx.call(wallet, tx)
