@@ -84,7 +84,10 @@ export interface SharedLock {
   script: string
 }
 
-/** An unconfirmed coin. While the chain does not list it, `gone` is the time when that was noticed. */
+/**
+ * An unconfirmed coin. `gone` is set while the chain does not list it: the time when that was noticed, or when the
+ * indexer last said that a block has the coin.
+ */
 export interface WaitingCoin {
   address: string
   gone?: number

@@ -197,7 +197,7 @@ export class EngineState {
   assetsUnread = new Set<string>()
   /** Addresses with more assets than were read. */
   truncated = new Set<string>()
-  /** Addresses with a huge asset list, whose newest page has to be read. Saved. */
+  /** Addresses with a huge asset list, whose newest part has to be read. Saved. */
   headDue = new Map<string, number>()
   /** Address → its new outputs, if there were too many to ask the indexer about each. */
   unasked = new Map<string, Set<string>>()
@@ -278,7 +278,7 @@ export class EngineState {
   /** Cancels the next check of the wallet's own payments. */
   payCheckOff: (() => void) | null = null
   payChecking: Promise<unknown> | null = null
-  /** Payments of the last hour, for the history. */
+  /** Payments of at least the last hour, mainly for the history. */
   justSent = new Map<string, SentNote>()
   /** Signed payments that wait until their caller sends or discards them. */
   prepared = new Map<string, PreparedEntry>()
@@ -336,14 +336,17 @@ export class EngineState {
   actDesc = new Map<string, TxDescription | null>()
   actSweeping: Promise<void> | null = null
   actSweptAll = false
-  /** Addresses that have held something since the wallet was opened, or whose history is known not to be empty. */
+  /**
+   * Addresses that have held something since the wallet was opened, or where the first page of the history found
+   * transactions.
+   */
   activityAt = new Set<string>()
   /**
    * The transactions and blocks that the first page of the history has needed lately. The wallet file keeps as many as
    * fit.
    */
   pageKept: { txids: ReadonlySet<string>; heights: ReadonlySet<number> } = { txids: new Set(), heights: new Set() }
-  /** Height → unix seconds; null when the block could not be read. */
+  /** Height → unix seconds. */
   blockTimes = new Map<number, number>()
 
   // Other chains, Twetch, the test network.

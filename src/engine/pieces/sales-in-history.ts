@@ -34,8 +34,8 @@ function salesIn(txid: string, raw: string): FoundSale[] {
 }
 
 /**
- * Returns the transactions of an address that have not been searched for listings yet. If the history shows which
- * transaction was the very first, leaves it out, because it can only have paid the address.
+ * Returns the transactions of an address that have to be searched for listings. If the history shows which one was the
+ * very first, leaves it out, because it can only have paid the address.
  */
 export function unseenOf({ rows, done }: Pick<AddressHistory, 'rows' | 'done'>, seen: number): string[] {
   const first = lowestHeight(rows)

@@ -29,7 +29,7 @@ export async function salesOver(wallet: MasterWallet, locks: readonly string[]):
   return [...over.filter((sale) => sale !== null), ...unsent]
 }
 
-/** Listings that were noted on this device, but whose transaction never went out. */
+/** Listings whose transaction never went out. */
 async function unsentOf(wallet: MasterWallet, locks: readonly string[]): Promise<SaleOver[]> {
   const { woc, journal, ourPays } = wallet
   const txidOf = (lock: string) => splitOutpoint(lock).txid

@@ -46,7 +46,7 @@ export function hugeDue(wallet: MasterWallet, addresses: readonly string[], pass
   })
 }
 
-/** Whether the assets of a busy address may be worked out from its new outputs alone. */
+/** Whether the assets of a busy address may be worked out from how its coins changed. */
 export function busyDeltaOk(wallet: MasterWallet, address: string, pass: ReadPass): boolean {
   if (pass.deep) return false
   if (wallet.hugeList(address)) return true
@@ -55,7 +55,7 @@ export function busyDeltaOk(wallet: MasterWallet, address: string, pass: ReadPas
   return !!listed && pass.started - listed.at <= QUICK_LOOK_FOR_MS
 }
 
-/** Whether an earlier pass put off reading the newest page of a huge list. */
+/** Whether an earlier pass put off reading the newest pages of a huge list. */
 export function headDueBefore(wallet: MasterWallet, address: string, pass: ReadPass): boolean {
   const due = wallet.headDue.get(address)
   return due !== undefined && due !== pass.started

@@ -12,7 +12,7 @@ import { nextReadStamp } from './coin-holds.ts'
 export interface RefreshOptions {
   /** Resolves once the money is read, and reads the assets in the background. Only for a read of all wallets. */
   background?: boolean
-  /** Whether the user asked for this read. */
+  /** Whether a screen asked for this read, so that the user may be waiting for it. */
   full?: boolean
   /**
    * With `full`: "moved" reads the coins where something moved, "all" reads every coin. If `coins` is missing,
@@ -39,11 +39,11 @@ export interface ReadPass {
   /** Whether only some wallets are read. */
   partial: boolean
   scopedIds: Set<string>
-  /** Whether the user asked for this pass, or it only reads some wallets. */
+  /** Whether a screen asked for this pass, or it only reads some wallets. */
   full: boolean
-  /** Whether the user asked to read only the addresses where something moved. */
+  /** Whether a screen asked to read only the addresses where something moved. */
   coinsMoved: boolean
-  /** Whether everything is read again, even what has probably not changed. */
+  /** Whether all assets are read again, even where probably nothing has changed. */
   deep: boolean
   onProgress?: (progress: ReadProgress) => void
   onUpdate?: () => void
@@ -148,7 +148,7 @@ export function newPass(
   { full = false, coins, onUpdate }: RefreshOptions,
 ): ReadPass {
   const partial = sourceIds !== undefined
-  // If the device's clock was ahead and has been set back, read everything. Otherwise, some lists would not be read
+  // If the device's clock was ahead and has been set back, read all assets. Otherwise, some lists would not be read
   // until the clock has caught up.
   const isSetBack = wallet.lastRefresh > now()
   return {

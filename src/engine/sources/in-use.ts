@@ -55,7 +55,10 @@ const addressesWithAssets = ({ ordinals, tokens, unknown, sigils, held }: Master
     ...held.keys(),
   ])
 
-/** The satoshis at each address. If its coins are not read yet, its latest known balance counts. */
+/**
+ * The satoshis at each address: the sum of its coins or, if that is larger, a balance that the chain reported. Some
+ * coins may not be read yet.
+ */
 function moneyByAddress({ utxos, coinScans, reported }: MasterWallet): Map<string, number> {
   const money = new Map<string, number>()
   for (const { address, satoshis } of utxos) money.set(address, (money.get(address) ?? 0) + satoshis)

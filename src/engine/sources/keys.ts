@@ -15,7 +15,7 @@ const materialOptions = (source: WalletSource): KeyMaterialOptions => ({
   extraWifs: source.extraWifs,
 })
 
-/** Makes the keys of a wallet, which takes some milliseconds for a phrase; null for one that only watches. */
+/** Makes the keys of a wallet, which takes a while for a phrase; null for one that only watches. */
 export const makeMaterial = (source: WalletSource): KeyMaterial | null =>
   source.kind === 'watch' ? null : keyMaterial(source.secret, source.kind, source.passphrase, materialOptions(source))
 

@@ -103,7 +103,7 @@ export class AppWalletState {
   readonly paidTo = new Set<string>()
   /** By site: its queue of look-ups on the chain. */
   readonly looks = new Map<string, SiteLooks>()
-  /** By txid, oldest first. */
+  /** By txid. */
   readonly sigilMovesSigned = new Map<string, { at: number; sigils: SigilMove[] }>()
   readonly fetchFn: Request
   readonly onChange: () => void
@@ -122,7 +122,10 @@ export class AppWalletState {
     this.save = save ?? (async () => {})
   }
 
-  /** Whether the page that asked still waits for its answer. `whileThere` replaces this for each call of a page. */
+  /**
+   * Whether the page that asked still waits for its answer, and the same wallet is in use. `whileThere` replaces this
+   * for each call of a page.
+   */
   isThere(): boolean {
     return true
   }
@@ -153,8 +156,8 @@ export function dropPending({ pendingActions, wallet }: AppWalletState, referenc
 }
 
 /**
- * Adds an action as the newest one, and removes an earlier entry with the same txid. If there is no room, the oldest
- * are forgotten.
+ * Adds an action at the front of the list, and removes an earlier entry with the same txid. If there is no room, the
+ * entries at the end are forgotten.
  */
 export function keepAction({ storage }: AppWalletState, action: AppAction): void {
   let room = ACTION_TEXTS_MAX

@@ -1,6 +1,6 @@
 // Payments that went out, or may have, without their page hearing of it: the app was closed, no service answered, or
 // the page was loaded again. If the site asks for the same again within a day, it gets that payment, not a second one.
-// The transactions themselves are in the engine's journal, unless they were too large for it.
+// While the outcome is unknown, the engine's journal has the transaction itself, unless it was too large.
 import { Transaction } from '@bsv/sdk'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
@@ -24,8 +24,8 @@ const BOOK_MS = 8_000
 const Note = record({ wish: text, txid: text, at: number, coins: maybe(anything) })
 type Note = Read<typeof Note>
 /**
- * Each note is written before the miners hear of its payment. It is removed once the page has the answer, once it is
- * certain that nothing was paid, or after a day.
+ * Each note is written before the miners hear of its payment, and removed once the page has the answer. After a day, a
+ * note that is left no longer counts.
  */
 const notes = storedList('quenrix.pages.unsure.v1', (value): value is Note => readAs(Note, value) !== null, writeNote)
 
@@ -44,7 +44,7 @@ interface Sending {
 const sendings = new Map<string, Sending>()
 
 /**
- * By txid: calls of a page that are finding out what became of a payment. Another call has to wait for them, or it
+ * By txid: calls that are finding out what became of a payment. Another call has to wait for them, or it
  * could make the very same payment again.
  */
 const looks = new Map<string, Promise<unknown>>()
@@ -75,8 +75,8 @@ interface Order {
   txid: string
   isThere: () => boolean
   /**
-   * Set for the app's own payments. The call that makes them already shows them as under way. For payments of pages,
-   * `#send` does that.
+   * Set for the app's own payments. Those that the user makes are already shown as under way, so `#send` only does that
+   * for payments of pages.
    */
   isOwn?: boolean
 }

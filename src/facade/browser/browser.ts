@@ -295,7 +295,7 @@ export async function closeSite(): Promise<void> {
   await closing
 }
 
-/** Closes the view without telling anybody. Another page may be about to take its place. */
+/** Closes the view. Callers decide whether to call `tellClosed`: another page may be about to take its place. */
 async function closeView(): Promise<void> {
   if (!state.open) return
   const closing = phone.webView?.close()

@@ -282,7 +282,7 @@ test('of a list that is too long to read each time only the news are asked', asy
   expect(wallet.state().balances).toMatchObject([{ ordinalCount: 1_200, hasMore: true }])
   expect(new Set(asked).size).toBe(asked.length)
 
-  // If new coins come to the address, the indexer is only asked about those.
+  // If new coins come to the address, only those are looked up: its lists are not read again.
   const { ordinals } = wallet
   network.main.pay(address, 30_000)
   asked = []

@@ -12,8 +12,8 @@ interface Read {
 const oldestFirst = (a: Read, b: Read): number => a.at - b.at
 
 /**
- * Returns the addresses without money whose assets have to be read again. No balance shows that an inscription came or
- * went, so addresses that hold or expect assets are read often, and the others now and then.
+ * Returns the addresses without money whose assets have to be read again. An inscription can come or go without a
+ * change of the balance, so addresses that hold or expect assets are read often, and the others now and then.
  */
 export function needsAssetScan(wallet: MasterWallet, addresses: readonly string[], pass: ReadPass): string[] {
   const busy = wallet.landingAddresses()

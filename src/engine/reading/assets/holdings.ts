@@ -9,7 +9,7 @@ import type { ReadPass } from '../pass.ts'
 
 export interface Holdings {
   ordinals: readonly Piece[]
-  /** Everything that the indexer has no name for, Sigils included. */
+  /** Assets that the indexer has no name for, Sigils included. */
   unknown: readonly UnknownOutput[]
   tokenOutpoints: ReadonlySet<string>
 }

@@ -1,5 +1,5 @@
 // Keeps pieces that the indexer no longer lists. One of its servers may lack what the others have, and a piece that
-// vanished for that reason would be spent as money.
+// vanished for that reason could be spent as money.
 import type { AddressAssets } from '#chain/indexer/classify.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { trulyGone } from '../left-out.ts'

@@ -1,5 +1,5 @@
-// Chooses the addresses whose coins are listed: mostly those where something moved. The others keep the coins that are
-// loaded.
+// Chooses the addresses whose coins are listed: mostly those where something moved. The others usually keep the coins
+// that are loaded.
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { now } from '#common/clock.ts'
 import type { Coin } from '#common/types/wallet.ts'
@@ -140,7 +140,7 @@ export function assetLanes(wallet: MasterWallet, pass: ReadPass, { funded, extra
     const lane = laneOf(address)
     const delta = lane === 'now' && wallet.busyDeltaOk(address, pass)
     if (lane) lanes[delta ? 'delta' : lane].push(address)
-    // An inscription that arrived is not a coin, so the coins don't reveal it.
+    // An inscription may arrive without a coin that the explorer lists, so the coins don't always reveal it.
     if (delta && mayHaveCome(address)) lanes.later.push(address)
   }
   return lanes

@@ -1,4 +1,4 @@
-// Lists the coins of the addresses that were chosen; the others keep what is loaded.
+// Lists the coins of the addresses that were chosen; the others usually keep what is loaded.
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import type { Coin } from '#common/types/wallet.ts'

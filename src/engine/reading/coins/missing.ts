@@ -81,8 +81,8 @@ async function readScript(
 
 const INDEXED_MAX = 2_000
 /**
- * How many outputs to read from the indexer if the explorer's list is too long to be read whole. New money may come
- * after thousands of outputs from strangers.
+ * How many outputs to read from the indexer if the explorer's list is too long to be read whole. Thousands of outputs
+ * from strangers may be listed before the missing money.
  */
 const INDEXED_MAX_CUT = 20_000
 const INDEXED_READ_MAX = 40

@@ -191,7 +191,7 @@ function noteScans(wallet: MasterWallet, { pass, choice, lists, coins }: CoinRea
   }
 }
 
-/** Reads the skipped addresses whose unconfirmed balance has moved after all; returns whether there were any. */
+/** Reads the skipped addresses whose unconfirmed balance has moved after all; returns whether any were read. */
 async function readMovedPending(
   wallet: MasterWallet,
   { addresses, pass, seen, choice }: CoinRead,

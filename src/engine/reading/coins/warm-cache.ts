@@ -10,7 +10,7 @@ const SMALLEST = 8
 const SMALL_FROM = 5_000
 const FETCH_MAX = 60
 
-/** The coins of one wallet that payments choose first: the largest, and the smallest that still pay something. */
+/** The coins of one wallet that will probably pay next: the largest, and the smallest that still pay something. */
 function likelyToPay(coins: readonly Coin[]): readonly Coin[] {
   if (coins.length <= COINS_MAX) return coins
   const sorted = coins.toSorted((a, b) => b.satoshis - a.satoshis)

@@ -25,7 +25,7 @@ export function rememberBalances(wallet: MasterWallet, pass: ReadPass): void {
 
 /**
  * Returns the balances as the last check left them, or null if that check was too long ago or an address is missing.
- * Always returns null for a read that the user asked for, or of only some wallets. The balances can only be used once.
+ * Always returns null for a read that a screen asked for, or of only some wallets. The balances can only be used once.
  */
 export function recentBalances(
   wallet: MasterWallet,

@@ -51,9 +51,7 @@ const isKeyEntry = (value: unknown): value is KeyEntry =>
 
 const ORIGINS: readonly unknown[] = ['quenrix', 'yours', 'tripcode', 'twetch', 'other'] satisfies SourceOrigin[]
 
-/**
- * Also allows null, which means that Twetch has no such value. If the field is missing, nobody has asked Twetch yet.
- */
+/** Keeps null as it is. Any other value that does not fit counts as missing. */
 const noneOr =
   <Value>(shape: Shape<Value>): Shape<Value | null | undefined> =>
   (value) =>

@@ -67,7 +67,7 @@ function wordingOf({ originator, action, title, reason, detail }: PermissionRequ
   }
 }
 
-/** "$0.05 · 0.002 BSV", because the question itself names the sum in satoshis, which few people can read. */
+/** "$0.05 · 0.002 BSV", because most questions only name the sum in satoshis, which few people can read. */
 function sumLine(amount = 0): string {
   if (!(amount > 0)) return ''
   const usd = knownPrice()

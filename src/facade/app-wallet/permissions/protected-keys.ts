@@ -82,7 +82,10 @@ function noteServer(key: unknown): void {
   writeStoredJson(SERVERS_KEY, kept)
 }
 
-/** Makes the app's own wallet note where it signs in: no page may sign in at the same servers without asking. */
+/**
+ * Makes the app's own wallet note where it signs in. Sites, except the maker's own, must ask before they sign in at the
+ * same servers.
+ */
 export function notingServers<Wallet extends Pick<ProtoWallet, 'createSignature'>>(wallet: Wallet): Wallet {
   const sign = wallet.createSignature.bind(wallet)
   wallet.createSignature = (args) => {
@@ -97,7 +100,7 @@ type KeyRequest = Pick<PermissionRequest, 'action' | 'protocolID' | 'counterpart
 const signsInAsUser = ({ counterparty = '', ...request }: KeyRequest): boolean =>
   isSignIn(levelAndName(request)) && ownServers().includes(counterparty.toLowerCase())
 
-/** What a signature with the key can move; null if nothing is known. */
+/** What is at stake if a page signs with the key; null if nothing is known. */
 export const heldBy = (request: KeyRequest): string | null =>
   signsInAsUser(request) ? 'your mail and payments' : (GUARDED_PROTOCOLS.get(protocolOf(request)) ?? null)
 

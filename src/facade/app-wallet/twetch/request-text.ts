@@ -1,4 +1,4 @@
-// The two requests to Twetch that the wallet signs for a page. It signs no others.
+// Checks the requests to Twetch that pages bring to be signed. Only two kinds are accepted.
 import { Transaction } from '@bsv/sdk'
 import { isHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'

@@ -1,4 +1,4 @@
-// Signs requests to Twetch as the user's account there, for pages. Asks the user before each signature.
+// Signs requests to Twetch as the user's account there, for pages. Asks the user first.
 import { hashOfAddress } from '#chain/keys/address.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'

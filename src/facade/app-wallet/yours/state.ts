@@ -65,7 +65,10 @@ export class YoursState {
     this.unheard = new UnheardPayments(parts.wallet)
   }
 
-  /** Whether the page that asked still waits for its answer. `whileThere` replaces this for each call. */
+  /**
+   * Whether the page that asked still waits for its answer, and the same wallet is in use. `whileThere` replaces this
+   * for each call.
+   */
   isThere(): boolean {
     return true
   }
