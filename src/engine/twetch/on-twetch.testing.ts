@@ -1,4 +1,4 @@
-// A phrase whose account Twetch knows, for the tests of this folder.
+// A phrase whose account Twetch knows, for tests.
 import { addressOf } from '#chain/keys/address.ts'
 import { loadMnemonic } from '#chain/keys/bip39.ts'
 import { toHex } from '#common/bytes.ts'

@@ -19,7 +19,7 @@ function watched(wallet: MasterWallet, source: WalletSource): string[] {
 
 /**
  * Adds the keys that Twetch reserves in these wallets, and returns their addresses. If nothing shows yet that an
- * imported phrase is one of Twetch's, asks the indexer once (`sigilsAtNftAddress`).
+ * imported phrase is one of Twetch's, asks the indexer, once after each unlock (`sigilsAtNftAddress`).
  */
 export async function watchTwetch(wallet: MasterWallet, sources: readonly WalletSource[]): Promise<string[]> {
   const apart = wallet.apartSourceIds()

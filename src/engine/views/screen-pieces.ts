@@ -14,8 +14,8 @@ export interface ScreenPieces {
 const thinned = new WeakMap<readonly Piece[], ScreenPieces>()
 
 /**
- * Screens get all pieces if there are up to 20,000. If there are more, they get the first 2,000 of each collection, and
- * all pieces that apps made (`isAppPiece`).
+ * Screens get all pieces if there are up to 20,000. If there are more, they get the first 2,000 of each collection.
+ * Pieces for which `isAppPiece` is true are never left out.
  */
 export function piecesForScreens(pieces: Piece[]): ScreenPieces {
   if (pieces.length <= SCREEN_ORDINALS_MIN) return { list: pieces, more: null }

@@ -1,4 +1,4 @@
-// For the tests of this folder.
+// For tests in which web pages use the wallet, or services lose their answers.
 import '../../../test/page-in-node.ts'
 import type { PermissionAnswer, PermissionRequest } from '#common/types/app-wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
@@ -27,8 +27,8 @@ export async function walletForPage(network: Network, ...coins: number[]) {
 }
 
 /**
- * Makes the miners take payments without an answer, while no other service knows of them, until the returned function
- * is called.
+ * Until the returned function is called, the miners take payments without an answer, and no other service says whether
+ * it has them.
  */
 export function loseAnswers(network: Network, { woc }: MasterWallet): () => void {
   const { txKnown, broadcast } = woc

@@ -77,7 +77,7 @@ export class QuenrixBRC100Wallet extends AppWalletState {
     return PAGE_METHODS[method](whileThere(this, isThere), args, originator)
   }
 
-  /** What the wallet file keeps about pages and apps. */
+  /** What pages and apps have done and stored. It is a part of the wallet file. */
   export(): AppWalletStorage {
     return this.storage
   }
@@ -106,7 +106,7 @@ export class QuenrixBRC100Wallet extends AppWalletState {
       isAuthenticated: async () => ({ authenticated: true }),
       getNetwork: async () => ({ network: 'mainnet' }),
     }
-    // Payment clients call no other members.
+    // Payment clients call no other members, unless a server asks for certificates.
     return notingServers(wallet) as unknown as WalletInterface
   }
 }

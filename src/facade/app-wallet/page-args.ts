@@ -39,7 +39,7 @@ export function needCount(args: unknown, name: string): number {
   return count
 }
 
-/** Reads bytes. Pages send them as lists of numbers; the app's own callers may hand over a `Uint8Array`. */
+/** Reads bytes: a list of numbers, as pages send them, or a `Uint8Array`. */
 export function bytesIn(args: unknown, name: string): number[] | undefined {
   const value = pick(args, name)
   if (value === undefined || value === null) return undefined
@@ -83,7 +83,6 @@ export function keyIn(args: unknown): KeyArgs {
 export function partyIn(args: unknown): { counterparty?: string } {
   const value = pick(args, 'counterparty')
   if (value === undefined || value === null) return {}
-  // The app's own callers may hand over a key object of the library.
   const counterparty = String(value)
   if (!/^(self|anyone|0[23][0-9a-f]{64})$/i.test(counterparty))
     throw invalid('"counterparty" must be "self", "anyone" or a public key.')

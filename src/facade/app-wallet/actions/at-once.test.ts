@@ -88,7 +88,7 @@ test.each([
   const { reference } = signableTransaction
   if (!isGone) await expect(call('signAction', { reference })).rejects.toThrow('declined')
   user.answer = () => ({ approved: true })
-  // This is how the Yours interface pays.
+  // The Yours interface prepares its payments in this way.
   const yours = await wallet.prepareToScripts([paying(to, 1_000)])
   wallet.discardPrepared(yours.reference)
   await call('createAction', { outputs: [paying(to, 1_000)] }, 'tea.example')

@@ -2,7 +2,7 @@ import { pick } from '#common/json.ts'
 import { type PageArgs, pageOf, textsIn } from '../page-args.ts'
 import { type AppWalletState, isOfIdentity } from '../state.ts'
 
-/** Lists what apps paid and brought in, newest first. */
+/** Lists what apps paid and brought in, newest first. Actions from an added wallet file come last. */
 export async function listActions(app: AppWalletState, args: PageArgs, originator: string) {
   await app.permissions.require({
     originator,

@@ -46,8 +46,8 @@ export interface NamedInputs {
   /** The outputs that the app opens itself. */
   brought: NamedOutput[]
   /**
-   * The user's own outputs that are not money: pieces, tokens, Sigils, listings, and what nobody could name. The
-   * wallet's keys open them.
+   * The user's own outputs that are not money: pieces, tokens, Sigils, listings, and what nobody could name. The wallet
+   * unlocks them.
    */
   ownPieces: NamedOutput[]
   /** How many listings are bought. */
@@ -55,8 +55,8 @@ export interface NamedInputs {
 }
 
 /**
- * Turns the inputs into the form that the wallet's `ownedInputs` takes. `otherwise` unlocks an input for which the
- * wallet has no key.
+ * Turns the inputs into the form that the wallet's `ownedInputs` takes. `otherwise` unlocks an input that the wallet
+ * cannot unlock itself.
  */
 export function readNamedInputs({ inputs, inputBEEF }: ActionRequest): Pick<NamedInputs, 'owned' | 'templates'> {
   const beef = inputs.length > 0 && inputBEEF ? readBeef(inputBEEF) : null

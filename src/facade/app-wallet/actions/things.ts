@@ -140,7 +140,7 @@ export function thingsMoved(
   ].join('')
 }
 
-/** Who is paid, largest sum first: " to 1Boat…", or "" if only the user is paid. */
+/** Who is paid, largest sum first: " to 1Boat…", or "" if nobody but the user is paid. */
 export function receiversText(wallet: MasterWallet, outputs: readonly ActionOutput[]): string {
   const sums = new Map<string, number>()
   for (const { satoshis, lockingScript } of outputs) {

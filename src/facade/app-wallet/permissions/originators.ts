@@ -4,7 +4,7 @@ import { hosts } from '#common/hosts.ts'
 
 export const NAMELESS = 'unknown application'
 
-/** The maker's own sites. */
+/** Whether this is one of the maker's own sites. */
 export const isOwnHost = (originator: string): boolean => hosts.own.includes(originator)
 
 /**
