@@ -30,9 +30,11 @@ export async function pocketLook(wallet: MasterWallet): Promise<PocketLook | nul
   if (!pocket) return null
   const sourceId = pocket.id
   const notes: string[] = []
-  await wallet
-    .refresh(undefined, [sourceId])
-    .catch(() => notes.push('The chain could not be read just now, so this is what the wallet last saw there.'))
+  const isRead = await wallet.refresh(undefined, [sourceId]).then(
+    () => wallet.refreshWarning === null,
+    () => false,
+  )
+  if (!isRead) notes.push('The chain could not be read just now, so this is what the wallet last saw there.')
   const home = wallet.identityAddressOf(sourceId)
   const indexed = await (home ? bsv21BalancesOf(home, sourceId) : Promise.resolve([])).catch((): TokenHolding[] => {
     notes.push('The token index did not answer, so coins in the pocket may be missing here. Look again in a minute.')

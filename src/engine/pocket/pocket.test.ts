@@ -46,6 +46,15 @@ test('a pocket made first is not the wallet the user is on', async () => {
   expect(wallet.settings.identitySourceId).toBeUndefined()
 })
 
+test('a look at the pocket says so if the chain could not be read', async () => {
+  const wallet = await walletWith(network)
+  await wallet.voidPocket()
+  network.fault('explorer', { refuse: { status: 503 } })
+  const look = await wallet.pocketLook()
+  network.fault('explorer', null)
+  expect(look?.notes[0]).toMatch(/^The chain could not be read just now/)
+})
+
 test('the pocket is emptied into another wallet, and pays for that itself', async () => {
   const wallet = await walletWith(network, 50_000)
   const target = wallet.identitySource()?.id ?? ''
