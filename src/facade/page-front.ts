@@ -1,5 +1,5 @@
-// Whether a web page is open. A page that is hidden behind the app counts, too. Background saves and reads wait until
-// the page is closed, or has kept its address for 15 minutes.
+// Whether a web page is open. A page that is hidden behind the app counts, too. `saveSoon` and the regular looks at the
+// chain wait until the page is closed, or has kept its address for 15 minutes.
 import { now } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
 

@@ -22,5 +22,5 @@ export function tellProgress(progress: Progress): void {
     }
 }
 
-/** Tells how far a move of many things has come. */
+/** Tells how many pieces have been moved, listed or bought so far. */
 export const tellBulk = (progress: MoveProgress): void => tellProgress({ phase: 'bulk', ...progress })

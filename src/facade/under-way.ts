@@ -180,7 +180,7 @@ function takeUp(engine: MasterWallet, { name, copies }: Box, isWanted: (from: st
   brought.push(...notes)
   if (notes.length > 0) engine.takeCutShort()
   heard.add(name)
-  // A full device leaves the copies at the network, and takes them over at its next start.
+  // A full device leaves the copies at the network, to take them over later.
   if (!isKept) return false
   // From now on, these notes are this device's own.
   for (const [from] of others) copies.delete(from)
@@ -292,7 +292,8 @@ function tellUnheard(engine: MasterWallet): void {
  */
 export function keepNotes(engine: MasterWallet): () => void {
   const copy = () => copyNotes(engine).catch(() => {})
-  // Copy the notes only after a pause. Most payments are over by then, so a new phone does not have to finish them.
+  // Also copy the notes a moment after the start and after each payment. Most payments are over by then, so a new phone
+  // does not have to finish them.
   let callOff = later(SETTLED_MS, copy)
   engine.beforeSending = async (txid) => {
     const isNew = textOf(toBeTold(notesHere())) !== awaited

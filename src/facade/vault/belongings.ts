@@ -1,5 +1,5 @@
 // What the user has on this device besides the wallet: letters, invitations, small apps and their data, and how the
-// home is arranged. When a file of the whole wallet leaves the device, it contains these things, too, sealed.
+// home is arranged. A sealed file of the whole wallet that leaves the device contains these things, too.
 import { announce } from '#common/events.ts'
 import { parseJson } from '#common/json.ts'
 import { bookOf, readAs, text } from '#common/shape.ts'
