@@ -9,7 +9,10 @@ import { startAutoRefresh } from './reading/auto-refresh.ts'
 import { tellPayeesSoon } from './services/tell-payees.ts'
 import { keepNotes } from './under-way.ts'
 
-/** Starts everything that runs while this wallet is open. The returned function ends it all. */
+/**
+ * Starts everything that runs while this wallet is open. The returned function ends it, except the automatic refresh,
+ * which rests while no wallet is open.
+ */
 export function startWork(engine: MasterWallet): () => void {
   startAutoRefresh()
   const ends = [

@@ -17,7 +17,7 @@ export interface NodeStats {
   credit: number
   /** Satoshis that the node has earned and that are paid out. */
   paid: number
-  /** How many of the network's records this node has fetched so far. */
+  /** How many of the network's records this node already has. */
   progress?: { done: number; of: number }
   note?: string
 }
@@ -34,7 +34,7 @@ export interface AnswerNodeState {
   brain?: { card?: string; gpu?: string; layersOnCard?: number; fellBack?: boolean }
   /** How much of the model has been loaded into memory, from 0 to 1. */
   progress?: number
-  /** `answered` counts since the node was switched on, `earned` since the beginning. */
+  /** `answered` counts the answers of this run. `earned` counts all answers, and the satoshis for them. */
   answered?: number
   earned?: { answers: number; sats: number }
   note?: string

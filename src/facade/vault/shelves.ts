@@ -1,4 +1,4 @@
-// What screens keep in databases of the browser: the wallpaper's picture, and the cities.
+// The wallpaper's picture and the cities, which screens keep in databases of the browser.
 import { fromBase64, toBase64 } from '#common/bytes.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { answerOf } from '#common/storage/indexed-db.ts'

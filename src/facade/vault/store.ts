@@ -14,7 +14,7 @@ const BACKUP = 'vault.backup.json'
 /** Matches the names of wallet files that were put aside, and finds the time when that happened. */
 const KEPT = /^vault\.(?:old|replaced)-(.+T\d\d)-(\d\d)-(\d\d)-(\d{3}Z)\.json$/
 
-/** Thrown if no whole copy of the wallet is left on the device. */
+/** Thrown if no whole copy of the wallet can be read on the device. */
 export class VaultUnreadable extends Failure {
   override readonly name = 'VaultUnreadable'
   readonly why: string
@@ -46,8 +46,8 @@ export interface Opened {
 
 interface VaultStore {
   /**
-   * Opens the vault file or, if that is not whole, the newest whole copy. Returns null if there is no wallet. Pass "to
-   * go on" if later saves will build on what was opened.
+   * Opens the vault file or, if that is not whole, the newest whole copy. Returns null if there is no wallet, or only a
+   * backup. Pass "to go on" if later saves will build on what was opened.
    */
   open(use?: 'to look' | 'to go on'): Promise<Opened | null>
   save(text: string): Promise<void>

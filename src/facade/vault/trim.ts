@@ -7,7 +7,7 @@ const MAX_COLLECTIONS = 500
 const MAX_PROTECTED = 4 * MAX_SNAPSHOT_ITEMS
 
 /**
- * Shortens the asset lists of a wallet's contents, so that the file stays small. All coins are kept. Returns a copy,
+ * Shortens the asset lists of a wallet's contents, so that the file stays small. All coins are kept. Shortens a copy,
  * because the open wallet may write its whole lists into `contents` again while the key of the file is made.
  */
 export function trimSnapshot(contents: WalletContents): WalletContents {

@@ -142,7 +142,7 @@ export async function addFromFile(text: string, password = ''): Promise<WalletSt
   const [first] = engine.sources
   const isOwn = contents.sources.some(({ kind, secret }) => kind !== 'watch' && secret === first?.secret)
   if (!isOwn) return saveAndRead(engine, await engine.addSourcesFrom(contents.sources).catch(refuse), here)
-  // This is a file of the user's own wallet, so take over everything else that is in it, too.
+  // This is a file of the user's own wallet, so take over more of it than its wallets.
   await unpack(contents)
   takeKept(engine.export(), contents)
   const { sites = [], ...rest } = contents

@@ -29,7 +29,7 @@ export async function backupSource(sourceId: string, password: string): Promise<
 
 type How = 'words' | 'keys' | 'file' | 'locked'
 
-/** Returns words and keys as text; files go to the share sheet. Without `ids`, backs up every wallet. */
+/** Returns words and keys as text; shares or downloads files. Without `ids`, backs up every wallet. */
 export function backup(request: BackupRequest<'words' | 'keys'>): Promise<{ text: string }>
 export function backup(request: BackupRequest<'file' | 'locked'>): Promise<SavedFile>
 export async function backup({ how, ids, password }: BackupRequest<How>): Promise<{ text: string } | SavedFile> {

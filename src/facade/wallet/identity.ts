@@ -46,7 +46,10 @@ export const identityPub = async (): Promise<string> => identityPubFor(requireWa
 export const signRecord = async <T extends { p: string }>(record: T): Promise<SignedRecord<T>> =>
   signWith(signerOf(requireIdentityKey()), record)
 
-/** Returns a proof for each address that is the user's, except the identity's own address, which needs none. */
+/**
+ * Returns a proof for each address that is the user's, except the identity's own, which needs none. Looks only at the
+ * first `PROOFS_MAX` addresses.
+ */
 export async function proveAddresses(addresses: string[], t: number): Promise<Record<string, string>> {
   const { address: own } = await identityAddress()
   const time = Math.trunc(Number(t)) || 0

@@ -1,11 +1,12 @@
-// Who was at the other end of a payment. The chain knows only addresses, and those of people are new for every payment.
+// Who was at the other end of a payment, or what it bought. The chain knows only addresses, and those of people are new
+// for every payment.
 import type { Payee } from '#common/types/wallet-file.ts'
 import { saveSoon } from '../saving.ts'
 import { session } from '../session.ts'
 
 const KEPT = 1_000
 
-/** Notes who was at the other end of a payment. That is private, so it is kept in the sealed wallet file. */
+/** Notes whom a payment was with, or what it bought. That is private, so it is kept in the sealed wallet file. */
 export function keepPayee(payee: Payee): void {
   const { engine } = session
   // If the wallet was locked in the meantime, there is nowhere to keep this.
@@ -15,6 +16,6 @@ export function keepPayee(payee: Payee): void {
   saveSoon('a payment by name')
 }
 
-/** Who was at the other end; null if nobody was noted, as for payments to a plain address or from another device. */
+/** What was noted about a payment; null if nothing was, as for one to a plain address, or one made on another device. */
 export const payeeOf = (txid: string): Payee | null =>
   session.engine?.contents.payees?.find((payee) => payee.txid === txid) ?? null

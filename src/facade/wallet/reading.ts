@@ -64,7 +64,7 @@ function withPurpose(entry: ActivityEntry): ActivityEntry {
   return { ...entry, what, ...(detail && { detail }) }
 }
 
-/** Names the person or paymail that a payment went to or came from: nobody would know the address. */
+/** Names whom a payment went to or came from, or what it bought: the chain only has addresses and ids. */
 function withPerson(entry: ActivityEntry): ActivityEntry {
   if (entry.parts) return { ...entry, parts: entry.parts.map(withPerson) }
   const kept = payeeOf(entry.txid)

@@ -19,7 +19,7 @@ const changing =
     return engine.state()
   }
 
-/** Changes a wallet, and returns a function that puts back its name and its kind. */
+/** Changes a wallet, and returns a function that puts back its label, role and origin. */
 function changeSource({ sources }: MasterWallet, sourceId: string, change: () => void): () => void {
   const source = sources.find(({ id }) => id === sourceId)
   const { label, role, origin } = source ?? {}

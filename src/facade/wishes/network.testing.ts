@@ -166,7 +166,7 @@ export const NETWORK = {
       if (opened.visiting) throw new Error('That is the city of somebody else.')
       return opened.city
     }
-    /** Returns the city on the screen. If it was closed, opens it again, which waits for money that is on its way. */
+    /** Returns the city on the screen, or opens it again if it was closed. */
     const shown = async () => (await import('#apps/city/saves/city-in-play.ts')).cityInPlay(parcel) ?? open()
     await open()
     return {

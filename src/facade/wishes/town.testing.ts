@@ -9,12 +9,9 @@ import { person } from '../../../test/person.ts'
 /** Something that a user pays for: what its button and its screen do, and how to check the payment. */
 export interface Wish {
   press: () => Promise<unknown>
-  /** The price that the button showed at the last press, in the smallest unit of the coin that pays. */
+  /** What the last press pays to others, in the smallest unit of the coin that pays. Leaves out the miners' fee. */
   cost: () => number
-  /**
-   * The price that the button showed at each press. Needed if a press may begin while the one before is still reading
-   * its price.
-   */
+  /** The `cost` of each press. Needed if a press may begin while the one before is still reading its price. */
   costs?: ReadonlySet<number>
   /** What was paid in another coin, in the unit of `cost`. */
   paid?: () => number
@@ -35,7 +32,7 @@ export interface Wish {
 /** Makes a new wish. `id` gives it an amount, a name or a thing that no other wish has. */
 export type Kind = (town: Town, id: number) => Wish | Promise<Wish>
 
-/** What a screen shows. A press uses what was last looked at or, if there was no look, reads it itself. */
+/** What a screen shows. A press uses the last look or, if there was none since the press before, reads it itself. */
 export function screenOf<Shown>(read: () => Promise<Shown>): {
   look: () => Promise<Shown>
   shown: () => Promise<Shown>
@@ -70,7 +67,7 @@ export const seats = ['zero', 'one', 'two'].map(person)
 export const keyOf = (name: string): Uint8Array => sha256(utf8(`test person ${name}`))
 export const MINT = 'owls'
 
-/** Adds everybody and everything that the wishes need. */
+/** Adds people, a price for names, and a collection to mint from, for the wishes to use. */
 export function settle({ network, me }: Town): void {
   for (const { address, pub } of [ann, bob, me, ...seats]) network.reader.keys.set(address, pub)
   for (const [number, { address }] of seats.entries()) network.numbers.set(address, [number])

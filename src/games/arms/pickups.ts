@@ -6,7 +6,7 @@ const MEDKIT = 25
 
 /** Something that lies in a district. `u` and `v` are its place in the district's room, from 0 up to 1. */
 export interface Pickup {
-  /** Unique within the block. */
+  /** Unique in the whole maze, which notes by this id what was taken. */
   readonly id: string
   readonly kind: 'chest' | 'ammo' | 'medkit' | 'armor' | 'supply'
   /** The weapons in a chest. Most chests have one, a cache has up to three. */

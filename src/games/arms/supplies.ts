@@ -83,7 +83,7 @@ export const SUPPLY_SPRITES: Readonly<Record<SupplyId, string>> = {
   bolts: 'ammo-bolts',
 }
 
-/** How tall each supply stands on the floor, in world units. */
+/** How tall the picture of each supply is, in world units. */
 export const SUPPLY_SCALE: Readonly<Record<SupplyId, number>> = {
   speed: 1.7,
   berserk: 1.7,

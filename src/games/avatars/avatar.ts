@@ -253,8 +253,8 @@ const GLOWS = [
 const isMood = (text: string): text is Mood => text === 'hurt' || text === 'ko' || text === 'happy'
 
 /**
- * Fills the picture with skin behind the features, because the picture covers the head's own skin. A drawn face also
- * gets red cheeks and shadows round the eyes.
+ * Fills the picture with skin behind the features, because the picture covers the head's own skin. Also adds red cheeks
+ * and shadows round the eyes, unless the look's face is a photo.
  */
 function paintUnder(canvas: HTMLCanvasElement, { skin, face }: AvatarLook): void {
   const pen = canvas.getContext('2d')

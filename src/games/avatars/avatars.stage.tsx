@@ -1,4 +1,4 @@
-// Shows avatars with everything that they wear, hold and do, in groups. `?family=Hats` shows only the group "Hats".
+// Shows avatars with what they wear, hold and do, in groups. `?family=Hats` shows only the group "Hats".
 import { useEffect, useRef } from 'react'
 import {
   BoxGeometry,

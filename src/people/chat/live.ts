@@ -36,8 +36,8 @@ async function readMessages(room: string, query: string): Promise<unknown[]> {
 }
 
 /**
- * Returns the messages of a room that are newer than the id `last`, oldest first. Reads up to `PAGES_MAX` pages, or all
- * of them if the reader sends the newest first. Stops reading when `isOver` returns true.
+ * Returns the messages of a room that are newer than the id `last`, oldest first. Reads up to `PAGES_MAX` pages. If the
+ * reader sends the newest first, reads all of them, or until `isOver` returns true.
  */
 async function messagesSince(room: string, last: number, isOver: () => boolean): Promise<unknown[]> {
   const found = await readMessages(room, `?after=${last}`)
@@ -164,7 +164,7 @@ export function listenToChat(heard: (event: LiveEvent) => void, shown: () => Las
       reopen()
     }),
   ]
-  // When the phone is online again, connect at once.
+  // When the phone is online again, make a new connection: the old one may be dead.
   window.addEventListener('online', reopen)
   return () => {
     run++

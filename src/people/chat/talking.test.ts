@@ -159,7 +159,7 @@ test('a group whose answer was lost is made once', async () => {
 })
 
 test.each(['next', 'newest'])('who was without connection gets everything, in order, once: %s first', async (which) => {
-  // Some readers answer the question what came after a message with the newest ones.
+  // Some readers answer `after` with the newest messages, and not with the next ones.
   const putBack = bob.as(({ useRequest }) =>
     useRequest(async (url, init) => {
       const [asked = '', after] = (which === 'newest' && /after=(\d+)&/.exec(url)) || []

@@ -1,4 +1,4 @@
-// Makes the chat forget everything in memory when another identity becomes active, or when the wallet is locked.
+// Makes the chat forget what it has in memory when another identity becomes active, or when the wallet is locked.
 import { Failure } from '#common/errors.ts'
 import { listen } from '#common/events.ts'
 
@@ -11,7 +11,7 @@ export function whenForgotten(forget: () => void): void {
   forgetters.add(forget)
 }
 
-/** Clears everything that the chat has in memory. Encrypted copies on the device stay. */
+/** Clears what the chat has in memory. Encrypted copies on the device stay. */
 export function forgetChats(): void {
   generation++
   owner = null

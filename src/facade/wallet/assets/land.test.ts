@@ -184,7 +184,7 @@ test('a plot pressed twice is paid for once, and the house gives it one card', a
 
   // Until the index has read the founding, it calls the card false. Users who burned the card then would lose the plot.
   network.main.mine()
-  // The first refresh may join a reading that began before the block.
+  // A refresh does not wait for the pieces, so repeat it until the card is there.
   const held = await vi.waitFor(async () => {
     await wallet.refresh()
     const { ordinals } = await wallet.state()

@@ -1,5 +1,5 @@
-// The chat's own site on chain can only reach the network and the wallet through these operations. Each of them checks
-// what the site asks for.
+// What only the chat's own site on chain may ask of the network and the wallet, besides the requests that all sites may
+// make. Each operation checks what the site asks for.
 
 import { addressOf } from '#chain/keys/address.ts'
 import { fromBase64, fromHex } from '#common/bytes.ts'
@@ -237,8 +237,8 @@ async function live(_: Args, context: VarnokContext): Promise<true> {
 async function postRecord(args: Args): Promise<Json> {
   const answer = await postSigned(unchecked(args))
   const { p, slug, e } = unchecked<{ obj: Args }>(args).obj
-  // The site has just given members a room's key in the user's name. `e` is the sender's public key: treat its owner as
-  // a known person.
+  // The site has just given members a room's key in the user's name. `e` is the public key that sealed it, which may
+  // be a random one. Remember it as a known person's, so that this device trusts the room's key.
   if (p === 'varnok-keys' && isKey(e)) await knowPeople(printed(slug), [addressOf(fromHex(e))]).catch(() => {})
   return answer
 }
@@ -271,7 +271,7 @@ const OPERATIONS: ReadonlyMap<string, Operation> = new Map<string, Operation>([
   ['typing', ({ room, stop }) => tellTyping(room as string, Boolean(stop))],
 ])
 
-/** Runs an operation for the chat's site. If it fails, throws an error that the user can read. */
+/** Runs an operation for the chat's site. If this throws, the site gets the error's message. */
 export async function varnokOp(op: string, args: Args, context: VarnokContext): Promise<VarnokAnswer> {
   if (op === 'bytes') {
     const file = await fetchBytes(args.path)

@@ -14,7 +14,7 @@ import { cleanTags, refOf } from './references.ts'
 export const MEME_TYPES = ['image/png', 'image/jpeg', 'image/gif', 'image/webp'] as const
 /** The largest meme, in bytes. */
 export const MEME_MAX = 8_388_608
-/** The largest meme that the network writes on chain for free, in bytes. */
+/** The largest meme that the network writes on chain for free for everybody, in bytes. */
 export const HOUSE_MAX = 262_144
 
 const QUERY_MAX = 80

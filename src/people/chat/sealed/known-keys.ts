@@ -101,7 +101,7 @@ let last: Promise<unknown> = Promise.resolve()
  * refused, unless they come from a known person.
  */
 export function weighKeys(room: string, found: readonly (RoomKey & { from: string })[]): Promise<WeighedKey[]> {
-  // Check one list after the other: the first key of a room is trusted, and there must be only one.
+  // Check one list after the other. A room's first keys are trusted, so two lists must not both count as the first.
   const weighed = last.then(() => weigh(room, found))
   last = weighed.catch(() => {})
   return weighed

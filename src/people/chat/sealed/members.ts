@@ -52,7 +52,7 @@ export async function addMember(slug: string, person: Pick<ChatPerson, 'addr'>, 
     path: `/boards/${encodeURIComponent(slug)}/settings`,
     obj: { p: 'morvik-board-settings', slug, private: '', add: person.addr, remove: '' },
   })
-  // A failure means that the wallet has a key, but could not give it to anybody just now.
+  // A failure means that the wallet has a key, but could not give it to everybody just now.
   const handed = await handMissing(room).catch(() => 0)
   await knowPeople(slug, [person.addr]).catch(() => {})
   return handed

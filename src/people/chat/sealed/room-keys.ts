@@ -152,7 +152,7 @@ export function keyStanding(room: string): KeyStanding | null {
 
 const STANDINGS: Record<Trust, KeyStanding> = { signed: 'signed', taken: 'unsigned', new: 'asked' }
 
-/** Stores the user's decision on the new keys. They are used from now on, or never. */
+/** Stores the user's decision on the new keys, and uses or drops them. */
 export async function settleNewKeys(room: string, isWanted: boolean): Promise<void> {
   const ring = ringOf(room)
   const asked = askedAbout(ring)

@@ -27,7 +27,7 @@ beforeAll(async () => {
 }, 60_000)
 beforeEach(async () => {
   localStorage.removeItem('quenrix.market.purchases.v1')
-  // The test before has left copies at the network, which a new phone would read. Clear them, too.
+  // The network still has copies of the last test's purchases, and a new phone would take them over. Clear them, too.
   const [{ copyNotes }, { requireWallet }] = await Promise.all([
     import('#facade/under-way.ts'),
     import('#facade/session.ts'),

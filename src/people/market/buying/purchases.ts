@@ -20,7 +20,7 @@ export interface Purchase {
   total: number
   toSeller: number
   inEscrow: boolean
-  /** The time of the order in Unix seconds, by this device's clock. */
+  /** The time of the order in Unix seconds, by the clock of the phone that signed it. */
   at: number
   request: SendRequest
   /**
