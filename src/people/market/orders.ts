@@ -68,7 +68,7 @@ interface StepKind {
   p: string
   /** How each side signs for the escrow in this step. If a side is missing, it does not sign. */
   signs: Partial<Record<Side, Outcome>>
-  /** The statuses that an order can have after this step. */
+  /** The statuses by which the app recognises that this step was taken. */
   shownBy: readonly string[]
 }
 

@@ -112,7 +112,7 @@ export const readShopOf = async (address: string): Promise<MarketShop | null> =>
 export const readListingsOf = async (seller: string): Promise<MarketListing[]> =>
   (await marketApi(`/market?seller=${encodeURIComponent(seller)}&limit=60`, Listings)).listings
 
-/** The listings that somebody has for sale now. */
+/** A seller's listings, without those that were taken down. Includes sold-out ones. */
 export const readSales = async (seller: string): Promise<MarketListing[]> =>
   (await askReader(`/api/market/seller/${seller}`, Listings)).listings.filter(({ active }) => active)
 

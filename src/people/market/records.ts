@@ -6,7 +6,7 @@ const refused = (status: number) => `the house said ${status}`
 export type Network = ReturnType<typeof communityClient>
 
 export const market: Network = communityClient({ tag: 'quenrix-wallet', refused })
-/** Used for records that a site has asked for. */
+/** Used for records that a site has asked for, except orders. */
 export const marketSite: Network = communityClient({ tag: 'market', refused })
 
 /** Signs a record and has the network write it; returns its txid. */

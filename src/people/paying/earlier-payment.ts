@@ -4,7 +4,7 @@ import { mayBeOnItsWay } from '#common/paying/same-wish.ts'
 
 /**
  * Whether an order may be paid again although a payment for it was signed: either that payment never went out, or the
- * wallet would send the very same one again. Throws if nobody can say.
+ * wallet makes sure that only one of the two can count. Throws if nobody can say.
  */
 export async function mayPayAgain(order: Paid<unknown>): Promise<boolean> {
   if (await rawTransaction(order.txid)) return false

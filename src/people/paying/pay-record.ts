@@ -19,8 +19,8 @@ const KEY = 'quenrix.records.open.v1'
 const SAME_MS = 600_000
 
 /**
- * The newest record, until it is certain whether it was paid for. Older ones are not stored: repeating them would
- * change nothing, since only the newest record counts.
+ * The newest record, until it is certain whether it was paid for. Older ones are not stored: if the user tries one of
+ * them again, it is signed and paid for again.
  */
 const Open = record({ at: count, said: text, outputs: allOf(record({ lockingScript: text, satoshis: count })) })
 

@@ -11,8 +11,8 @@ const TXID = 'ab'.repeat(32)
 const fox = (name = 'fox.gif') => new File(['GIF89a'], name)
 
 /**
- * Returns a `put` that fails with each of the errors in turn, and then succeeds. `names` lists the files that it was
- * called with.
+ * Returns a `put` that fails with each of the errors in turn, and then succeeds. `names` has the name and the text of
+ * each file that it tried to put on chain.
  */
 function counted(...answers: Error[]) {
   const names: string[] = []

@@ -22,9 +22,9 @@ const Paid = record({
   key: text,
   /** The outpoint of the file; empty while it is unknown. */
   outpoint: text,
-  /** The text that goes on chain with the file. Not set once the outpoint is known. */
+  /** The text that `put` got with the file, such as a title. Not set once the outpoint is known. */
   said: maybe(text),
-  /** The file's name and type at the first try. Not set for a file without a name, or in older entries. */
+  /** The file's name and type at the first try. Not set for a file without a name, or once the outpoint is known. */
   file: maybe(record({ name: text, type: text })),
   /** Milliseconds. */
   at: count,
@@ -60,7 +60,7 @@ export async function isLost(outpoint: string): Promise<boolean> {
 
 /**
  * Wraps a function that pays to put a file on chain. For at least a day, the same identity pays only once for the same
- * content. `use` names the purpose, and `said` is the text that goes on chain with the file.
+ * content. `use` names the purpose, and `said` is a text that `put` needs, such as a title.
  */
 export function oncePerFile<Content extends Blob>(
   use: string,

@@ -23,7 +23,7 @@ interface ShrinkOptions {
 
 const SIDES = [1, 0.75, 0.55, 0.4, 0.3, 0.2]
 const JPEG_QUALITIES = [0.9, 0.82, 0.72, 0.6]
-/** The width of the small copy that is searched for transparent pixels. */
+/** The maximum width of the copy that is searched for transparent pixels. */
 const SAMPLE_WIDTH = 256
 
 async function bytesOf(file: Blob): Promise<Bytes> {

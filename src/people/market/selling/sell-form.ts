@@ -100,7 +100,7 @@ export function formOf(listing: MarketListing, now = unixNow()): SellForm {
   }
 }
 
-/** How much more than the highest bid the next one must be, at least: 100 cents, or 1,000 satoshis. */
+/** By how much a bid must beat the highest one, unless a site chose another step: 100 cents, or 1,000 satoshis. */
 export const stepOf = (currency: Currency): number => (currency === 'USD' ? 100 : 1_000)
 
 interface Around {
