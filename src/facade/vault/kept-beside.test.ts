@@ -40,3 +40,9 @@ test('a wallet file that is added twice brings what sites locked only once', () 
     { site: 'club.example', outputs: { 'c.0': ['three'] } },
   ])
 })
+
+test('the keys of old notes come in from a wallet file', () => {
+  const here = { ombricks: [{ key: 'a' }] } as unknown as WalletContents
+  takeKept(here, { ombricks: [{ key: 'a' }, { key: 'b' }] } as unknown as WalletContents)
+  expect(here.ombricks).toEqual([{ key: 'a' }, { key: 'b' }])
+})

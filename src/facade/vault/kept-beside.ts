@@ -5,8 +5,10 @@ import type { AppCertificate, AppWalletStorage } from '#common/types/app-wallet.
 import type { WalletContents } from '#common/types/wallet-file.ts'
 
 /** Adds what the file has and the open wallet lacks. */
-export function takeKept(contents: WalletContents, { brc100, payees }: WalletContents): void {
+export function takeKept(contents: WalletContents, { brc100, payees, ombricks, handcashMe }: WalletContents): void {
   contents.payees = joined(contents.payees, payees, ({ txid }) => txid)
+  contents.ombricks = joined(contents.ombricks, ombricks, (notes) => JSON.stringify(notes))
+  contents.handcashMe ??= handcashMe ?? null
   contents.brc100 ??= { actions: [], certificates: [], baskets: {} }
   // Change the record in place, because pages already work with it.
   if (brc100) Object.assign(contents.brc100, joinedStorage(contents.brc100, brc100))
