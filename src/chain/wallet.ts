@@ -73,10 +73,7 @@ export interface Asked {
 export interface PrepareOptions {
   /** The wallets that pay; an empty list is refused. */
   fromSourceIds?: readonly string[]
-  /**
-   * Set this if the user asked for the payment a while ago. Without it, the wallets that are in use now pay and get the
-   * change.
-   */
+  /** Set this if the user asked for the payment a while ago, and may be on another wallet by now. */
   asked?: Asked
   inputs?: readonly OwnedInput[]
   /** The wallets whose keys may sign `inputs`; all wallets if missing. */
@@ -86,10 +83,7 @@ export interface PrepareOptions {
    * but not sent.
    */
   isUsers?: boolean
-  /**
-   * Whether the caller sends the payment right away, without asking anybody first. Other payments that need its coins
-   * then wait until it is sent.
-   */
+  /** Whether the caller sends the payment right away. Other payments that need its coins then wait until it is sent. */
   untilSent?: boolean
 }
 

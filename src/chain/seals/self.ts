@@ -14,7 +14,7 @@ const KEPT = ownKey('varnok kept')
 /** The assistant's memory. */
 const OWN = ownKey('oramel memory')
 
-/** An id under which the network can keep the wallet's sealed secrets without learning whose they are. */
+/** An id for the wallet's sealed secrets at the network. Only the wallet itself can work it out. */
 export const selfId = (wallet: SealingWallet): Promise<string> => tagOf(wallet, SELF, 'varnok self')
 export const sealForSelf = (wallet: SealingWallet, text: string): Promise<string> =>
   sealText(wallet, SELF, text, 40_000, 'that is too much to seal')

@@ -12,7 +12,8 @@ export const escrowKey = (root: string, keyID: string): Uint8Array =>
 const TWO_OF_THREE = /^5221(0[23][0-9a-f]{64})21(0[23][0-9a-f]{64})21(0[23][0-9a-f]{64})53ae$/
 
 /**
- * Whether any two of three keys open the lock, and buyer and seller hold one key each. Then nobody can open it alone.
+ * Whether any two of three keys open the lock, and buyer and seller hold one key each. Then nobody can open it without
+ * one of them.
  */
 export function isEscrowOf(script: string, keyID: string, buyer: string, seller: string): boolean {
   const keys = TWO_OF_THREE.exec(script.toLowerCase())?.slice(1) ?? []

@@ -37,7 +37,10 @@ const sigilsIn = ({ txid, outputs }: DecodedTransaction, height: number, owners:
     return [{ txid, vout, outpoint: `${txid}_${vout}`, satoshis, height, scriptHex, ...sigil }]
   })
 
-/** Finds the Sigils in an address's history that one of the key hashes (hex, lower case) still holds. Never throws. */
+/**
+ * Finds the Sigils in an address's history that one of the key hashes (hex, lower case) still holds. If the explorer
+ * fails, this does not throw, but sets `possiblyTruncated`.
+ */
 export async function deepScanAddress(
   address: string,
   ownerHashes: ReadonlySet<string>,

@@ -71,7 +71,7 @@ const isOtherPrice = (one: string, other: string): boolean =>
 const keyOf = (address: string, order: object): string => JSON.stringify([address, order])
 
 /**
- * The keys of earlier orders that may still go out, and that `isMeant` takes for this one. Some may be from another of
+ * The keys of earlier orders that may have been paid, and for which `isMeant` returns true. Some may be from another of
  * the user's wallets.
  */
 function ordersBefore(wallet: TokenWallet, order: object, isMeant: typeof isSameOrder): string[] {

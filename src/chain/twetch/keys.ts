@@ -2,7 +2,7 @@
 
 /** The key that signs for the account. */
 export const TWETCH_ACCOUNT_PATH = 'm/0/0'
-/** The key that holds the account's collectibles. */
+/** The key that usually holds the account's collectibles. */
 export const TWETCH_NFT_PATH = 'm/0/1'
 
 /** Paths at which an old phrase may hold an address that Twetch names, likeliest first. */

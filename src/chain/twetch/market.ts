@@ -119,7 +119,7 @@ async function tokenPage(collectionId: string, cursor: string | null, limit: num
   return readPage(`/v1/market/collections/${collectionPath(collectionId)}/tokens?${query}`, send)
 }
 
-/** One page of a collection's pieces; `all` includes those without an owner. */
+/** One page of a collection's pieces. */
 export async function twetchTokens(
   collectionId: string,
   cursor: string | null = null,

@@ -89,7 +89,7 @@ function withCover(call: Call, entry: CoverNeed, ask: Ask): Call {
   }
 }
 
-/** Wraps the paying members of the facade's wallet group, in place, so that the user can cover a shortfall. */
+/** Wraps the members in `COVER_NEEDS` in place, so that the user can cover a shortfall. */
 export function wrapWithCover(group: object, ask: Ask): void {
   for (const [name, entry] of Object.entries(COVER_NEEDS)) {
     const call: unknown = Reflect.get(group, name)

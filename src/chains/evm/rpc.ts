@@ -16,7 +16,7 @@ export const ethereum: EvmNetwork = { name: 'Ethereum', chainId: 1n, endpoints: 
 /** All EVM networks. Payments on a network that is missing here are not followed. */
 export const EVM_NETWORKS: readonly EvmNetwork[] = [hyperEvm, ethereum]
 
-/** The gas that it takes to move the chain's own coin. */
+/** The gas that it takes to send the chain's own coin to a wallet. */
 const TRANSFER_GAS = 21_000n
 
 /** Adds a fifth to the gas of a contract call, because the call may need more by the time a block takes it. */
@@ -52,7 +52,7 @@ export interface EvmFees {
   maxFeePerGas: bigint
 }
 
-/** The highest tip to pay: 50 gwei, far more than any block asks. A tip is paid in full, and the node that names it may lie. */
+/** The highest tip to pay: 50 gwei, far more than usual. A tip is paid in full, and the node that names it may lie. */
 const TIP_MAX = 50_000_000_000n
 
 /** Returns fees that are still high enough if the base fee doubles before a block takes the transaction. */

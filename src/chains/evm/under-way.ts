@@ -48,9 +48,9 @@ const underWayOf = ({ name }: EvmNetwork, address: string): PaymentUnderWay[] =>
   underWay.all().filter((payment) => payment.network === name && payment.from === address)
 
 /**
- * Returns the first free nonce of an account. Skips the nonces of this device's payments under way: many endpoints don't
- * count these payments, and a new payment with the same nonce would replace the earlier one. If a payment was lost, its
- * nonce is used again. Otherwise, all later payments would wait for ever.
+ * Returns the first free nonce of an account. Skips the nonces of the payments in `underWay`: many endpoints don't count
+ * these payments, and a new payment with the same nonce would replace the earlier one. If a payment was lost, its nonce
+ * is used again. Otherwise, all later payments would wait for ever.
  */
 export async function nextNonce(network: EvmNetwork, address: string): Promise<bigint> {
   let next = await quantity(network, 'eth_getTransactionCount', [address, 'pending'])

@@ -1,5 +1,5 @@
 // Payments from person to person. The message that leads to the money waits in the payee's message box until they accept
-// the payment.
+// or decline the payment.
 import type { PeerPayClient } from '@bsv/message-box-client'
 import { agreeToPerson } from '#chain/payments/known-payees.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
@@ -66,8 +66,9 @@ export class PeerPay {
   }
 
   /**
-   * `onSigned` is called before the miners get the payment. Set `isExact` if the amount was typed in BSV: an earlier
-   * payment that was typed in BSV, too, then only counts as the same one if its amount is equal.
+   * `onSigned` is called before the miners get a new payment. It may not be called if the payment had already gone out.
+   * Set `isExact` if the amount was typed in BSV: an earlier payment that was typed in BSV, too, then only counts as the
+   * same one if its amount is equal.
    */
   async send(
     who: string,
@@ -117,7 +118,7 @@ export class PeerPay {
   /**
    * Pays, and tells the payee. The message to the payee is stored before the money is spent, and kept until it is
    * delivered. If the same payment was left unfinished, finishes that one; if it had already gone out, `before` says
-   * when. `onKept` is called as soon as the message is stored.
+   * when. `onKept` is called as soon as the message of a new payment is stored.
    */
   async #pay(
     people: People,

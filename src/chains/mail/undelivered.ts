@@ -23,13 +23,13 @@ export interface UndeliveredPayment {
    * lacks the transaction.
    */
   unsure?: { txid: string; at: number }
-  /** When the chain was first asked for this payment and did not know it. */
+  /** When `deliverKept` first found that the chain does not know this payment. */
   triedSince?: number
   /** Set once the payer has heard that the payment went out. */
   told?: true
   /**
-   * When the payee was told. Only set while the payer may not know that yet, or while another phone may count the
-   * payment as unfinished.
+   * When the payee was told or, if later, when the payer heard of that. Only set while the payer may not know it yet, or
+   * while another phone may count the payment as unfinished.
    */
   deliveredAt?: number
 }

@@ -44,7 +44,7 @@ const returning = storedList(
 const here = storedList('quenrix.pay.here.v1', (entry): entry is string => typeof entry === 'string')
 const isHere = ({ messageId }: WaitingPayment): boolean => here.all().includes(messageId)
 
-/** Pays a person; `onKept` hears of the payment before the miners do. */
+/** Pays a person; `onKept` hears of a new payment before the miners do. */
 type PayBack = (
   people: People,
   amount: number,

@@ -15,7 +15,7 @@ export interface Transfer {
   fee: number
   /** The coins that the payer held when the transfer was signed, each as the first letters of its txid. */
   held: readonly string[]
-  /** Known once MNEE's service has accepted the transfer. */
+  /** Known once MNEE's service has confirmed that it got the transfer. The transfer may still fail. */
   ticketId?: string | undefined
 }
 

@@ -25,9 +25,9 @@ const SETTLE_LOOKS = 3
 
 interface MneeOptions {
   fetcher?: Request
-  /** Waits between two looks at a ticket, by which MNEE's service says what became of a transfer. */
+  /** Waits between two attempts to find out what became of a transfer. */
   sleep?: (ms: number) => Promise<void>
-  /** How long to keep looking at a ticket. */
+  /** How long to keep looking at a ticket, by which MNEE's service says what became of a transfer. */
   waitMs?: number
 }
 
@@ -67,7 +67,7 @@ export class Mnee {
 
   /**
    * Sends from the address of the key (32 bytes). If the user asks again for a payment that is still on its way, no second
-   * one is made.
+   * one is made before `UNSAID_MS` has passed.
    */
   async send(key: Uint8Array, to: string, dollars: number): Promise<Sent> {
     const wish = [to.trim(), dollars]
@@ -220,7 +220,7 @@ export class Mnee {
     return null
   }
 
-  /** Hands in a transfer, and returns the id of its ticket; null if the answer was lost. */
+  /** Hands in a transfer, and returns the id of its ticket; null if no clear answer came. */
   async #handIn(rawtx: string): Promise<string | null> {
     try {
       const ticketId = pick(await this.#service.post('/transfer', { rawtx }), 'ticketId')

@@ -11,20 +11,23 @@ import type { PaymailMetadata } from './hand-over.ts'
 export interface UntoldPaymail {
   /** The payer's identity key. */
   payer: string
-  /** What was asked for: "1500 ann@example.com", or "1500 ann@example.com exact" if it was typed in BSV. */
+  /**
+   * What was asked for: "1500 ann@example.com", or "1500 ann@example.com exact" if it was typed in BSV. If a web page
+   * asked for the payment, only the page's site.
+   */
   wish: string
   destination: PaymailDestination
   metadata: PaymailMetadata
   txid: string
   at: number
-  /** Set once the payer has heard that the payment went out. */
+  /** Set once the payer has heard that the payment went out. Always set if a web page asked for the payment. */
   heard?: true
   /**
    * When the service was told. Only set while the payer may not know that yet, or while another phone may count the
    * payment as unfinished.
    */
   toldAt?: number
-  /** When the app first failed to find the payment on the chain, or to tell the service of it. */
+  /** When `tellKept` first failed to find the payment on the chain, or to tell the service of it. */
   triedSince?: number
 }
 

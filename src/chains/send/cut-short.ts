@@ -24,7 +24,7 @@ interface Wish {
 
 interface Begun extends Wish {
   at: number
-  /** The run of the app that makes the payment. A payment that another run or tab began counts as cut short. */
+  /** The run of the app that makes the payment. A payment that another run, tab or phone began counts as cut short. */
   run?: string
   /** The text by which the payment can be found on its network. Noted before the payment is handed over. */
   trace?: string
@@ -71,11 +71,11 @@ export function takeOver<Trace>(
 
 /**
  * Pays, unless the same payment was cut short before. If `find` finds the earlier payment on the network, returns that
- * one. Otherwise refuses once, and tells the payer where to look for it (`look`). A payment for an order is refused until
- * the swap partner has had time to see the earlier one.
+ * one. Otherwise refuses once, and tells the payer where to look for it (`look`). A payment for an order is refused every
+ * time until the swap partner has had time to see the earlier one, and then once more.
  *
- * If the wallet was locked or the app was in the background when a payment ended, the payer may not know. The next run of
- * the app then treats the payment as cut short.
+ * If the wallet was locked when a payment ended, or the app is closed before the payer could read how it ended, the next
+ * run of the app treats the payment as cut short.
  */
 export async function payUnlessCutShort<Result>(
   wish: Wish,

@@ -4,7 +4,7 @@ import { hashUtf16, mixed } from '#common/seeded.ts'
 export interface MountainSkier {
   readonly addr: string
   readonly who: string
-  /** The furthest district that the skier has reached; 0 if that is not known. */
+  /** The furthest district that the skier has reached; 0 for a skier who is not among the best. */
   readonly best: number
   /** Whether the skier is on the slope now. */
   readonly online: boolean

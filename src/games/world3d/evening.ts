@@ -48,7 +48,7 @@ export const TONES = {
   ink: '#2a1d30',
 } as const
 
-/** The place of the sun. Painted shadows have to point away from it. */
+/** Where the sunlight comes from. Painted shadows have to point away from it. */
 export const SUN = [-320, 110, -110] as const
 
 const HORIZON = new Color().setHSL(22 / 360, 0.75, 0.62)

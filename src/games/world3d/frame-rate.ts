@@ -18,7 +18,7 @@ const MIN_FPS = 38
 const WINDOW_MS = 3000
 const WARM_UP_MS = 500
 const READING_MS = 500
-/** A longer wait than this between two frames means that the page was hidden, not that the device is slow. */
+/** A longer wait than this between two frames means that the view was hidden, not that the device is slow. */
 const PAUSE_MS = 1000
 
 type Renderer = { setPixelRatio(ratio: number): void }

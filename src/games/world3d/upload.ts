@@ -51,8 +51,8 @@ export async function untilCompiled(renderer: WebGLRenderer): Promise<void> {
 }
 
 /**
- * Adds a group to the view's scene, and brings its things to the card one at a time. `textures` are all the textures that the
- * group's materials use.
+ * Adds a group to the view's scene, and brings its things to the card one at a time, after the `textures`. Any other texture
+ * goes along with the first thing that uses it.
  */
 export async function uploadScene(
   { renderer, scene, camera }: Pick<View3d, 'renderer' | 'scene' | 'camera'>,

@@ -1,5 +1,5 @@
-// Writes the names of circles where there is room, the largest circles first. Each name is drawn as a picture, which is
-// then copied in every frame.
+// Writes the names of circles where there is room, those with the most room first. Each name is drawn as a picture, which
+// is then copied in every frame.
 
 import { clamp } from '#common/numbers.ts'
 import { grouped, stamp } from '../numbers.ts'
@@ -63,7 +63,7 @@ const boxes = new Float64Array(4 * (MOST + 8))
 let taken = 0
 /**
  * The circles whose names are on the screen. `boxes` contains the place of each name, after the `taken` places that
- * must stay free for buttons.
+ * must stay free for the header and the buttons.
  */
 const written: Circle[] = []
 

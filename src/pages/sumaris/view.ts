@@ -21,8 +21,8 @@ export const screen = {
   unit: 1,
   isCompact: false,
   /**
-   * How many pixels the map is moved down from its usual place. On a phone, this is below 0 while the panel needs room
-   * below the map. `shift` glides to `shiftTo`.
+   * How many pixels the map is moved down from its usual place. On a narrow page, this is below 0 while the panel needs
+   * room below the map. `shift` glides to `shiftTo`.
    */
   shift: 0,
   shiftTo: 0,

@@ -154,7 +154,7 @@ interface Offer {
   price: number
 }
 
-/** The address of a board's owner; undefined if it has none, or if the network does not say. */
+/** The address of a board's owner; null or undefined if it has none, or if the network does not say. */
 async function ownerOf(slug: string): Promise<unknown> {
   const answer = await readerAnswer('/api/boards').catch(() => null)
   const board = listIn(answer?.body.boards).find((one) => pick(one, 'slug') === slug)
@@ -293,6 +293,6 @@ export async function finishBoards(): Promise<void> {
       if (answer.ok) await noteCame(payment)
     }
   } catch {
-    // The payments stay stored. They are used at the next start, or when the user presses "Buy" again.
+    // The payments stay stored. They are used when the wallet is next opened, or when the user presses "Buy" again.
   }
 }

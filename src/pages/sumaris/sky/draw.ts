@@ -115,8 +115,8 @@ export function drawLinks(pen: Pen, level: Level) {
 }
 
 /**
- * Draws lines from the star that the user points at, or else from the chosen one, to the stars that it has links to. In
- * the encyclopedia, the colours of the lines are explained at the lower edge of the map.
+ * Draws lines from the star that the user points at, or else from the chosen one, to the stars that it has links to. If
+ * the level has `sorts`, the colours of the lines are explained at the lower edge of the map.
  */
 function drawTies(pen: Pen, level: Level, strength: number) {
   const lit = view.hovered ?? view.chosen

@@ -58,7 +58,10 @@ export function showHint() {
   hintTimers = [show, window.setTimeout(() => hideHint(false), HINT_AFTER_MS + HINT_FOR_MS)]
 }
 
-/** Hides the hint. Users who have touched the map won't see it again; the others will, on their next visit. */
+/**
+ * Hides the hint. Users who have touched the map won't see it again, except inside the desktop, where the page can't store
+ * that.
+ */
 export function hideHint(isSeen: boolean) {
   for (const timer of hintTimers) clearTimeout(timer)
   hintTimers = []

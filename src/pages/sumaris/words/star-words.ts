@@ -34,7 +34,7 @@ const plain = (text: string) => text.toLowerCase().replaceAll(/[^a-z0-9]/g, '')
 /** The star's second line; "" if the name already begins with it. */
 export const subOf = (star: Star) => (plain(star.label).startsWith(plain(star.sub)) ? '' : star.sub)
 
-/** Whether the reader's answer for this level contains a text about each star. */
+/** Whether the reader's answer for this level contains a text about each star, except perhaps the centre. */
 export const isExplained = (level: Level) => /^(sorvane|path|ties|memes|brain)(\/|$)/.test(level.at)
 
 /** The lines under a star's name beside the pointer. */
