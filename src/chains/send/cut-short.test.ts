@@ -27,6 +27,14 @@ test.each([
   expect(await Promise.all([pay('5'), pay('5')])).toEqual([2, 3])
 })
 
+test('a payment that was cut short does not count as one of another coin on the same network', async () => {
+  const wish = { network: 'Solana', coin: 'SOL', to: 'there', amount: '5' }
+  localStorage.setItem('quenrix.chains.begun.v1', JSON.stringify([{ ...wish, at: Date.now() }]))
+  const pay = (coin: string) => payUnlessCutShort({ ...wish, coin }, 'an explorer', async () => 'paid')
+  expect(await pay('USDC')).toBe('paid')
+  await expect(pay('SOL')).rejects.toThrow('look at an explorer')
+})
+
 test('a day later nothing is kept of a payment that nobody asked for again', async () => {
   const at = Date.now() - 86_400_000
   localStorage.setItem('quenrix.chains.begun.v1', JSON.stringify([{ network: 'MNEE', to: 'there', amount: '5', at }]))

@@ -16,6 +16,8 @@ import { SEEN_MS } from '../swap/order.ts'
 interface Wish {
   /** The network's name, or "MNEE". */
   network: string
+  /** The coin's code, if the network has several coins. Missing in older notes. */
+  coin?: string | undefined
   to: string
   amount: string
   /** The order that is paid for, if any. Payments for two orders never count as the same payment. */
@@ -40,8 +42,8 @@ const begun = storedList('quenrix.chains.begun.v1', isBegun, writeNote)
 
 const sameAs =
   (wish: Wish) =>
-  ({ network, to, amount, order }: Wish): boolean =>
-    network === wish.network && to === wish.to && amount === wish.amount && order === wish.order
+  ({ network, coin = wish.coin, to, amount, order }: Wish): boolean =>
+    network === wish.network && coin === wish.coin && to === wish.to && amount === wish.amount && order === wish.order
 
 /** Notes a payment whose payer was told that it is still on its way. By this note, another run of the app knows the payment. */
 export function noteOnItsWay(wish: Wish): void {

@@ -16,7 +16,7 @@ export interface Receipt extends Plan {
   before?: number
 }
 
-type Network = Pick<Sender<never, Plan, never>, 'network' | 'explorer' | 'findMade'>
+type Network = Pick<Sender<never, Plan, never>, 'network' | 'coin' | 'explorer' | 'findMade'>
 
 interface Account {
   address: string
@@ -113,7 +113,8 @@ const payOnce = <Result>(
     const id = (await sender.findMade?.(trace).catch(() => null)) ?? null
     return id === null ? null : { ...plan, id, before }
   }
-  const wish = { network: sender.network, to, amount: String(amount), order }
+  const { network, coin } = sender
+  const wish = { network, coin, to, amount: String(amount), order }
   return payUnlessCutShort<Result | Receipt>(wish, placeOf(sender), pay, isHeard, find)
 }
 

@@ -20,6 +20,8 @@ export interface Plan {
 export interface Sender<Key, P extends Plan, Signed> {
   /** The network's name, as users read it. */
   network: string
+  /** The coin's code, if a network has several coins. */
+  coin?: string
   /** Where the user can look up a payment. If not set, messages say "an explorer". */
   explorer?: string
   /** Checks the receiver, the amount and the fee; refuses with a sentence the user can act on. */

@@ -37,6 +37,7 @@ function solMessage({ from, to, amount, blockhash }: SolanaTransfer): Uint8Array
 
 export const sol: Sender<SolanaKey, Plan, DatedSolana> = {
   network: 'Solana',
+  coin: 'SOL',
 
   async plan({ address }, request) {
     const { to } = request

@@ -65,6 +65,7 @@ function feeProblem(fee: bigint, balance: bigint, opens: boolean): string | null
 
 export const usdcSol: Sender<SolanaKey, Plan, DatedSolana> = {
   network: 'Solana',
+  coin: 'USDC',
 
   async plan({ address }, request) {
     const { to } = request

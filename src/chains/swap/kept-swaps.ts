@@ -30,10 +30,7 @@ export interface KeptZortaSwap extends Omit<ZortaSwap, 'secret'> {
   done: boolean
   /** The satoshis that the payout brought. Only set if that is clearly less than was promised. */
   came?: number
-  /**
-   * Whether the user has read that the swap ended badly. Missing if the swap went well or is not over, if the app
-   * cancelled it unpaid, or if an older version saved it.
-   */
+  /** False if the swap ended badly, and the user has not read that yet. Older versions never set this. */
   isRead?: boolean
 }
 
