@@ -60,7 +60,7 @@ export interface AppEvents {
   'quenrix:tab': ShellTab
   /** Sent by `openApp`. */
   'quenrix:open-app': { id: string; at?: string }
-  // Events that open an app at a certain place; `desktop/opening/listen-to-openings.ts` says which app.
+  // Most of these open an app at a certain place; `desktop/opening/listen-to-openings.ts` says which app.
   /** A district of the land map, by its number. */
   'quenrix:velmora-focus': { height: number }
   /** The address of a web page, an app, or a site on chain ("chain:<outpoint>"). */
@@ -93,7 +93,7 @@ export interface AppEvents {
   'quenrix:view-as': boolean
   'quenrix:featured': undefined
   'quenrix:featured-apps': undefined
-  /** Bookmarks or the browser's history. */
+  /** Bookmarks, the browser's history, or a name that the user gave to a site. */
   'quenrix:book': undefined
   'quenrix:sites-installed': undefined
   'quenrix:tods-changed': undefined
@@ -126,7 +126,7 @@ export interface BrowserState {
   open: boolean
   tucked: boolean
   url: string
-  /** The page's title; "" if it has none. */
+  /** The page's title; "" if it has none, or while it is not known. */
   title: string
   loading: boolean
 }

@@ -111,7 +111,7 @@ export const hosts = {
 
 export type Hosts = typeof hosts
 
-/** Points the app at other services; those left out stay as they are. Only the local network and tests call this. */
+/** Points the app at other services; those left out stay as they are. A build for users never calls this. */
 export function setHosts(other: Partial<Hosts>): void {
   Object.assign(hosts, other)
 }

@@ -27,8 +27,8 @@ export function printed(value: unknown): string {
 /** Members with these names are removed, because they can make `String` and `Number` fail. */
 const ODD_NAMES = ['toString', 'valueOf', '__proto__']
 /**
- * The deepest nesting that is kept. On a stranger's record with thousands of levels, `String` would fail, and so would
- * any function that calls itself for each level.
+ * The deepest nesting that is kept. `String` would fail on a stranger's list with thousands of levels, and so would any
+ * function that calls itself for each level.
  */
 const DEEPEST = 200
 

@@ -1,4 +1,4 @@
-// The Zevizo app, the window that links an account, and the layer over Twetch's site. In the Zevizo app,
+// The Zevizo app, the window that links an account, and the layer about Twetch's site. In the Zevizo app,
 // ?at=piece|explore|collection|token|accounts opens another page.
 import type { ComponentProps } from 'react'
 import { now, unixNow } from '#common/clock.ts'

@@ -100,8 +100,8 @@ function whyNot(answer: unknown): string {
 }
 
 /**
- * Hands over many transactions at once. Each gets its own result; throws only if the batch as a whole got no proper
- * answer.
+ * Hands over many transactions at once. Each gets its own result. Throws if the broadcaster refuses the whole batch, or
+ * gives no proper answer.
  */
 export async function broadcastManyViaArc(
   hexes: readonly string[],

@@ -14,7 +14,7 @@ export const NETWORK_COLLECTIONS = {
 
 const names = new Map<string, string>(Object.values(NETWORK_COLLECTIONS).map(({ id, name }) => [id, name]))
 
-/** The name of one of the `NETWORK_COLLECTIONS`; null for any other id. Pieces carry only the id. */
+/** The name of one of the `NETWORK_COLLECTIONS`; null for any other id. Some pieces carry only the id. */
 export const networkCollectionName = (id: string | null): string | null => (id && names.get(id)) || null
 
 /** Whether a piece is a whole website, packed into one inscription. */

@@ -18,7 +18,7 @@ export type KeyRow = readonly [address: string, path: string, templateId: string
 export interface AddressBook {
   v: 1
   at: number
-  /** Ids of the templates (patterns of key paths) in which used addresses were found. */
+  /** Ids of the templates (patterns of key paths) in use. */
   templates: string[]
   keys: KeyRow[]
 }

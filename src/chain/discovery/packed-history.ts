@@ -3,7 +3,7 @@ import { later } from '#common/clock.ts'
 
 interface AddressHistory {
   address: string
-  /** Empty if the address was never used, or if its history could not be read. */
+  /** May be empty for a used address, if `hasMore` or `error` is set. */
   history: readonly unknown[]
   hasMore?: boolean
   /** Why the history could not be read. */

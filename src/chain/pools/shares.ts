@@ -34,7 +34,7 @@ export interface LaunchStep {
   readonly v: number
   readonly amt: string
   readonly price: number
-  /** "open" while unsold. */
+  /** "open" while the step is for sale. */
   readonly kind: string
   readonly relisted?: boolean
   readonly outpoint: string

@@ -1,4 +1,5 @@
-// Packs the whole history of an ordinal, with the proof that each step was mined, so that it can be checked offline.
+// Packs the whole history of an ordinal, with the proof that each step was mined. To check it, one only needs the block
+// headers.
 import { Beef, MerklePath, Transaction } from '@bsv/sdk'
 import { toBase64 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'

@@ -13,8 +13,8 @@ const OP_3 = 0x53
 const COMPRESSED = /^0[23][0-9a-f]{64}$/i
 
 /**
- * Whether a pot can be made with these keys. There have to be two or three different keys: with any other number,
- * nobody could ever open the pot.
+ * Whether a pot can be made with these keys. There have to be two or three different keys: with any other number, the
+ * money in the pot would be lost.
  */
 export const canHoldPot = (keys: readonly string[]): boolean =>
   (keys.length === 2 || keys.length === 3) &&

@@ -2,7 +2,7 @@
 
 const MOVED = 0.03
 
-/** Whether two amounts in satoshis may stand for the same dollars, typed a few minutes apart. */
+/** Whether two amounts may stand for the same dollars, typed a few minutes apart. */
 export const isSameMoney = (satoshis: number, other: number): boolean =>
   Math.abs(satoshis - other) <= Math.max(satoshis, other) * MOVED
 

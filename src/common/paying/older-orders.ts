@@ -11,7 +11,7 @@ interface OlderNotes {
   read(note: unknown, rest: string): object[]
 }
 
-/** Converts an old note to an order. Old notes have the time in seconds, and one flat list that says who wants what. */
+/** Converts an old note with its time in seconds to an order. The list says who wants something, and then what. */
 const order = (note: unknown, [who, ...what]: readonly unknown[], said: unknown = note) => ({
   id: JSON.stringify([who, what]),
   at: Number(pick(note, 'at')) * 1000,

@@ -27,15 +27,15 @@ export interface Order<Said> {
  * The orders of one app that are not over yet. `open` and `paid` return all of them, or only those with the given id.
  */
 export interface Orders<Said> {
-  /** Newest first. */
+  /** The one that was noted last comes first. */
   open(id?: string): readonly Order<Said>[]
   /** The open orders whose payment is signed, so that it has gone out or still may. */
   paid(id?: string): readonly Paid<Said>[]
   /** Returns the open order with this id. If there is none, returns a new one that contains what `make` returns. */
   of(id: string, make: () => Promise<Said>): Promise<Order<Said>>
   /**
-   * Pays for something that is done once it is paid, such as a tip. Deletes the order if the payment went out, or
-   * certainly did not.
+   * Pays for something that is done once it is paid, such as a tip. Deletes the order if `pay` succeeds, or if the
+   * payment certainly did not go out.
    */
   pay<Answer>(order: Order<Said>, pay: () => Promise<Answer>): Promise<Answer>
   /**

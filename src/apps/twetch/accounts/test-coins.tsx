@@ -17,7 +17,7 @@ import type { NamedWork } from '../use-named-work.ts'
 
 interface TestCoinsProps {
   sourceId: string
-  /** The same object as in the account's card, so that only one task runs at a time. */
+  /** Shared with the account's card, so that only one task runs at a time. */
   work: NamedWork
   tell: (news: News) => void
   onState: (state: WalletState) => void
@@ -25,7 +25,7 @@ interface TestCoinsProps {
 
 type Found = { satoshis: number; coins: TestCoin[] }
 
-/** Shows coins of BSV's test network that Twetch once paid to an account, and lets the user send them. */
+/** Shows a wallet's coins on BSV's test network, and lets the user send them. */
 export function TestCoins({ sourceId, work: { doing, run }, tell, onState }: TestCoinsProps) {
   const [found, setFound] = useState<Found | 'failed' | null>(null)
   const [to, setTo] = useState('')

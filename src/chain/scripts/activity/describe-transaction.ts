@@ -32,7 +32,7 @@ export interface TransactionFacts {
   readonly ordinalsOut: number
   /** The first outside address that was paid. */
   readonly counterparty: string | null
-  /** Whether an input spent a listing. */
+  /** Whether an input spent a piece that the wallet had put up for sale. */
   readonly spentListing: boolean
   /** How many deeds the transaction locks for party mode. */
   readonly partyLocks: number
@@ -165,8 +165,7 @@ function token(facts: TransactionFacts): ActivityWords | null {
       isOurs(move) && move.token && isSameToken(move.token, held) ? move.token : [],
     )
     const amt = parts.length > 1 ? String(sumOf(parts)) : held.amt
-    // Name no seller if the tokens came from a pool. The only other address that is paid then belongs to the token
-    // index.
+    // Name no seller if the tokens came from a pool: the address that was paid is the pool's or the token index's.
     return words('token', `Bought ${amountOf({ ...held, amt })}`, pool ? null : from(counterparty))
   }
   // If the wallet spent nothing, somebody else gave these tokens away.

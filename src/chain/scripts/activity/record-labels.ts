@@ -27,7 +27,7 @@ export const CLAN_LABELS: ReadonlyMap<string, string> = new Map([
   ['disband', 'Disbanded the clan'],
 ])
 
-/** The words for each kind of record: first for the user's own, then for one that somebody else made. */
+/** The words for a record, by its kind: first for the user's own, then for one that somebody else made. */
 export const RECORD_LABELS: ReadonlyMap<string, readonly [own: string, noun: string]> = new Map([
   ['morvik-post', ['Posted', 'a post']],
   ['morvik-like', ['Liked a post', 'a like']],

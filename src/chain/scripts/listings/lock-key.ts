@@ -1,4 +1,4 @@
-// The key with which a wallet takes back its listings. It is the same for all of them.
+// The key with which an identity takes back its listings. It is the same for all of them.
 import type { Bytes } from '#common/bytes.ts'
 import { addressOf } from '../../keys/address.ts'
 import { childOfKey, type ProtocolID } from '../../keys/brc42.ts'

@@ -40,7 +40,7 @@ export const ordLockV2Cancel = (key: Uint8Array, sourceSatoshis: number, locking
 const bytesOf = ({ satoshis = 0, lockingScript }: TransactionOutput) =>
   outputBytes(satoshis, lockingScript.toUint8Array())
 
-/** Buys a v1 listing: output 0 takes the piece, output 1 pays the seller, the rest is the buyer's. */
+/** Buys a v1 listing: output 0 takes the piece, output 1 pays the seller, the rest is up to the buyer. */
 export function ordLockPurchase(sourceSatoshis: number, lockingScript: Script): ScriptTemplateUnlock {
   const subscript = scriptBytes(lockingScript)
   const sign: Sign = (transaction, inputIndex) => {

@@ -17,7 +17,7 @@ export interface Jig {
 
 const AMOUNT_STEPS = 16
 
-/** Remembers each answer as soon as it is asked for, so that the same question is only worked out once. */
+/** Remembers answers, even while they are still being worked out, so that no question is worked out twice. */
 function remembering<T>() {
   const answers = new Map<string, Promise<T>>()
   return (question: string, work: () => Promise<T>): Promise<T> => {
