@@ -18,7 +18,7 @@ const txidsOf = (rows: readonly UnspentRow[]) => rows.map((row) => row.tx_hash)
 
 interface Paged {
   readonly pages: number
-  /** Whether there are more pages than were read. */
+  /** Whether the explorer named another page. */
   readonly open: boolean
   readonly failure: Failure | null
 }
@@ -63,7 +63,7 @@ const capFor = (known: number | null | undefined, found: () => number) => () =>
 export interface UnspentList {
   readonly result: UnspentRow[]
   readonly pages: number
-  /** Whether the list is longer than what was read. */
+  /** Whether the list may be longer than what was read. */
   readonly capped: boolean
   /** The error that the explorer reported for the list; empty if there was none. */
   readonly error: string

@@ -18,7 +18,10 @@ export interface AddressAssets {
   tokenOutpoints: Set<string>
   /** Whether the list may be longer than what was read. */
   hasMore: boolean
-  /** How many rows were read. `classifyAddress` only counts those of the indexer's list without tokens. */
+  /**
+   * How many outputs without tokens the indexer lists there, as far as is known. From `classifyTxos`: how many rows it
+   * was given.
+   */
   total: number
   /** The address or the totals of its tokens could not be read, so nothing is listed. */
   failed?: true

@@ -63,8 +63,8 @@ function read(text: string): unknown {
 export const indexerGet = (path: string, lane: IndexerLane = 'rest'): Promise<unknown> => ask(path, {}, lane)
 
 /**
- * The rows of a list. An answer of `null` counts as an empty list. Throws for any other answer: if that counted as
- * empty, too, the address's assets would vanish.
+ * The rows of a list. An answer of `null` counts as an empty list. Throws for anything else that is not a list: if that
+ * counted as empty, too, the address's assets would vanish.
  */
 export async function indexerRows(path: string, get = indexerGet, lane?: IndexerLane): Promise<unknown[]> {
   const answer = (await get(path, lane)) ?? []

@@ -1,4 +1,5 @@
-// Asks the indexer for an address's unspent outputs, newest first, and for single outputs.
+// Asks the indexer for an address's unspent outputs, and for single outputs. The indexer's lists have the newest outputs
+// first.
 
 import { indexerGet, indexerGetPatiently, indexerPost, indexerRows } from './requests.ts'
 import { type TxoRow, txoRows } from './rows.ts'
@@ -14,10 +15,10 @@ const pathOf = (address: string, query: Record<string, string | number>) =>
   `/txos/address/${address}/unspent?${new URLSearchParams(Object.entries(query).map(([name, value]) => [name, `${value}`]))}`
 
 export interface UnspentOptions {
-  /** Reading stops at the first page that reaches this many rows; 0 or less reads the whole list. */
+  /** Reading a list stops at the first page that reaches this many rows; 0 or less reads the whole list. */
   readonly maxPerAddress?: number
   readonly lane?: IndexerLane
-  /** Whether to ask again for a page if the connection is lost. The first page is only asked for once. */
+  /** Whether to ask again if the connection is lost after the first page. */
   readonly patient?: boolean
   readonly onPage?: (address: string, rows: number) => void
 }

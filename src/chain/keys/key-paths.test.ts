@@ -69,7 +69,8 @@ test('derived paths are read back as they were written', () => {
 })
 
 /**
- * For each template, the second address on its last branch, made from `PHRASE`. Other wallets show the same addresses.
+ * For each template, the second address on its last branch, made from `PHRASE`; for `root`, its only address. Other
+ * wallets show the same addresses.
  */
 const WHERE_MONEY_LIES = {
   'bare-branch': '18iqyVc1JbZfDp1YBGvsEQMhqxSxubURXt',

@@ -9,7 +9,7 @@ export const IDENTITY_KEY_PATH = 'identity'
 /** The usual path of a phrase's identity key. A wallet may be stored with another one. */
 export const IDENTITY_PATH = "m/44'/236'/1000'/0/0"
 
-/** Where a phrase that comes from a Yours wallet keeps its identity key. */
+/** Where a phrase that comes from a Yours wallet usually keeps its identity key. */
 export const YOURS_IDENTITY_PATH = "m/0'/236'/0'/0/0"
 
 const BRC42_PATH_PREFIX = 'brc42:'

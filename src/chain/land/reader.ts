@@ -1,4 +1,4 @@
-// What the reader knows about land: what a parcel costs, who founded it, and how its deed looks. A parcel is called
+// What the reader knows about land: what a parcel costs, who holds it, and how its deed looks. A parcel is called
 // "<district>.<index>".
 import { deadline, pause } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
@@ -57,7 +57,7 @@ export async function quoteOf(reader: string, parcel: string, identityAddress: s
   return { ...(answer as PriceAnswer), founded, free: isFree, price: isFree ? 0 : Math.floor(price) || 0 }
 }
 
-/** Who founded a parcel; null if nobody did, or if the reader does not say. */
+/** Who founded a parcel, or bought its deed since; null if nobody did, or if the reader does not say. */
 export async function founderOf(reader: string, parcel: string): Promise<string | null> {
   const answer = await askLand(`${reader}/api/velmora/parcel/${encodeURIComponent(parcel)}`).catch(() => null)
   const founder = pick(answer, 'founder')
@@ -74,7 +74,7 @@ export async function foundedIn(reader: string, district: string): Promise<Set<s
   )
 }
 
-/** The parcels that an identity founded, and whether each has its deed card. */
+/** The parcels that an identity founded or bought and still holds, and whether each has its deed card. */
 export async function foundedBy(reader: string, identityAddress: string): Promise<Map<string, { hasCard: boolean }>> {
   for (let tried = 1; ; tried++) {
     try {

@@ -18,9 +18,9 @@ interface Payees {
   name: string
   /** Keys or addresses. */
   keys: readonly string[]
-  /** The sum to pay; missing if the question is not about a payment in BSV. */
+  /** The sum that the "Pay" button names. If it is missing, the button says "Go on" instead. */
   satoshis?: number
-  /** Set if nobody but the network says who the payees are. Then the user is asked even the first time. */
+  /** Whether to ask the user even the first time, because these may not be the right payees. */
   isUnproven?: boolean
   title: string
   message: string

@@ -40,7 +40,7 @@ async function openName(opener: DesktopOpener, name: string): Promise<void> {
   else openPlace(opener, found.address, chainTitle(found.address, found.name))
 }
 
-/** Opens the links that the phone has passed to the app, each in a tab. The last one stays in front, because the user is waiting for it. */
+/** Opens the web links that came from the phone, each in a tab. The last one stays in front, because the user is waiting for it. */
 function openLaunchLinks(opener: DesktopOpener): void {
   const links = window.__quenrixOpen ?? []
   window.__quenrixOpen = []
@@ -49,7 +49,7 @@ function openLaunchLinks(opener: DesktopOpener): void {
 
 /** Handles the events that open something on the desktop, until the returned function is called. */
 export function listenToOpenings(opener: DesktopOpener, onWallet: () => void): () => void {
-  // Older notices and layouts have another id for the chat.
+  // "chat" is an older id of Varnok, the chat.
   const launch = (id: string, at?: string | null) =>
     void opener.launchId(id === 'chat' ? 'varnok' : id, at ?? undefined)
   /** Listens for an event that opens an app. `to` returns which app, and where in it. */

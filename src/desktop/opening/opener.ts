@@ -29,7 +29,7 @@ interface OpenerPorts {
   entryOf(id: string): AppEntry | undefined
   /** All apps that the desktop lists, and what the user installed. */
   apps(): readonly AppEntry[]
-  /** Shows a web page over the app. If that fails, tells the user. */
+  /** Shows a web page over the app. If that fails, offers to open the page in a new tab. */
   onOpen(address: string): void
   onWallet(): void
   /** Brings the desktop into sight. */
@@ -45,7 +45,7 @@ export interface DesktopOpener extends Opener {
   openNotesService(): void
   /** Shows a tab, and its web page over the app. */
   showTab(tabId: number): void
-  /** Call this when the web page over the app has gone on to another address. */
+  /** Call this when the web page over the app reports its address. */
   pageMoved(address: string): void
   pageClosed(): void
   minimizeWindow(id: number): void
@@ -73,7 +73,7 @@ function placeIn(tabId: number): string | undefined {
 
 export function createOpener(ports: OpenerPorts): DesktopOpener {
   let stopVisit = () => {}
-  /** The id of the tab whose web page is shown on top of the app; null if there is no such tab. */
+  /** The id of the tab whose web page is open, on top of the app or hidden behind it; null if there is no such tab. */
   let pageOf: number | null = null
 
   const visit = (address: string, tabId: number | null) => {

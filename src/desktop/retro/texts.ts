@@ -55,7 +55,7 @@ function stateOf(one: RetroWindow, front: number): string {
   return one.max ? 'full size' : ''
 }
 
-/** One line for each window, the frontmost first; eight at most. */
+/** One line for each window, the highest `z` first; eight at most. */
 export function windowLines(wins: readonly RetroWindow[], screen: { width: number; height: number }): string[] {
   const front = Math.max(...wins.map(({ z }) => z))
   return [...wins]

@@ -1,4 +1,4 @@
-// Functions that open, change and close the tabs of the browser window. Each returns the next list of windows.
+// The tabs of the browser window. Functions that open, change or close them return the next list of windows.
 import type { BrowserTab, BrowserTabs, DesktopWindow } from './window.ts'
 import { type Area, browserPlace, closed, nextZ, patched, raised, type Windows } from './window-list.ts'
 

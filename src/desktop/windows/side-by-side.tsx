@@ -8,7 +8,7 @@ import styles from './window-frame.module.css'
 const SWIPE_PX = 45
 const STILL_PX = 12
 
-/** Shows the next window, or the previous one. */
+/** Moves another window to the middle: the one that is `by` places to the right, or to the left if `by` is negative. */
 function step(by: number): void {
   const at = (homeNow().recents ?? 0) + by
   showRecents(Math.max(0, Math.min(windowsNow().length - 1, at)))

@@ -35,7 +35,7 @@ export interface BrowserTab {
   /** The address that was opened; null for a new tab, which shows the start page. */
   readonly url: string | null
   readonly title: string
-  /** The address of the page now, if it has gone on from `url`. */
+  /** The address that the web page last reported. It may have gone on from `url`. */
   readonly current?: string
   /** Where in the open page the user wants to go. */
   readonly at?: At

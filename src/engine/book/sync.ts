@@ -1,5 +1,5 @@
 // Shares each wallet's address book, a list of its keys, with the user's other devices. A wallet made from a single
-// private key has one, too: nothing else finds payments to keys that were derived from it.
+// private key has one, too: a device that only has this key would not find payments to keys that were derived from it.
 import {
   type AddressBook,
   BOOK_MAX_KEYS,

@@ -7,7 +7,7 @@ import type { MasterWallet } from '../master-wallet.ts'
 import type { AddressHistory } from '../records.ts'
 import { lowestHeight } from './cursor.ts'
 
-/** The most rows that the explorer gives in one answer: an address with that many may have more. */
+/** The most transactions in blocks that the explorer lists in one answer: an address with that many may have more. */
 const PAGE_MAX = 1_000
 
 const heightsOf = (rows: readonly HistoryRow[]): Map<string, number> =>

@@ -28,7 +28,7 @@ export interface CoinMark {
 
 interface Unfinished extends CoinMark {
   token: string
-  /** When the coin's transaction was signed. */
+  /** When the coin's payment was last tried. */
   at?: number
 }
 
@@ -56,15 +56,15 @@ export interface MadeCoin {
 }
 
 /**
- * The coin of an earlier launch that was not finished, as far as this device knows; null if there is none. Throws if
- * the coin was made a moment ago and may not be known everywhere yet.
+ * The coin of an earlier launch that was not finished, as far as this device knows; null if there is none. Throws while
+ * it is unclear whether the coin was made.
  */
 export async function unfinishedCoin(wallet: TokenWallet, mark: CoinMark): Promise<MadeCoin | null> {
   const isSame = (coin: Unfinished) =>
     (['owner', 'sym', 'supply', 'picture'] as const).every((name) => coin[name] === mark[name])
   for (const { token, at = 0 } of kept().filter(isSame)) {
     const { txid } = splitOutpoint(token)
-    // The wallet still has the transactions that it sent itself, even if the services lag behind.
+    // If the services lag behind, the wallet may still have the transaction in memory.
     const made = (await rawTransaction(txid)) ?? (await wallet.woc.rawTx(txid).catch(() => null))
     const coin = made === null ? null : await stillOpen(wallet, token, made)
     if (coin) return coin

@@ -42,7 +42,7 @@ const mixed = (a: Colour, b: Colour, share: number): Colour => {
 /** Returns the colour of the evening mist: the look's own colours with some orange. */
 export const duskMist = (desk: Colour, accent: Colour): Colour => mixed(mixed(desk, accent, 0.46), EMBER, 0.2)
 
-/** Where one colour fades into another, the dots in each square of 4 by 4 change colour in this order. */
+/** Where one colour fades into another, the dots in each square of 4 by 4 change colour one by one. This is the turn of each dot. */
 const ORDER = [0, 8, 2, 10, 12, 4, 14, 6, 3, 11, 1, 9, 15, 7, 13, 5]
 const isFilled = (x: number, y: number, share: number) => share * 16 > (ORDER[(y & 3) * 4 + (x & 3)] ?? 0) + 0.5
 
@@ -112,7 +112,7 @@ interface Ridge {
   high: number
   /** How much of the mist's colour the ridge has, from 0 to 1. */
   haze: number
-  /** How many dots there are from the ridge's top to the mist at its foot; 0 for no mist. */
+  /** Over how many dots the ridge fades into the mist at its foot; 0 for no mist. */
   fog: number
   pines: number
 }
@@ -124,7 +124,7 @@ const RIDGES: readonly Ridge[] = [
   { seed: 29, step: 26, low: 11, high: 4, haze: 0, fog: 0, pines: 0.06 },
 ]
 const KNOLL = { high: 6, wide: 22, free: 17 }
-/** How many dots to the left of the knoll's middle the vyk lies. */
+/** How many dots to the left of the knoll's middle the vyk's picture begins. */
 const SEAT = 10
 
 /** How far a pine's branches reach at each dot below its top. */
