@@ -9,7 +9,7 @@ interface SpeechProps {
   at?: ReactNode
   /** Whether only the people in the room can read these words. The words then stand in a bubble. */
   sealed?: boolean
-  /** Said by the user. */
+  /** Shows the words as the user's own: on the right, in a bubble. */
   own?: boolean
   children: ReactNode
 }

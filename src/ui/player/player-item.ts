@@ -6,7 +6,7 @@ export interface PlayerItem {
   kind: 'audio' | 'video'
   /** The addresses of the file, in the order in which to try them. */
   urls: readonly string[]
-  /** Who made the song or the video, or "on this device". */
+  /** Who made the song or the video, the label of the wallet that holds it, or "on this device". */
   by?: string | null
   contentType?: string | null
   /** The outpoint at which the file was inscribed. */

@@ -40,8 +40,8 @@ export function NoPieces({ wallet, ...nothing }: EmptyProps & { wallet: PiecesRe
 }
 
 /**
- * Says above a list of collectibles that some could not be read. Without a network, it shows nothing, because the app then already says
- * that it is offline.
+ * Says above a list of collectibles that some could not be read. Without a network, it shows nothing, because the wallet's own screens
+ * then already say that it is offline.
  */
 export function SomePiecesUnread({ wallet }: { wallet: PiecesRead }) {
   const online = useOnline()

@@ -1,4 +1,4 @@
-// The sound output that buttons, notices and games share. It makes no sound before the user's first press. It also sleeps while nothing
+// The sound output that the desktop, notices and games share. It makes no sound before the user's first press. It also sleeps while nothing
 // sounds, because an open output keeps a phone awake.
 import { later, now } from '#common/clock.ts'
 

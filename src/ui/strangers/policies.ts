@@ -39,7 +39,8 @@ export function siteCsp(): string {
     .replace('media-src data: blob:', `media-src data: blob: ${ordinals}`)
 }
 
-// Only these blanks and comments may stand before a doctype. A comment must end just where browsers end it, or a page's script could come first.
+// Only these blanks and comments may stand before a doctype. A comment must end just where browsers end it, or a page's script could come
+// first.
 const DOCTYPE = /^[\t\n\f\r ]*(?:<!--(?!-?>)(?:(?!--!?>)[\s\S]){0,9999}-->[\t\n\f\r ]*){0,99}<!doctype[^>]*>/i
 
 /** Puts a text at the head of a page: after its doctype or, without one, at the very start. */

@@ -1,4 +1,4 @@
-// What the viewer puts at the head of a site on chain, besides its policy.
+// What the viewer puts at the head of a site on chain.
 import { ASK_SCRIPT, NAV_SCRIPT, sitePage } from './page-scripts.ts'
 import { chainReadOrigins, inScript, scriptTag } from './policies.ts'
 

@@ -50,7 +50,7 @@ export function StrangersPage({ title, html, policy = TOD_CSP, head = '', asks, 
     let channel: Channel | undefined
     const hear = ({ source, data }: MessageEvent) => {
       if (!source || source !== frame.current?.contentWindow) return
-      // The page has loaded, perhaps not for the first time. End what it had started before.
+      // The frame is ready for the page, perhaps not for the first time. End what the page had started before.
       if (pick(data, 'type') === 'strangers-ready') {
         channel?.end()
         channel = calls.begin()

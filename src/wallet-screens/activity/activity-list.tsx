@@ -200,7 +200,7 @@ const FILTER_NAMES = Object.fromEntries(Object.entries(ACTIVITY_FILTERS).map(([i
   string
 >
 
-/** Empty rows, as high as the real ones, so that nothing moves when the history appears. */
+/** Empty rows, as high as the real ones, until the history appears. */
 const Placeholder = ({ compact }: { compact: boolean }) => (
   <div className={styles.list}>
     <div aria-busy="true" role="status" aria-label="Reading the chain" className={styles.waiting}>

@@ -116,7 +116,7 @@ function olderThan(entry: ActivityEntry, cursor: string, seen: ReadonlySet<strin
 
 /**
  * Whether an entry comes after the cursor in the history. Entries without a block come first, then the highest block.
- * Within a block, they are sorted by txid.
+ * Within a block, the txid decides.
  */
 function isBelow({ height, txid }: ActivityEntry, cursor: string): boolean {
   const [, at = '', last = ''] = /^(u|\d+):([0-9a-f]{64})$/i.exec(cursor) ?? []

@@ -54,7 +54,7 @@ interface AssetsViewProps {
   shownSourceIds: readonly string[]
   collections: readonly CollectionRecord[]
   sources: readonly PublicSource[]
-  /** Whether some wallet holds more than was loaded. */
+  /** Whether one of the shown wallets holds more than was loaded. */
   truncated: boolean
   onImport: () => void
   onState: (state: WalletState) => void

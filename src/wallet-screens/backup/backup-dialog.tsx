@@ -30,7 +30,7 @@ const ALL = 'all'
 const COPIED = { text: 'Copied. Paste it somewhere safe, then copy something else so it is not left on the clipboard.' }
 const NOT_COPIED = { text: 'Could not copy. Write it down or save it as a text file instead.', isError: true }
 
-/** Backs up one wallet or all of them. The user can choose words, keys or a file, and needs the password each time. */
+/** Backs up one wallet or all of them. The user can choose words, keys or a file, and has to type the password. */
 export default function BackupDialog({ wallets, start, onClose }: BackupDialogProps) {
   const form = useId()
   const [what, setWhat] = useState(wallets.some(({ id }) => id === start) && start ? start : ALL)

@@ -63,7 +63,7 @@ const isUnheard = ({ id }: ZortaCheckout, status: ZortaStatus): boolean =>
 
 /**
  * Returns the order of an earlier try if its BSV has come or still can; otherwise null. If nobody knows whether that
- * order was paid, pays for it again.
+ * order was paid, and there is still time, pays for it again.
  */
 async function leftOrder(
   { coin, quote: { toSat }, inDollars }: CoverOrder,

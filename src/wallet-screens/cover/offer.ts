@@ -9,7 +9,7 @@ import { within } from '#common/clock.ts'
 import type { ChainBalances } from '#common/types/facade-services.ts'
 import { readSatsPerUsd } from '#reader/rate.ts'
 
-/** How many satoshis to buy on top of what the payment lacks, for its own fee and that of the next payment. */
+/** How many satoshis to buy on top of what the payment lacks, for network fees. */
 const COVER_MARGIN_SATS = 1_000
 const COVER_COINS: readonly ZortaChain[] = ['sol', 'hype', 'bells']
 

@@ -69,8 +69,8 @@ export const mneeHolding = (mnee: { dollars: number } | null, error?: string | n
 const OWN_COINS = CHAIN_COINS.filter(({ inside }) => !inside)
 
 /**
- * The coins that the active identity holds on other chains. Empty if its wallet is not shown or has no addresses there,
- * and while those addresses are being read.
+ * The coins of other chains, and how much the active identity holds of each. Empty if its wallet is not shown or has no
+ * addresses there, and while those addresses are being read.
  */
 export const chainHoldings = (data: ChainHoldings): Holding[] =>
   data.accounts?.sol && !data.areElsewhere ? OWN_COINS.map((coin) => chainHolding(coin, data)) : []

@@ -3,8 +3,8 @@ import type { Holdings } from '#ui/coins/coins-hub.ts'
 import { chainHoldings, mneeHolding, tokenHoldings } from './holding.ts'
 
 /**
- * What the wallet holds besides BSV: "$1,350.00 in other coins"; null if there is nothing. Says "at least" if a part is
- * unknown. Tokens without a price don't count, since anybody can send them.
+ * What the wallet holds besides BSV: "$1,350.00 in other coins"; null if there seems to be nothing. Says "at least" if a
+ * part is unknown. Tokens without a price don't count, since anybody can send them.
  */
 export function othersText({
   mnee,
@@ -17,7 +17,7 @@ export function othersText({
 }: Pick<Holdings, 'mnee' | 'mneeError' | 'chains' | 'hasOtherChains' | 'rows' | 'rowsError' | 'rate'>) {
   const coins = [mneeHolding(mnee, mneeError), ...chainHoldings(chains)]
   const usd = [...coins, ...tokenHoldings(rows ?? [], rate)].reduce((sum, holding) => sum + (holding.usd ?? 0), 0)
-  // If the reader did not answer, the wallet's own list of tokens is shown, which has no prices.
+  // Tokens that the reader did not answer for come from the wallet's own list, which has no prices.
   const areTokensRead = rows !== null && !(rowsError && rows.some(({ from }) => from !== undefined))
   const areRead = !hasOtherChains && areTokensRead && chains.accounts !== null && !chains.tokens.partly?.length
   const isWhole = areRead && coins.every((coin) => coin.usd !== null)

@@ -3,7 +3,7 @@ import { Failure, messageOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import type { PublicSource, WalletState } from '#common/types/wallet.ts'
 
-/** The text for the user if everything went well. */
+/** The text for the user if there is nothing else to report. */
 export const RESYNCED = 'Resynced.'
 
 /** Throws if the wallet's coins could not be read the last time, because its balances are then out of date. */

@@ -47,7 +47,7 @@ export function broughtFrom({ place, words, backup, yours }: KnownWallet): Broug
 }
 
 /**
- * Whether the user's old wallet becomes the main wallet on this device. A Twetch wallet doesn't: a new wallet is
+ * Whether this restores a wallet rather than creating one. A Twetch wallet counts as creating, because a new wallet is
  * created as well.
  */
 export const isSameWallet = ({ place, words, backup, yours }: KnownWallet): boolean =>

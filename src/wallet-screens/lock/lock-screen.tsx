@@ -39,7 +39,7 @@ export function LockScreen({ onUnlocked, onShown }: LockScreenProps) {
   const look = useEffectEvent(again)
   useEffect(() => (isElsewhere ? every(LOOK_AGAIN_MS, look) : undefined), [isElsewhere])
 
-  // On a page without https, browsers don't offer the encryption that a wallet needs.
+  // On an insecure page, browsers don't offer the encryption that a wallet needs.
   if (globalThis.isSecureContext === false)
     return (
       <Card>

@@ -9,7 +9,7 @@ export interface WalletFile {
   backup: 'there' | 'bad' | 'missing'
   /** A text for the user if a save was interrupted. */
   mended: string | null
-  /** Why the wallet file can't be read; null if it can. */
+  /** Why the wallet file can't be read; null if nothing is wrong with it. */
   trouble: string | null
   /** A text for the user if the wallet is open in another tab. */
   elsewhere: string | null

@@ -35,7 +35,7 @@ const HEAD_PATHS = [
 ]
 const NAME_PATH = pixelPath(LETTERS, (pixel) => pixel === '#', LETTERS_LEFT, LETTERS_TOP)
 
-/** The head of the vyk, the app's mascot, and the app's name. Both are drawn in squares, `cell` pixels wide. */
+/** The head of the vyk, the app's mascot, and the app's name. Both are drawn in squares, at most `cell` pixels wide. */
 export function PixelWordmark({ cell = 3 }: { cell?: number }) {
   return (
     <svg

@@ -76,7 +76,7 @@ function RegisterCard({ address, version, work, own = [], onTaken }: RegisterCar
         setFailed(name)
         throw failure
       })
-      // Only clear the fields if the user has not typed another name in the meantime.
+      // Only clear what the user has not changed in the meantime.
       setTyped((now) => (withEnding(now) === name ? '' : now))
       setTarget((now) => (now === target ? '' : now))
       return `${name} registered. It appears here once it indexes`

@@ -51,7 +51,7 @@ export async function readBoards(signal: AbortSignal): Promise<Board[]> {
   return boards.flatMap(({ private: hidden, ...board }) => (hidden ? [] : [board]))
 }
 
-/** A name only counts as free if the reader says so. */
+/** A name counts as registered unless the reader says that it is not. */
 const Price = record({ registered: or(flag, true), priceSats: or(amount, 0), free: or(flag, false) })
 
 export async function readNamePrice(name: string, address: string, signal: AbortSignal): Promise<NamePrice> {

@@ -17,7 +17,7 @@ export function phraseTrouble(text: string, typing: boolean): string | null {
   return null
 }
 
-/** The first four letters identify each word of the list. Metal plates for backups only hold these four. */
+/** The first four letters identify each word of the list. Many metal plates for backups only hold these four. */
 const PLATE_LETTERS = 4
 
 function wrongWord(place: number, word: string): string {

@@ -20,11 +20,11 @@ import { rarityText } from './profile-record.ts'
 
 /** The user's profile picture. */
 export interface WornPicture {
-  /** A reference to the picture on chain. While there is a `file`, that one is shown instead. */
+  /** A reference to the picture. While there is a `file`, that one is shown instead. */
   pfp: string | null
   /** A new picture that is not on chain yet. */
   file: PreparedPicture | undefined
-  /** Set if `pfp` shows a Derev, a collectible from Twetch. */
+  /** Set if the picture is a Derev, a collectible from Twetch. */
   nft: NftFace | null
 }
 
@@ -33,7 +33,7 @@ interface PicturePickerProps {
   name: string
   /** A line below the name: "$ada · #1204". */
   about: string
-  /** The banner: a reference to a picture on chain, or a data URL for a file that was just chosen. */
+  /** The banner: a reference to a picture, or a data URL for a file that was just chosen. */
   banner: string | null
   bannerChosen: boolean
   onBanner: (picture: PreparedPicture) => void

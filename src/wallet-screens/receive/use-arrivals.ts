@@ -1,4 +1,4 @@
-// Looks for new money every few seconds while the user shows their address.
+// Looks for new money every ten seconds while the user shows their address.
 import { useEffect, useEffectEvent } from 'react'
 import { every } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'

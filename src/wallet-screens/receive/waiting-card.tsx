@@ -22,7 +22,7 @@ interface WaitingCardProps {
   working: ReadonlySet<string>
   accept: (payment: WaitingPayment) => unknown
   decline: (payment: WaitingPayment) => unknown
-  /** A sentence about the payment: "0.2 BSV was sent to you". Not shown if the user's own money comes back. */
+  /** A text about the payment: "0.2 BSV was sent to you". Not shown if the user's own money comes back. */
   words: ReactNode
   /** The title if the sender is unknown. */
   title?: string

@@ -4,7 +4,7 @@ import { codeOf, contestIn, isUnpaid, messageOf, plainErrorText } from '#common/
 export interface Trouble {
   title?: string
   text: string
-  /** The original error message, if `text` does not contain all of it. */
+  /** The original error messages, which may help a developer. */
   details?: string
   /** Whether the payment may have gone out. */
   unsure: boolean

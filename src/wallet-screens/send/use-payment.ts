@@ -46,7 +46,10 @@ export function usePayment({ onSend, onPay, onNote, changeSourceId }: Ways) {
     return { result: await onSend({ ...request, ...(changeSourceId && { changeSourceId }) }), to }
   }
 
-  /** Returns "made" if the payment is now shown to the user, "unsure" if it may have gone out, and otherwise null. */
+  /**
+   * Returns "made" if the payment is now shown to the user, "unsure" if it failed but may have gone out, and otherwise
+   * null.
+   */
   const pay = async (order: Order): Promise<'made' | 'unsure' | null> => {
     setTrouble(null)
     const before = missed.take(order)

@@ -4,7 +4,7 @@ import { Failure } from '#common/errors.ts'
 export interface Question {
   readonly title: string
   readonly detail: string
-  /** Whether a yes cannot be undone, or costs something. */
+  /** Makes the button for yes red, for example for a payment. */
   readonly danger?: boolean
   /** The name of the page that asks. */
   readonly from?: string
@@ -46,7 +46,10 @@ interface Answer {
 }
 
 export interface Request {
-  /** The name of the only app that may make this request: only the version that this wallet knows, not a newer one. */
+  /**
+   * The name of the only app that may make this request. Its site must be at the outpoint that this wallet knows, even if another site has
+   * replaced it.
+   */
   readonly only?: string
   readonly answer: (fields: Fields, page: Asking) => Promise<Answer>
 }

@@ -21,7 +21,7 @@ export interface AssetItem {
   attributes: readonly Attribute[]
   /** Whether the item can be sent, and picked together with others. */
   transferable: boolean
-  /** Why the item should not be burned: it is a user number, for example. Not set if there is no known reason. */
+  /** Why the item should not be burned, if its name or labels show a reason. `worthKeeping` knows further reasons. */
   worth?: Worth
   /** Set if the item's name now belongs to another inscription. */
   stale?: true

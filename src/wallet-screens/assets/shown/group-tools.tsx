@@ -25,7 +25,7 @@ interface GroupToolsProps {
   onBuy?: (collectionId: string) => void
 }
 
-/** The tools above the pieces of an open collection: buttons to pick or buy them, and filters for their traits. */
+/** The tools above the pieces of an open collection: buttons to pick them or buy more, and filters for traits. */
 export function GroupTools({ group, members, collections, traits, onTraits, onPickAll, onBuy }: GroupToolsProps) {
   const { label, items } = group
   const pickable = onPickAll ? items.filter(({ transferable }) => transferable) : []

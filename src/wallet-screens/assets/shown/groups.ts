@@ -63,7 +63,7 @@ export const partKey = (label: string, sourceId: string): string => `${label}|${
 interface Drawn {
   /** The groups that the user opened (true) or closed (false), by label. */
   chosen: Readonly<Record<string, boolean>>
-  /** The lists of pieces that are shown in full, by `partKey`. */
+  /** The long lists of pieces that the user wants to see in full, by `partKey`. */
   whole: ReadonlySet<string>
   columns: number
   withTools: boolean

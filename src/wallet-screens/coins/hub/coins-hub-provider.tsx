@@ -28,7 +28,7 @@ interface CoinsHubProps {
   sendBsv?: SendBsv
   sources?: readonly PublicSource[]
   onState?: (state: WalletState) => void
-  /** Catches errors in the dialog, so that the page around it stays. */
+  /** Catches errors in the tabs of the dialog, so that the rest of the page stays. */
   Guard?: ComponentType<{ name: string; children: ReactNode }>
   children?: ReactNode
 }

@@ -12,7 +12,7 @@ export interface Busy {
 }
 
 /**
- * A payment for the user to review. Later changes to the form or the price don't affect it, so the user pays what they
+ * A payment for the user to review. It stays the same if the price changes in the meantime, so the user pays what they
  * reviewed.
  */
 export interface Payment {

@@ -178,8 +178,8 @@ export function SwapForm(props: SwapFormProps) {
 }
 
 /**
- * What a swap is worth in satoshis; null if the coin's price is unknown. For a swap to BSV, takes the dearer side: a
- * partner who gives too little for the coin must not make the swap look small.
+ * What a swap is worth in satoshis. For a swap to BSV, takes the dearer side: a partner who gives too little for the
+ * coin must not make the swap look small. Returns null for such a swap if the price of the coin or of BSV is unknown.
  */
 function worthInSats({ rate, usd = 0 }: SwapFormProps, { from, amount, receive }: ZortaSwapQuote): number | null {
   if (from === 'BSV') return Number(wholeUnits(amount, 8))

@@ -35,8 +35,8 @@ export interface ZortaSwapPanelProps extends Busy {
 }
 
 /**
- * Swaps a coin with BSV through our partner Zorta. Shows the latest swap until the user has seen how it ended, and
- * otherwise the form for a new one.
+ * Swaps a coin with BSV through our partner Zorta. Shows the latest swap until the user has seen that it went well, or
+ * presses "Another swap". Otherwise, shows the form for a new one.
  */
 export function ZortaSwapPanel(props: ZortaSwapPanelProps) {
   const { coin, address, sourceId, busy, setBusy, onDone, onLaunched } = props

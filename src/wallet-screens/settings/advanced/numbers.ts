@@ -6,7 +6,7 @@ import { amountIn, BSV, SATS } from '#common/texts/typed-amount.ts'
 /** The fee in satoshis for 1,000 bytes: "" → 100, "6000" → 5000. */
 export const feeOf = (text: string): number => viableFee(Number(amountIn(text, SATS)))
 
-/** How many extra coins the change is split into: "9" → 8, "2.6" → 3. */
+/** The most coins that are split off the change: "9" → 8, "2.6" → 3. */
 export const piecesOf = (text: string): number => clamp(Math.round(Number(text)) || 0, 0, 8)
 
 /** The size in satoshis of a coin that is split off the change: "0.05" → 5000000. */

@@ -11,7 +11,7 @@ import { HouseGiftBlock } from './house-gift-block.tsx'
 
 beforeEach(() => {
   localStorage.clear()
-  // Let a minute pass, since the price is read at most once a minute.
+  // Let a minute pass. Otherwise, the next screen that opens does not read the price again.
   vi.setSystemTime(Date.now() + 60_000)
 })
 afterEach(cleanup)
