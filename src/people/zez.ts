@@ -20,7 +20,7 @@ export interface Reason {
   anon: boolean
 }
 
-/** The side in a challenge: 0 for the person who made the claim, 1 for the one who challenges it. */
+/** The side in a challenge: 0 for the person who made the claim, 1 for the person who is said to be better. */
 export type Side = 0 | 1
 
 /** Returns an object with the proofs, or an empty one if there are none. */

@@ -18,7 +18,7 @@ export interface Tod {
   readonly title: string
   readonly glyph: string
   readonly about: string
-  /** The whole HTML page, including the comment that describes the tod. */
+  /** The HTML page. It begins with the comment that describes the tod, except in the workshop's drafts. */
   readonly page: string
 }
 

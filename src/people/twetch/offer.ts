@@ -14,8 +14,8 @@ export const markTwetchLinked = (address: string, linked: boolean): void => {
 }
 
 /**
- * Whether to suggest linking an account now: the user has not linked any, and has not chosen "later" in the last 24
- * hours. False if the network does not answer in time.
+ * Whether to suggest linking an account now: the user has not linked any, and has not put it off in the last 24 hours.
+ * False if the network does not answer in time.
  */
 export async function shouldOfferTwetchLink(): Promise<boolean> {
   try {

@@ -4,13 +4,13 @@ import { readStored, writeStored } from '#common/storage/storage.ts'
 
 const WEB_RENEW_MS = 43_200_000
 
-/** The storage key whose value is "1" if the identity has linked accounts. */
+/** The storage key whose value is "1" if the identity had linked accounts when this device last listed them. */
 export const linkedKey = (identity: string) => `quenrix.webLinked:${identity}`
 const renewedKey = (identity: string) => `quenrix.webRenewAt:${identity}`
 
 /**
- * Renews passes that end soon. Does nothing if the identity has no linked accounts, or if this was done in the last 12
- * hours.
+ * Renews passes that end soon. Does nothing if this device knows of no linked accounts, or if this was done in the last
+ * 12 hours.
  */
 export async function renewLinkedWebAccounts(identity: string): Promise<void> {
   if (readStored(linkedKey(identity)) !== '1') return

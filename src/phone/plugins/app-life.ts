@@ -4,7 +4,7 @@ import { type Stop, stopWhenMade } from './subscription.ts'
 export interface AppLife {
   /** The link that the app was started with. */
   launchLink(): Promise<string | null>
-  /** Calls the listener with each link that the phone hands to the running app. */
+  /** Calls the listener with each link that the phone hands to the app, perhaps also the one that started it. */
   onLink(listener: (link: string) => void): Stop
   /** Calls the listener when the app comes to the front (true) or goes to the back. */
   onFront(listener: (front: boolean) => void): Stop

@@ -38,7 +38,7 @@ interface BuyCollectionDialogProps {
 export const cheapest = (listings: readonly OrdinalListing[], count: number): OrdinalListing[] =>
   listings.toSorted((a, b) => a.price - b.price).slice(0, count)
 
-/** The highest network fee for `count` purchases, in satoshis. */
+/** A high estimate of the network fee for `count` purchases, in satoshis. */
 export const buyingFee = (count: number, feePerKb: number): number =>
   Math.ceil(((count * 1_600 + Math.ceil(count / PAGE) * 600) * feePerKb) / 1_000)
 

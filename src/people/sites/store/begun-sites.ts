@@ -19,6 +19,6 @@ export const begunSites = storedList(
   writeNote,
 )
 
-/** Returns a hash of a site's files and details. The same site always has the same hash. */
+/** Returns a hash of a site's files and details. */
 export const wishOf = (said: readonly unknown[], files: SiteFiles): string =>
   toHex(sha256(utf8(JSON.stringify([said, Array.from(files, ([path, file]) => [path, toHex(sha256(file))])]))))

@@ -69,8 +69,8 @@ function markedIn(txid: string, hex: string, kind: string): Marked[] {
 }
 
 /**
- * Returns the records of one kind in the latest 200 transactions of an address, the newest first. Leaves out
- * transactions that can't be read.
+ * Returns the records of one kind in the latest 200 transactions of an address: first those that are not in a block
+ * yet, in any order, then the newest. Leaves out transactions that can't be read.
  */
 export async function markedAt(address: string, kind: string): Promise<Marked[]> {
   const [waiting, mined] = await Promise.all([

@@ -40,7 +40,7 @@ const OwnSite = record({
    */
   entry: orNull(text),
   n: count,
-  /** A version that is paid for but not announced yet. */
+  /** A version that is not announced yet. Its payment may still be uncertain. */
   waiting: orNull(record({ n: count, manifest: text })),
   /** Milliseconds. */
   at: count,
@@ -287,8 +287,8 @@ async function leftSite(wish: string): Promise<OwnSite | undefined> {
 }
 
 /**
- * Announces a site's waiting version, so that visitors see it. If its payment never went out, removes the waiting
- * version instead. Throws if the version is not on chain yet. Set `isSure` to skip that check.
+ * Announces a site's waiting version, so that visitors see it. If its payment was lost, removes the waiting version
+ * instead. Throws if the version is not on chain yet. Set `isSure` to skip that check.
  */
 export async function announceVersion(site: OwnSite, isSure = false): Promise<OwnSite> {
   const { entry, waiting, key } = site
