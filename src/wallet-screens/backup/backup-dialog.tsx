@@ -55,9 +55,7 @@ export default function BackupDialog({ wallets, start, onClose }: BackupDialogPr
         setTold({ text: saved ? 'Done.' : 'Nothing was saved.' })
       }
     } catch (failure) {
-      const text = messageOf(failure)
-      // This error means that the user closed the share sheet.
-      setTold(/cancel/i.test(text) ? { text: 'Canceled.' } : { text, isError: true })
+      setTold(toldOf(failure))
     }
   })
   const sharing = useAction(async (text: string) => {
@@ -65,7 +63,7 @@ export default function BackupDialog({ wallets, start, onClose }: BackupDialogPr
       const { saved } = await window.quenrix.wallet.saveText(text, textFileName(chosen?.label, how))
       setTold({ text: saved ? 'Done.' : 'Nothing was saved.' })
     } catch (failure) {
-      setTold({ text: messageOf(failure), isError: true })
+      setTold(toldOf(failure))
     }
   })
 
@@ -176,4 +174,10 @@ export default function BackupDialog({ wallets, start, onClose }: BackupDialogPr
       )}
     </TaskDialog>
   )
+}
+
+function toldOf(failure: unknown): Told {
+  const text = messageOf(failure)
+  // This error means that the user closed the share sheet.
+  return /cancel/i.test(text) ? { text: 'Canceled.' } : { text, isError: true }
 }
