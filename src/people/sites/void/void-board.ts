@@ -37,7 +37,10 @@ export async function writeOnBoard(siteKey: string, text: string): Promise<strin
   })
 }
 
-/** Returns the latest posts, in the order of `markedAt`. Ignores posts that the site's key can't open. */
+/**
+ * Returns the latest posts: first those that are not in a block yet, then the newest. Ignores posts that the site's key
+ * can't open.
+ */
 export async function readBoard(siteKey: string): Promise<BoardPost[]> {
   const { address } = await window.quenrix.wallet.voidBoard(siteKey)
   const posts = await Promise.all(
