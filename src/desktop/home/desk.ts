@@ -13,7 +13,7 @@ export interface HomeDesk {
   readonly money: number | null
   /** How much is unread, by the app's id. */
   readonly unread: Readonly<Record<string, number>>
-  /** Whether the user may pick the featured apps, which every home shows. */
+  /** Whether the user may pick the featured apps for everybody. */
   readonly isFeaturer: boolean
   onWallet(): void
 }

@@ -33,14 +33,14 @@ interface DesktopHomeProps {
   installed?: readonly AppEntry[]
   /** How much is unread, by the app's id. */
   unread?: Readonly<Record<string, number>>
-  /** Whether the user may pick the featured apps, which every home shows. */
+  /** Whether the user may pick the featured apps for everybody. */
   isFeaturer?: boolean
   /** The satoshis in all wallets together; null while this is not known. */
   money: number | null
   onWallet: () => void
   /** Whether the desktop is shown, and not a screen of the wallet. While it is hidden, its dialogs are not drawn, and nothing moves. */
   shown: boolean
-  /** The open windows. */
+  /** What is shown over the home: the open windows and the chat. */
   children?: ReactNode
   /** What else to show in the taskbar. */
   trays?: ReactNode

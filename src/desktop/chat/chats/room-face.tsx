@@ -11,7 +11,7 @@ interface RoomFaceProps {
   answered?: boolean
 }
 
-/** A person's picture; a letter for a group, or for a person without a picture. */
+/** A person's picture. If there is none, as for groups and servers, `Face` shows a letter or a sign. */
 export function RoomFace({ room, size, answered = false }: RoomFaceProps) {
   const pic = picUrl(room.otherPfp)
   const name = roomTitle(room)

@@ -56,7 +56,7 @@ function serveOthers(room: string): void {
 }
 
 interface OpenedRoom {
-  /** null until they have been read. */
+  /** null until the room was read, or a new message came. */
   lines: readonly Line[] | null
   error: string | null
   /** When the shown messages were stored on this device, in unix seconds; null if they come from the network. */

@@ -86,7 +86,7 @@ export default function EmojiPicker({ label = 'Emoji', onPick, onClose }: EmojiP
           ))}
         </nav>
       )}
-      {/* One listener for two thousand buttons. */}
+      {/* One listener for nearly two thousand buttons. */}
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the buttons in it are pressed. */}
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: a key on a button is a click. */}
       <div

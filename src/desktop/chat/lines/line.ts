@@ -14,7 +14,7 @@ export interface Line {
   mid: string
   /** null for somebody who hides their name. */
   from: string | null
-  /** "you", "Anonymous" or the sender's name. Anybody may choose any name. */
+  /** "you", "Anonymous", or the sender's name, number or short address. Anybody may choose any name. */
   who: string
   pic: string | null
   ring?: FaceRing

@@ -36,7 +36,7 @@ const readListings = async (): Promise<Offer[]> =>
     (await askReader('/api/apps?limit=500', record({ apps: listOf(AppListing) }), { cache: 'no-store' })).apps,
   )
 
-/** Lets the founders choose, order and explain the apps that every home shows first. */
+/** Lets the founders choose, order and explain the apps that everybody is shown first. */
 export default function FeaturedPicker({ builtIns, current, picked, onClose }: FeaturedPickerProps) {
   const [apps, setApps] = useState(current)
   const [search, setSearch] = useState('')

@@ -31,7 +31,7 @@ import type { Place } from './places.ts'
 import { useIconPlaces } from './use-icon-places.ts'
 import styles from './wide.module.css'
 
-/** The room that a menu needs, in pixels. */
+/** How much room to leave for a menu, in pixels. */
 const MENU = { width: 220, height: 200 }
 
 interface OpenMenu {

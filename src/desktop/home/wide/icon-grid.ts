@@ -36,8 +36,8 @@ export const areNear = (a: Place, b: Place, cell: number) =>
   Math.abs(a.x - b.x) < NEAR * cell && Math.abs(a.y - b.y) < NEAR * cell
 
 /**
- * Finds places for the icons that have none. With `fresh`, an icon gets the place that belongs to its position in the list, if that is
- * free. Otherwise, it gets the first free place.
+ * Finds places for the icons that have none. With `fresh`, an icon gets the place that belongs to its position among the apps or the sites,
+ * if that is free. Otherwise, it gets the first free place.
  */
 export function placeNewIcons(
   icons: readonly Pick<AppEntry, 'id' | 'group'>[],
@@ -69,7 +69,7 @@ export function placeNewIcons(
   return placed
 }
 
-/** Returns the nearest place at which the icon is inside the area. */
+/** Returns the nearest place at which an icon of medium size is inside the area. */
 export const clampPlace = ({ x, y }: Place, area: { width: number; height: number }): Place => ({
   x: Math.max(4, Math.min(x, area.width - 92)),
   y: Math.max(4, Math.min(y, area.height - 96)),
