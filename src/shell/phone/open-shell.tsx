@@ -184,7 +184,7 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
           <Desktop
             shown={tab === 'apps'}
             receiving={tab === 'receive'}
-            money={wallet.lastRefresh ? shown.total : null}
+            money={wallet.lastRefresh ? wallet.totalSatoshis : null}
             moneyBefore={moneyBefore}
             onWallet={() => shell.go('assets')}
             onOpen={openWeb}
