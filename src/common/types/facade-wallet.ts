@@ -158,7 +158,7 @@ interface SourcesOfWallet {
   /** Shares one wallet as a file, encrypted with the wallet's password. */
   backupSource(sourceId: string, password: string): Promise<SavedFile>
   /**
-   * Backs up the given wallets; all of them if no ids are given. "words" and "keys" return a text, the other ways offer
+   * Backs up the given wallets; all of them if `ids` is missing. "words" and "keys" return a text, the other ways offer
    * a file to the phone's share sheet.
    */
   backup(request: BackupRequest<'words' | 'keys'>): Promise<{ text: string }>
@@ -169,8 +169,8 @@ interface SourcesOfWallet {
   /** Searches the chain again for all addresses that a phrase has used. */
   rescan(sourceId: string): Promise<WalletState>
   /**
-   * Returns the path at which a wallet's phrase makes this address; null if it was not found. By default, the search of
-   * each path ends at index 2,000.
+   * Returns the path at which a wallet's phrase makes this address; null if it was not found. By default, tries the
+   * first 2,000 indexes of each path.
    */
   locateAddress(sourceId: string, address: string, maxIndex?: number): Promise<FoundPath | null>
   adoptPath(

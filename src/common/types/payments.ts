@@ -131,7 +131,7 @@ export interface PieceMove {
 }
 
 export interface MoveProgress {
-  /** Pieces moved so far. */
+  /** Pieces moved or bought so far. */
   done: number
   /** The number of the present transaction, from 1 on. It is 0 while coins for the fees are being prepared. */
   batch: number

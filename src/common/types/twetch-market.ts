@@ -1,5 +1,5 @@
-// Collections and collectibles at Twetch's market. A list such as `pictureUrls` has several addresses of the same file:
-// try them in order.
+// Collections and collectibles at Twetch's market. A list such as `pictureUrls` has the addresses of one file: try them
+// in order.
 
 export interface MarketCollection {
   id: string

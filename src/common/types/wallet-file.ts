@@ -33,7 +33,6 @@ export interface WalletContents {
   pageKeys?: { owner: string; watched: number; allowed: number }[]
   /** The ids of new wallets whose phrase the user has not written down yet. */
   unwritten?: string[]
-  /** Newest first. */
   payees?: Payee[]
   /** Signed payments that are not sent, with their coins. */
   kept?: KeptRow[]
@@ -57,8 +56,8 @@ export interface KeptRow extends Omit<KeptPayment, 'txid' | 'rawTx'> {
 export interface Payee {
   txid: string
   /**
-   * The person's name, such as "Bobby" or "sam@example.com", or what was bought. Empty if only the person's address is
-   * known.
+   * What to call the person, such as "Bobby", "sam@example.com" or "02ab12…cd34ef", or what was bought. Empty if only
+   * the person's address is known.
    */
   name: string
   /** The address of the person's identity, with which their name and picture can be found; null if it is unknown. */

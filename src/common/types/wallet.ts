@@ -20,8 +20,8 @@ export interface WalletSource {
   passphrase?: string
   createdAt: number
   /**
-   * Ids of the derivation templates (kinds of paths) in which keys were found. The first one gives the wallet its
-   * receiving addresses.
+   * Ids of the derivation templates (kinds of paths) that the wallet uses. The first one gives the wallet its receiving
+   * addresses.
    */
   activeTemplates: string[]
   keys: KeyEntry[]
@@ -197,7 +197,7 @@ export interface UnknownOutput {
   /** The output's locking script, cut if it is long; null until somebody has looked at it. */
   script: string | null
   decoded: string | null
-  /** Readable texts found in the script. */
+  /** Readable texts found in the transaction. */
   markers: string[]
   /** What the output seems to be, in words. */
   guess: string | null
@@ -314,7 +314,7 @@ export interface SourceBalance {
   unknownCount: number
   /** The wallet holds more assets than were read. */
   hasMore: boolean
-  /** The wallet's coins did not add up to what the chain reported. */
+  /** Some coins could not be read, or did not add up to what the chain reported. */
   mismatched: boolean
   /** Satoshis that a reading under way has seen, but whose coins are not loaded yet. */
   reading?: number
@@ -350,7 +350,7 @@ export interface UnsurePayment {
 }
 
 export interface EndedPayment extends CutShortPayment {
-  /** If false, the payment never left the wallet. */
+  /** If false, nothing was paid. */
   isOut: boolean
 }
 
@@ -361,7 +361,7 @@ export interface UnsentPayment extends CutShortPayment {
 /** A step of a reading, reported while it runs. */
 export interface ReadProgress {
   phase: 'querying' | 'deriving' | 'assets' | 'done'
-  /** The derivation template being searched; empty for other steps. */
+  /** The derivation template being searched, or "book" for the address book; empty for other steps. */
   templateId: string
   scanned: number
   found: number

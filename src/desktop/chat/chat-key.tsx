@@ -6,7 +6,7 @@ import styles from './chat-key.module.css'
 import { CHAT_KEY_ID } from './key-id.ts'
 
 /**
- * The button that opens and closes the chat. It shows how many messages are new for the user. Set `phone` for the button in the phone's
+ * The button that opens and closes the chat. It shows how many of the chat's notices are unread. Set `phone` for the button in the phone's
  * bar.
  */
 export function ChatKey({ phone }: { phone: boolean }) {

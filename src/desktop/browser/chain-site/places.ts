@@ -1,7 +1,7 @@
 // Remembers where in a site the user has been: pages of its folder, and fragments within a page.
 
 export interface Place {
-  /** The path of the page; null if the site is a single file, or a folder without a page. */
+  /** The path of the page; null if the site is a single file, or a folder without a page to begin with. */
   readonly page: string | null
   /** Without "#". */
   readonly hash: string

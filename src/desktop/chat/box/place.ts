@@ -18,10 +18,10 @@ export interface Room {
 const PLACE_KEY = 'quenrix.varnokLight.place.v1'
 const USUAL = { w: 540, h: 640 }
 const LEAST = { w: 380, h: 360 }
-/** The gap between the box and the edge of the window. */
+/** The smallest gap between the box and the edge of the window. */
 const EDGE = 8
 const ABOVE_BAR = 46
-/** How much of the window's height to leave free: the taskbar, and a gap above the box. */
+/** How much of the window's height the usual size leaves free: the taskbar, and the gaps above and below the box. */
 const BARS = 72
 
 const Place = record({ x: number, y: number, w: maybe(number), h: maybe(number) })

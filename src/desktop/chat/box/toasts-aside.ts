@@ -1,6 +1,6 @@
 import type { Room } from './place.ts'
 
-/** The size of the column with the latest notices, in the lower right corner. */
+/** About how much room the latest notices take up in the lower right corner. */
 const TOASTS = { width: 376, height: 340 }
 const GAP = 12
 
