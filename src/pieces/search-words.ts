@@ -17,7 +17,7 @@ interface SearchWords<Item> {
 /** The words of a whole list in one text: looking through one long text is many times as fast as through thousands. */
 interface Book {
   text: string
-  /** The position in the text at which each item's words end. */
+  /** For each item, the position in the text at which the next item's words begin. */
   ends: Uint32Array
 }
 

@@ -23,7 +23,7 @@ const INNER = CARD.width - 2 * MARGIN
 const RIGHT = CARD.width - MARGIN
 const WINDOW = [MARGIN, 64, INNER, INNER] as const
 const MIDDLE = [250, 290] as const
-/** Pictures that are narrower or lower than this count as pixel art, and are enlarged without smoothing. */
+/** Pictures that are narrower or lower than this count as pixel art, and are drawn without smoothing. */
 const SMOOTH_FROM = 256
 
 type Front = Pick<CardFace, 'name' | 'collection' | 'subtitle' | 'caption' | 'attributes'> & { image: Picture | null }

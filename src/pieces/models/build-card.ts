@@ -15,7 +15,7 @@ import { buildCoinModel } from './coin-model.ts'
 
 const JPEG_QUALITY = 0.92
 const COIN_SIDE = 1024
-/** The longest side of a picture, in pixels. Phones can't show larger ones on a 3D model. */
+/** The longest side of a card's front, in pixels. Phones can't show larger pictures on a 3D model. */
 const LONGEST_SIDE = 4096
 
 /** The logo on the back of a card: SVG rectangles, and the view box for them. */

@@ -38,8 +38,8 @@ interface ArtThumbProps {
   /** The addresses of the piece's file or picture, in the order in which to try them. */
   urls: readonly string[]
   /**
-   * The piece's origin or outpoint. If none of the addresses has a picture, the wallet uses this to find one, except
-   * for songs and videos.
+   * Usually the piece's origin or outpoint. If none of the addresses has a picture, the wallet uses this to find one,
+   * except for songs and videos.
    */
   reference: string | null
   contentType: string | null

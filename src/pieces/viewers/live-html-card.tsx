@@ -30,8 +30,8 @@ interface LiveHtmlCardProps {
 }
 
 /**
- * A page on a card that the user can swivel. The page runs only after a press, and the card has the shape in which the
- * page draws itself.
+ * A page on a card that the user can swivel. The page runs only after a press. If the page states its size, the card has
+ * the same shape.
  */
 export function LiveHtmlCard({ url, name, subtitle, onRun }: LiveHtmlCardProps) {
   const size = useCardSize(url)
@@ -194,7 +194,7 @@ function Sides({ size, scale }: { size: CardSize; scale: number }) {
 }
 
 /**
- * Turns the card as the user drags it, and lets it sway by itself otherwise. The card moves in every frame, so this
+ * Turns the card as the user drags it, and lets it sway by itself otherwise. The card can move in every frame, so this
  * changes its element directly, and not by way of React. Spread `hold` on the element that the user drags.
  */
 function useSwivel(isPageTouched: boolean) {

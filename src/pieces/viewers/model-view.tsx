@@ -28,7 +28,7 @@ interface ModelViewProps {
   settings?: Readonly<Record<string, string>>
   /** Called when a model has loaded; immediately if it already has. */
   onLoaded?: (viewer: ModelViewerElement) => void
-  /** Called if the model could not be read. */
+  /** Called if the model could not be read, or if the browser stops drawing in 3D. */
   onBroken?: () => void
   /** Shown until the model has loaded; put it in the slot "poster". */
   children?: ReactNode

@@ -19,10 +19,7 @@ interface CardedPiece {
   collectionId: string | null
   contentType: string | null
   imageUrls: readonly string[]
-  /**
-   * The piece's origin or outpoint. If the piece's own file gives no picture, the wallet is asked for one by this
-   * reference.
-   */
+  /** What the wallet needs to find a picture if the piece's own file gives none. Usually an outpoint. */
   reference: string | null
   attributes: readonly Attribute[]
   detail: readonly (readonly [label: string, value: string])[]

@@ -3,7 +3,7 @@ import { Icon } from '#ui/icon.tsx'
 import styles from './piece-tile.module.css'
 
 interface PieceTileProps {
-  /** The piece's `ArtThumb`. */
+  /** The piece's picture, such as an `ArtThumb`. */
   art: ReactNode
   name: string
   /** A second line, such as the piece's price. */
@@ -17,7 +17,7 @@ interface PieceTileProps {
 
 /**
  * One piece in a grid. A press on the tile presses its button, unless it hits a button of the art, such as "Play".
- * While the piece can be picked, those buttons do not react.
+ * If `picked` is given, those buttons do not react.
  */
 export const PieceTile = ({ art, name, line, title, picked, disabled, onPress }: PieceTileProps) => (
   <div className={styles.tile} data-picking={picked !== undefined || undefined} data-picked={picked || undefined}>

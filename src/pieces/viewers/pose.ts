@@ -21,8 +21,8 @@ const tilted = (pitch: number) => Math.min(STEEPEST, Math.max(-STEEPEST, pitch))
 const nearestFace = (yaw: number) => Math.round(yaw / 180) * 180
 
 /**
- * Returns the card's next position while nobody drags it. `t` is the present time, and `passed` is how long ago the card
- * was at `pose`.
+ * Returns the card's next position while nobody drags it. `t` is the present time, and `passed` is for how long to move
+ * the card on.
  */
 export function moveOn(pose: Pose, t: number, passed: number): Pose {
   const frames = passed / FRAME_MS

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { cleanErrorText } from '#common/errors.ts'
 
-/** A piece's 3D model, or why there is none: it is still being fetched, or can't be had. */
+/** A 3D model, or why there is none: it is still being fetched, or can't be had. */
 type ModelFound = { status: 'checking' } | { status: 'ok'; src: string } | { status: 'unavailable'; note: string }
 
 const CHECKING: ModelFound = { status: 'checking' }

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useState } from 'react'
 import { storedList } from '#common/storage/stored-list.ts'
 
-/** The addresses of the pages that run right now. */
+/** The addresses of the pages that run right now, and of those in `stoppedTheApp`. */
 const running = storedList('quenrix.pages-running.v1', (entry) => typeof entry === 'string')
 /** Pages that were still running when the app closed or crashed. One of them may have frozen it. */
 const stoppedTheApp = new Set(running.all())

@@ -9,7 +9,7 @@ const MARKS = 'quenrix.browser.bookmarks'
 const NAMES = 'quenrix.browser.names'
 const HISTORY_MAX = 300
 /**
- * The longest address to keep, in characters. Pages choose their own addresses: long ones could fill the device's storage, and the wallet
+ * The longest address in the history, in characters. Pages choose their own addresses: long ones could fill the device's storage, and the wallet
  * needs free space to pay.
  */
 const ADDRESS_MAX = 2_000

@@ -35,7 +35,7 @@ export interface Holdings {
 }
 
 export interface CoinsHub extends Holdings {
-  /** What the wallet holds besides BSV, in words: "$1,350.00 in other coins"; null if there is nothing. */
+  /** What the wallet holds besides BSV, in words: "$1,350.00 in other coins"; null if there seems to be nothing. */
   others: string | null
   /** Reads tokens, MNEE, prices, and the other chains' accounts and balances again. */
   reload(): void

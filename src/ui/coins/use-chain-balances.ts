@@ -17,8 +17,8 @@ export interface ChainHoldings {
    */
   areElsewhere?: boolean
   /**
-   * By coin; null until the first balance is known. After that, a coin that was not read yet is missing, and a coin whose chain has never
-   * answered is null.
+   * By coin; null until the first balance is known or the first reading is over. After that, a coin that was not read yet is missing, and
+   * a coin whose chain has never answered is null.
    */
   balances: Balances | null
   /** Coins whose chain did not answer the last time: their balances are older. */
@@ -45,7 +45,7 @@ const LONGEST_RETRY_MS = 60_000
 const BLOCK_MS = 20_000
 /** How long to wait before asking again when a chain did not answer. */
 const SILENT_RETRY_MS = 20_000
-/** How often to look for money on other chains, because nothing tells the wallet when money arrives there. */
+/** How often to look for MNEE and for money on other chains, because nothing tells the wallet when it arrives. */
 export const COINS_EVERY_MS = 60_000
 
 /** Asks until there is an answer, and doubles the wait after each failure, up to a minute. */

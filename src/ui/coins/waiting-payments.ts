@@ -15,7 +15,7 @@ interface WaitingPayments {
   unread: string | null
   /** Payments being taken or sent back, by message id. They can't be pressed until that is over. */
   working: ReadonlySet<string>
-  /** What to tell the user about the payment that they pressed last, such as "Taking it…" or "Sent back." */
+  /** The latest news about a payment that the user pressed, such as "Taking it…" or "Sent back." */
   said: string | null
 }
 

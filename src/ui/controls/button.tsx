@@ -3,7 +3,7 @@ import { Spinner } from '../spinner.tsx'
 import styles from './button.module.css'
 
 type ButtonProps = ComponentProps<'button'> & {
-  /** `main` is the one next step on a screen, `danger` does something that can't be undone, and `quiet` matters less than the others. */
+  /** `main` is the one next step on a screen, `danger` removes or ends something, and `quiet` matters less than the others. */
   kind?: 'main' | 'plain' | 'quiet' | 'danger'
   /** Shows a spinner and ignores presses, but keeps the focus. */
   busy?: boolean
@@ -28,7 +28,7 @@ export function Button({ kind = 'plain', busy, wide, icon, className, children, 
   )
 }
 
-/** A few buttons side by side, or below each other where their words don't fit. */
+/** A few buttons side by side, or below each other where there is no room. */
 export const Buttons = ({ children }: { children: ReactNode }) => <div className={styles.buttons}>{children}</div>
 
 type IconButtonProps = ComponentProps<'button'> & {

@@ -16,7 +16,7 @@ interface Frame {
 type FieldProps = Frame &
   Omit<ComponentProps<'input'>, 'ref' | 'id' | 'onChange'> & {
     onChange?: (value: string) => void
-    /** Stands at the end of the field: a unit, "Max". */
+    /** Stands at the end of the field, such as a unit. */
     after?: ReactNode
     /** A picture beside the typed text, and a name above it. Both show what the text means, such as whose address it is. */
     before?: ReactNode

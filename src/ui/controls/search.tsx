@@ -9,7 +9,7 @@ interface SearchProps {
   placeholder?: string
 }
 
-/** A field for searching while the user types. It is round, unlike the fields of a form. */
+/** A field for words to search for. It is round, unlike the fields of a form. */
 export const Search = ({ label, value, onChange, placeholder = label }: SearchProps) => (
   <search className={styles.search}>
     <Icon name="search" size={18} />

@@ -74,7 +74,7 @@ export const Page = ({ children, label, column }: PageProps) => (
   </section>
 )
 
-/** Stays at the bottom while the page scrolls: the button for the next step, and at most two lines of help. */
+/** Stays at the bottom while the page scrolls. For the next step, such as a button or a `Composer`, and at most two lines of help. */
 export const Foot = ({ children, help }: { children: ReactNode; help?: ReactNode }) => (
   <footer className={styles.foot}>
     {children}

@@ -27,7 +27,7 @@ export async function isUpdated(): Promise<boolean> {
 }
 
 /**
- * Loads the page again, but first fetches the app's files from the server. Otherwise, Safari would remember that some of them did not load.
+ * Loads the page again, but first fetches its scripts from the server. Otherwise, Safari would remember that some of them did not load.
  */
 export async function startAgain(): Promise<void> {
   const files = [...document.querySelectorAll<HTMLLinkElement>('link[rel=modulepreload]')]

@@ -8,7 +8,7 @@ interface TabsProps<T extends string> {
   options: Readonly<Partial<Record<T, ReactNode>>>
   value: T
   onChange: (value: T) => void
-  /** Smaller, for a filter within a page. */
+  /** Smaller, for example for a filter within a page. */
   small?: boolean
   /** The id of the element whose content the tabs change. */
   controls?: string

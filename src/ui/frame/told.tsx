@@ -15,7 +15,7 @@ interface ToldProps {
 
 /**
  * Shows how the last press went. Good news disappears at the next press anywhere. A failure stays until the user closes
- * it, or until there is other news.
+ * it or starts something new.
  */
 export function Told({ tone, text, again, onClear }: ToldProps) {
   const clear = useEffectEvent(onClear)

@@ -18,7 +18,7 @@ export const PAINTS = {
   accentLine: { ...ICON_STROKE, stroke: ACCENT_VIOLET },
   accentAxis: { ...ICON_STROKE, stroke: ACCENT_VIOLET, strokeWidth: 1.8 },
   accent: { fill: ACCENT_VIOLET },
-  /** Filled, with corners as soft as those of the lines. */
+  /** Filled, with round corners. */
   accentSoft: { fill: ACCENT_VIOLET, stroke: ACCENT_VIOLET, strokeWidth: 1.2, ...round },
   /** Has an edge in the background's colour, so that it stands out from the lines behind it. */
   accentFront: { fill: ACCENT_VIOLET, stroke: ICON_GROUND, strokeWidth: 2.4, paintOrder: 'stroke', ...round },

@@ -19,7 +19,7 @@ const showOpened = ({ currentTarget }: ToggleEvent<HTMLDetailsElement>) => {
   if (currentTarget.open) bringIntoSight(currentTarget)
 }
 
-/** Text that stays folded until somebody wants to read it. */
+/** Text or settings that stay folded until somebody wants them. */
 export const Details = ({ name = 'Details', value, row, open, children }: DetailsProps) => (
   <details
     open={open}

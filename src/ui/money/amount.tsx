@@ -50,7 +50,7 @@ export function Amount({ sats, usd, way, large, alone, others }: AmountProps) {
   )
 }
 
-/** Lets screen readers say an amount in one piece, not as "$", "20", ".", "989", "999". */
+/** Lets screen readers say an amount in one piece, not as "5", ".", "13", "599", "412", "BSV". */
 const Whole = ({ text, children }: { text: string; children: ReactNode }) => (
   <span data-text={text} className={styles.whole}>
     <span aria-hidden="true">{children}</span>

@@ -25,7 +25,7 @@ export interface BookAsk {
 
 export interface CoinMarketPage {
   coin: { token: string; symbol: string; decimals?: number; launchTxid: string }
-  /** How the coin trades now: "pool", "ladder"; anything else means by listing. */
+  /** How the coin trades now: "pool" or "ladder". Anything else means that it trades by listing. */
   route: string
   /** What the pool holds, in satoshis and in the coin's smallest unit. */
   pool?: { bsv: string; coins: string } | null

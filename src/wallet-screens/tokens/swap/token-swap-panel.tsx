@@ -25,7 +25,7 @@ import { TokenPicks } from './token-picks.tsx'
 import { type SwapToken, useSwapToken } from './use-swap-token.ts'
 
 interface TokenSwapPanelProps {
-  /** The tokens that the user holds, as the reader counts them. */
+  /** The tokens that the user holds. */
   tokens: readonly HeldToken[]
   /** The id of the token that is chosen at first. */
   startId?: string
@@ -33,14 +33,14 @@ interface TokenSwapPanelProps {
   bsvSats: number
   /** Satoshis for a dollar; 0 while unknown. */
   rate: number
-  /** Called after something was bought or listed, even if only a part of it. */
+  /** Called after something was bought, sold or listed, even if only a part of it. */
   onDone?: () => void
   /** The coins of other chains that can be swapped with BSV. */
   chains?: readonly ChainCoin[]
   onChain?: (id: ChainId, amount: string) => void
   /** Whether the panel is only for the token `startId`. */
   fixed?: boolean
-  /** Called whenever a purchase or a listing begins or ends. */
+  /** Called whenever a purchase or a listing begins or ends, except in the `CoinTradePanel`. */
   onBusy?: (busy: boolean) => void
 }
 

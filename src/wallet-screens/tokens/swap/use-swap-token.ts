@@ -32,11 +32,11 @@ export function useSwapToken(tokens: readonly HeldToken[], startId: string) {
     held,
     sym: held?.sym ?? offers?.[0]?.sym ?? '',
     dec: held?.dec ?? offers?.[0]?.dec ?? 0,
-    /** The token id that the user typed; null if they chose a token from the list. */
+    /** The token id that the user typed; null unless they chose "Another token…". */
     typed,
     /**
-     * The token's offers on the market, cheapest first. Also empty if they could not be read. Undefined while they are
-     * being read, or if `id` is not a token id.
+     * The token's offers on the market, cheapest first. Also empty if they could not be read. Undefined until they have
+     * been read once, or if `id` is not a token id.
      */
     offers: isId ? (offers ?? (listings.state === 'failed' ? [] : undefined)) : undefined,
     offersError: listings.error,

@@ -47,7 +47,7 @@ export function SellBackForm({ held, chosen, token, onChoose, task, run }: ToolF
       const coin = picked(token)
       if (!quote || !isOpen(quote)) throw new Failure('refused', quote?.why || 'Get a quote first.')
       return sellBack(coin, quote, say).catch((error) => {
-        // An earlier try has already sold these coins. Clear the choice, so that the next press does not sell more.
+        // These coins have already left the wallet. Clear the choice, so that the next press does not sell more.
         if (txidOfBefore(error)) onChoose('')
         throw error
       })
