@@ -4,7 +4,7 @@ import { now, pause } from '#common/clock.ts'
 import { parseJson } from '#common/json.ts'
 import { request } from '#common/request.ts'
 
-/** How long to wait before connecting again. Each failure doubles the wait, up to `AGAIN_MAX_MS`. */
+/** How long to wait before connecting again. Each quick failure doubles the wait, up to `AGAIN_MAX_MS`. */
 const AGAIN_MS = 1_000
 const AGAIN_MAX_MS = 30_000
 
@@ -13,7 +13,7 @@ interface EventStreamListener {
   event(name: string, data: unknown): void
   /** The connection is open: now is the time to read what was missed before. */
   opened?(): void
-  /** The server refused the connection, for example because it has forgotten the session. */
+  /** The server answered with an error, for example because it has forgotten the session. */
   refused?(status: number): void
   /** The connection has ended, or could not be made; another try will follow. */
   lost?(): void

@@ -7,7 +7,7 @@ import type { HeldToken } from '#common/types/coins.ts'
 import { fetchReaderJson } from './reader.ts'
 
 const ADDRESSES_A_REQUEST = 40
-/** Any further addresses count as failed. Strangers can send worthless tokens to thousands of them. */
+/** Any further addresses count as failed. Strangers can send worthless tokens to thousands of the user's addresses. */
 const ADDRESSES_MAX = 400
 const SYMBOL_MAX = 32
 

@@ -147,7 +147,7 @@ test('the wallet that is chosen pays, speaks for the user, and can be removed', 
   const stop = listen('quenrix:signer', signers)
   press('All wallets: switch wallets')
   const [, row] = screen.getAllByRole<HTMLButtonElement>('button', { pressed: false, name: /BSV.*addresses/s })
-  // The row is disabled until the app has finished its work after the unlock.
+  // The row is disabled while the app is busy.
   await waitFor(() => expect(row?.disabled).toBe(false))
   fireEvent.click(row as HTMLElement)
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())

@@ -9,7 +9,7 @@ interface PlacedScreenProps {
   of?: string
   /** Shows nothing while the screen's code loads. */
   quiet?: boolean
-  /** The user did not ask for this screen, so it shows nothing if its code fails to load. */
+  /** The user did not ask for this screen, so it shows nothing if it fails. */
   unasked?: boolean
   children?: ReactNode
 }

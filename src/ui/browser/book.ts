@@ -9,8 +9,8 @@ const MARKS = 'quenrix.browser.bookmarks'
 const NAMES = 'quenrix.browser.names'
 const HISTORY_MAX = 300
 /**
- * The longest address in the history, in characters. Pages choose their own addresses: long ones could fill the device's storage, and the wallet
- * needs free space to pay.
+ * The longest address in the history, in characters. Pages choose their own addresses: long ones could fill the
+ * device's storage, and the wallet needs free space to pay.
  */
 const ADDRESS_MAX = 2_000
 const TITLE_MAX = 200

@@ -5,7 +5,7 @@ import type { PriceState } from '#ui/coins/bsv-price.ts'
 
 const clockTime: Intl.DateTimeFormatOptions = { hour: 'numeric', minute: '2-digit' }
 
-/** Returns the time of a price: "14:32" if it is from today, otherwise "Mar 5, 14:32". */
+/** Returns the time of a price: "2:32 PM" if it is from today, otherwise "Mar 5, 2:32 PM". */
 export function priceTimeLabel(at: number): string {
   const then = new Date(at * 1000)
   const isToday = then.toDateString() === new Date(now()).toDateString()

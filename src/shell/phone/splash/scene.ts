@@ -4,7 +4,7 @@ export interface Scene {
   height: number
   /** How many canvas pixels make one pixel of the page. */
   dpr: number
-  /** A narrow window: larger letters, fewer particles. */
+  /** A narrow window: the letters take up more of its width, and there are fewer particles. */
   small: boolean
   /** The centre of the black hole. `radius` is its radius. */
   x: number
