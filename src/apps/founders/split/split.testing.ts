@@ -1,4 +1,4 @@
-// Made-up books of the founders, for tests and the stage. #2 holds more than half of the money on chain, and has paid
+// Made-up books of the founders, for tests and the stage. #2 holds more of the money on chain than #1, and has paid
 // about half of #1's share of the Zorta money.
 import { readAs } from '#common/shape.ts'
 import { Split, type SplitRecord } from './record.ts'

@@ -5,7 +5,7 @@ import { framePoint, framesOfCell, HALLS_CELL, HALLS_START, JANITOR_START } from
 /** The direction to look if there is no suitable picture. */
 const ALONG = 0.75 * Math.PI - 0.06
 const CELLS = [-3, -2, -1, 0, 1, 2, 3]
-/** The best distance to a picture. At this distance, the picture fills a phone that is held upright. */
+/** The best distance to a picture. At this distance, the frame spans half the width of an upright phone's screen. */
 const BEST_FROM = 4.5
 /** The cosine of the largest angle at which a picture can be seen well. */
 const SLANTED = 0.5

@@ -9,7 +9,7 @@ interface LandSheetProps {
   readonly title: string
   /** A line under the title. */
   readonly note?: ReactNode
-  /** Whether only the panel's title is shown. */
+  /** Whether only the title and the note are shown. */
   readonly folded?: boolean
   readonly onFold?: () => void
   readonly onClose: () => void

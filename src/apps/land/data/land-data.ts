@@ -192,8 +192,8 @@ export class LandData {
   }
 
   /**
-   * Reads the survey in full detail, for readers that don't offer the shorter form. Returns false if it could not be
-   * read to the end.
+   * Reads the survey in full detail, for readers that don't offer the shorter form. Stops after 60 pages. Returns false
+   * if a page could not be read.
    */
   async #readFull(): Promise<boolean> {
     let goal = Math.max(FULL_GOAL, this.#facts.surveyed)
@@ -297,7 +297,7 @@ export class LandData {
     this.#change({ listings: cheapest, sales: groupBy(cheapest, ({ height }) => height) })
   }
 
-  /** Starts or stops the regular updates of players and skiers, depending on what the map shows. */
+  /** Starts or stops the regular updates of players and skiers, depending on what the user sees. */
   #followFeeds(): void {
     const { layers } = this.#facts
     this.#feed('skarn', layers.skarn, MAZE_MS, () => this.#readMaze())

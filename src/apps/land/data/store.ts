@@ -29,7 +29,7 @@ export class Store<State extends object> {
     return this.#isClosed
   }
 
-  /** Runs a task after a delay, unless the store is closed by then. */
+  /** Runs a task after a delay, unless the store is closed in the meantime. */
   protected soon(ms: number, task: () => void): void {
     const stop = later(ms, () => {
       this.#waiting.delete(stop)

@@ -38,7 +38,7 @@ function pinchOf([first, second, ...others]: Point[], { view, size, world }: Sta
 export class Gestures {
   readonly #down = new Map<number, Point>()
   #drag: Drag | null = null
-  /** The pinch of two fingers. It starts again when another finger is put down or lifted. */
+  /** The pinch of two fingers; null with fewer or more fingers, and until one of the two moves. */
   #pinch: Pinch | null = null
 
   get isDragging(): boolean {

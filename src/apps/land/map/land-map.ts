@@ -374,7 +374,7 @@ export class LandMap {
     const isMoving = this.#isMoving
     const ground = this.#ground?.draw({ camera, size, ratio, facts, isMoving, above: above !== null })
     this.#drawMarks(canvas, { camera, size, ratio, facts, isAbove: above !== null })
-    // Tell the tests how far the land is drawn: one more than the highest district.
+    // bench/screens/land.ts reads how far the land is drawn: one more than the highest district.
     const batches = Math.min(fed, ground?.batches ?? 0)
     if (batches > 0) note(canvas, { drawn: facts.store.countAfter(batches) })
     const nextIn = fed < facts.batches ? 0 : (ground?.nextIn ?? null)

@@ -215,7 +215,8 @@ function paintOf({ camera: { cell }, above }: Frame): Paint | null {
 }
 
 function levelOf(last: Level | null, paint: Paint, { cell, sector }: Camera, screen: number): Level {
-  // The squares of the grid fit the map's pixels exactly, so a higher resolution would look the same and take longer.
+  // The grid's squares begin and end at whole pixels of the map, so a higher resolution would look almost the same and
+  // take longer.
   const ratio = paint === paintBorders ? screen : 1
   if (last?.paint === paint && last.cell === cell && last.ratio === ratio) return last
   return { paint, cell, sector, ratio, squares: Math.max(1, Math.round(TILE / (cell * sector))) }

@@ -87,7 +87,7 @@ export const paintDistricts: Paint = function* (tile, facts) {
   }
 }
 
-/** Draws a dot in the middle of a district if it has a large town or, seen from closer up, a void. */
+/** Draws a dot in the middle of a district if it has a large settlement or, seen from closer up, a void. */
 function paintDot({ sheet, cell, ratio }: Tile, facts: Facts, nations: readonly Rgb[], x: number, y: number): void {
   const tier = facts.store.tiers[now.height] ?? 0
   const isVoid = (now.flags & FLAGS.void) !== 0 && cell >= 8

@@ -1,5 +1,5 @@
-// Paints the map from far away. Each square stands for several districts, and shows their average colour and who holds
-// the most land there.
+// Paints the map from far away. Each square stands for several districts, and shows their average colour, how much of
+// the land is founded, and the strongest nation.
 import { BIOME_TABLE } from '#games/land/biomes.ts'
 import { cellDistrict, districtCell, districtRing, ringSpan, sectorStart } from '#games/land/cells.ts'
 import { gridColor } from '#games/land/district.ts'
@@ -70,7 +70,7 @@ interface SectorSummary {
   readonly taken: number
   /** How many plots are the user's. */
   readonly mine: number
-  /** The nation that holds the most in the square; null if there is none, or if nations are not shown. */
+  /** The strongest nation in the square (see `strongestIn`); null if there is none, or if nations are not shown. */
   readonly strongest: number | null
 }
 
@@ -125,7 +125,10 @@ const keyOf = (x: number, y: number): number => (x + 2 ** 20) * 2 ** 21 + y + 2 
 type Strongest = ReadonlyMap<number, number>
 let known: { readonly realms: Realms; readonly size: number; readonly strongest: Strongest } | null = null
 
-/** Returns the nation that holds the most land in each square. Squares without any nation are left out. */
+/**
+ * Returns the strongest nation in each square. A nation gets a point for each plot, up to 50 in a district, and 50 more
+ * for a district's first plot. Squares without any nation are left out.
+ */
 function strongestIn(realms: Realms, size: number): Strongest {
   if (known?.realms === realms && known.size === size) return known.strongest
   const scores = new Map<number, Map<number, number>>()
