@@ -30,7 +30,7 @@ const LIBRARY_TREE_KEY_PREFIX = 'quenrix.library.order.v1.'
 const SEALED_TREE_KEY_PREFIX = 'quenrix.library.sealed.v1.'
 const LIBRARY_SAVE_DELAY_MS = 60_000
 const LIBRARY_RETRY_MS = 75_000
-/** How many characters fit into one sealed box. */
+/** The longest tree to seal, in characters of JSON. A longer one is only kept on this device. */
 const LIBRARY_BOX_MAX_CHARS = 42_000
 const BOXES_READ = 12
 /**

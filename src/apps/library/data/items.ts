@@ -13,8 +13,8 @@ export interface LibraryItem {
   /** The outpoint where the piece is now. */
   key: string
   /**
-   * The outpoint where the piece was inscribed. Its folder and the user's own name for it are stored under this
-   * outpoint.
+   * The outpoint where the piece was inscribed or, if that is unknown, where it is now. The user's folder and name for
+   * the piece are stored under this outpoint.
    */
   origin: string
   folder: ShelfId
