@@ -17,8 +17,8 @@ export const flatDistance = (a: { x: number; z: number }, b: { x: number; z: num
   Math.hypot(a.x - b.x, a.z - b.z)
 
 /**
- * Returns how far away a ray hits a person, or null if it doesn't hit them within `max`. A near miss counts, too: up to
- * `slack` for each unit of distance, but no more than 0.6 to the side.
+ * Returns how far away a ray hits a person, or null if it doesn't hit them between 0.2 and `max`. A near miss counts,
+ * too: up to `slack` for each unit of distance, but no more than 0.6 to the side.
  */
 export function rayHitsTarget(from: Spot, dir: Spot, target: Standing, max: number, slack: number): number | null {
   const h = dir.x ** 2 + dir.z ** 2

@@ -48,11 +48,11 @@ export interface ControlsOptions extends Partial<typeof NUMBERS> {
   readonly keys?: Readonly<Record<string, () => void>>
   /** Whether to leave a key to the browser now: during a pause, Tab and the arrows lead through the menu. */
   readonly leaves?: (key: string) => boolean
-  /** Called for a tap, a click or the pad's "Use", but not for a drag. Returns whether anything was at that point. */
+  /** Called for a tap, a click or the pad's "Use", but not for a drag. Return false to let the press through to the weapon. */
   readonly pick?: (point: PicturePoint, by: PressedBy) => boolean
-  /** Whether a click that met nothing takes the mouse, so that moving it turns the view without a button held down. */
+  /** Whether a click that `pick` lets through takes the mouse, so that moving it turns the view without a button held down. */
   readonly takesMouse?: boolean
-  /** Uses the weapon once. Called for a tap that meets nothing, and for a click that meets nothing and doesn't take the mouse. */
+  /** Uses the weapon once. Called for a tap that `pick` lets through, and for such a click if it leaves the mouse free. */
   readonly use?: () => void
   /** Pulls the weapon's trigger (true), or lets it go. */
   readonly hold?: (on: boolean) => void

@@ -35,7 +35,7 @@ export function buildBeard({ beard, hairColor }: Pick<AvatarLook, 'beard' | 'hai
     const chin = surface(8, 10, colour, (row, column) => {
       const across = column / 5 - 1
       const down = row / 8
-      // The beard's edge goes under the skin. Otherwise it would look like cut paper.
+      // The beard's top and sides go under the skin. Otherwise they would look like cut paper.
       const thick = -0.03 + 0.13 * sin(0.9 * PI * down) * (1 - across * across)
       return { at: on(PI * (0.69 + 0.2 * down), 0.36 * across, thick), texture: [0.12 * column, down] }
     })

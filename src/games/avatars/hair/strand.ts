@@ -8,12 +8,12 @@ const { PI, cos, min, sin } = Math
 export type Curve = readonly [Vector3, Vector3, Vector3, Vector3]
 
 export interface StrandOptions {
-  /** Returns the direction that points away from the body at a given point of the strand. */
+  /** Returns the direction that the strand's flat side faces at a given point. */
   out: (place: Vector3) => Vector3
   along?: number
   around?: number
   taper?: number
-  /** How wide the strand's end is, as a share of its full width. */
+  /** How wide the end of a tapered strand is, as a share of its full width. */
   tip?: number
   /** How wide the strand's root is, as a share of its full width. */
   root?: number

@@ -1,5 +1,5 @@
-// The models of charges: grenades, mines and the like. Laid charges stand on y = 0; flying ones have the origin in
-// their middle.
+// The models of charges: grenades, mines and the like. Laid charges stand on y = 0; flying ones have the origin in the
+// middle of their body.
 import { type BufferGeometry, CylinderGeometry } from 'three'
 import { type Place, painted, solid, times } from '../solids/solids.ts'
 import { BLACK, GUNMETAL, RED } from './colours.ts'

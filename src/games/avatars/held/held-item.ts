@@ -1,5 +1,5 @@
-// The things that a person can hold. Each one extends from the grip along -y, away from the hand. Its upper side faces
-// +z.
+// The things that a person can hold. Long ones extend from the grip along -y, away from the hand. Their upper side
+// faces +z.
 import type { BufferGeometry } from 'three'
 import { merge, solid, times } from '../solids/solids.ts'
 import { chargeModel, taper } from './charges.ts'

@@ -96,7 +96,7 @@ export const STANCES: Readonly<Record<WeaponClass, Stance>> = {
   fists: stance({ armRX: -1.15, elbowR: -1.95, armRZ: -0.22, armLX: -1.15, elbowL: -1.95, armLZ: 0.22, chestX: 0.08 }),
 }
 
-/** How the legs stand while somebody fights without walking. */
+/** How the legs stand in a fight, unless the person walks, runs or crouches. */
 export const PLANTED = stance({ thighLX: -0.2, thighRX: 0.12, kneeL: 0.2, kneeR: 0.03 })
 
 interface PropAct {

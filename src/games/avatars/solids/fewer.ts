@@ -1,7 +1,7 @@
-// Leaves out triangles of a body, for people who stand a few steps away.
+// Leaves out triangles of a body, for people who are further away.
 import { BufferAttribute, BufferGeometry } from 'three'
 
-/** A body may reach at most this many cubes of the grid away from its feet, along each axis. */
+/** A body may reach at most this many cubes of the grid to each side, and twice as many above its feet. */
 const REACH = 64
 
 /**

@@ -79,7 +79,7 @@ interface ShellOptions {
   /** Multiplies the width and the depth of the rings. Above 1, the shell covers a body that has the same rings. */
   grow?: number
   rows?: number
-  /** How bright the shell is at its lower and its upper end. An end that other clothes shade is darker. */
+  /** How bright the shell is at its lower and its upper end. An end in the shade is darker. */
   tones?: readonly [low: number, high: number]
 }
 

@@ -48,7 +48,7 @@ interface BarLayout {
   readonly scale: number
 }
 
-/** Chooses the pieces for a width. On a narrow screen, armour and boosts are only shown while the player has any. */
+/** Chooses the pieces for a width. On a narrow screen, armour and boosts get a panel only while the player has any. */
 export function barLayout(width: number, size: number, has: { armor: boolean; boost: boolean }): BarLayout {
   const room = Math.max(120, width - 0.25 * size)
   const full = (0.9 * size) / FACE_SLOT.h

@@ -210,7 +210,7 @@ export class HandsView {
     pen.drawImage(picture, left, top, width, height)
     const bottom = top + height
     const reach = reachOf(place, width, moment)
-    // Stretch the lowest rows of the sleeve down to the lower edge of the view.
+    // Stretch the lowest rows of the sleeve, so that no gap shows below it.
     if (!(item.sprite in FOE_SPRITE_RECTS) && reach > bottom) {
       const from = bottom - 2 * scale
       pen.drawImage(picture, 0, picture.height - 6, picture.width, 4, left, from, width, reach - from)
@@ -260,7 +260,7 @@ function stepped<Timed extends { t: number; dur: number }>(timed: Timed | null, 
   return timed.t < timed.dur ? timed : null
 }
 
-/** How far down a turned picture has to be stretched so that no gap shows at the view's lower edge. */
+/** How far down a turned picture has to be stretched so that no gap shows below it. */
 const reachOf = ({ y, h, angle }: HandPlace, width: number, { tall, sink }: HandsMoment): number =>
   (tall + sink + 2 - (y - 0.12 * h)) / Math.max(0.3, Math.cos(angle)) + (Math.abs(Math.tan(angle)) * width) / 2
 
