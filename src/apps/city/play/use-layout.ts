@@ -2,7 +2,7 @@
 import { type RefObject, useEffect, useLayoutEffect, useState } from 'react'
 import type { CityView } from '../map/city-view.ts'
 
-/** The least width of a wide screen. On a narrower one, the controls are at the bottom, near the thumb. */
+/** The least width of a wide screen. On a narrower one, the tools are at the bottom, near the thumb. */
 const WIDE_FROM = 960
 
 export function useNarrow(container: RefObject<HTMLElement | null>): boolean {

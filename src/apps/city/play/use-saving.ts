@@ -28,7 +28,7 @@ export function useSaving(city: CityInPlay | null, show: ShowToast, redraw: () =
     if (result?.why === null) show(savedText(result), result.txid ? 'ok' : 'info')
   }
 
-  /** `now` means that the page may be closing. */
+  /** With `now`, writing begins at once, in case the page closes. */
   const keep = async (now: boolean) => {
     if (!city) return
     const kept = await keepCity(city, { now })

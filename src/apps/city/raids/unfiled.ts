@@ -49,7 +49,7 @@ async function file(unfiled: Unfiled): Promise<{ txid: string | null }> {
 
 const filing = new Map<string, Promise<{ txid: string | null }>>()
 
-/** Files a fought raid. If this is called again, it files the same record. */
+/** Files a fought raid. If that fails, call this again: it does not file a second record. */
 export function fileFoughtRaid(parcel: string, ticket: string, fought: RaidBody): Promise<{ txid: string | null }> {
   const running = filing.get(ticket)
   if (running) return running

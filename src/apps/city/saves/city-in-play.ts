@@ -75,6 +75,6 @@ function copyOf({ sim, saved, seen, base, sending, speed }: CityInPlay): DeviceC
   return { v: 1, rules, snap, log: sim.log.slice(saved), seen, base, sending, speed, at: now(), sum }
 }
 
-/** Keeps the city on this device. With `now`, writing begins at once, because the page may be closing. */
+/** Keeps the city on this device. With `now`, writing begins at once, in case the page closes. */
 export const keepCity = async (city: CityInPlay, options?: { now: boolean }): Promise<Kept> =>
   city.isNew ? { ok: true, skipped: true } : keepDeviceCity(city.parcel, copyOf(city), options)

@@ -19,7 +19,7 @@ import { BUY_MAX, BUY_MIN } from '../sim/rules/money.ts'
 import { formatCityMoney } from '../words.ts'
 import { type CityInPlay, keepCity, type PaymentNews } from './city-in-play.ts'
 
-/** How many dollars one purchase can be, and the amounts that the screens offer. */
+/** How many dollars one purchase can be, and the amounts that the screens usually offer. */
 export const FUNDS_LIMITS = { min: BUY_MIN, max: BUY_MAX, choices: [5_000, 20_000, 100_000] } as const
 
 /** What is written down about each payment. `amount` is in dollars, which is the same number of satoshis. `name` is the city's. */

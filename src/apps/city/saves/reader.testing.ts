@@ -32,7 +32,7 @@ export interface NearReader {
 
 const HOST = 'https://reader.example'
 
-/** A reader whose land has this many districts. */
+/** A reader whose land has at least this many districts. */
 export function openReader(emptyBlocks = 40): NearReader {
   const world = newWorld({ emptyBlocks })
   const closed = new AbortController()

@@ -1,4 +1,4 @@
-// A mayor for tests: leads a city through its eras with the actions that a player has, the same way every time.
+// A mayor for tests and sample cities: leads a city through its eras with the actions that a player has, the same way every time.
 import type { CityAction } from './actions/action.ts'
 import { applyAction, checkAction } from './actions/apply.ts'
 import { fundsAllowance } from './actions/treasury.ts'
@@ -66,7 +66,7 @@ function layOut(city: CityState): void {
     for (const y of STREETS) run(city, k, 1, y, CITY_W - 2, y)
     for (const x of AVENUES) run(city, k, x, STREETS[0], x, STREETS[8])
   }
-  // Place the public buildings before anything is zoned, so that there is room for them.
+  // Place the public buildings before anything is zoned: the zones then leave out their tiles.
   for (const [at, y] of STREETS.entries())
     for (const [x, kind] of QUARTER) {
       const chosen = kind ?? ['clinic', 'school', 'police', 'fire'][at % 4] ?? 'park'

@@ -31,7 +31,7 @@ export function ToolBar({ game, children }: ToolBarProps) {
     if (tray) return tray === id
     const isPanelOpen = panel !== null && panel !== 'query'
     if (id === 'city') return isPanelOpen
-    // On a phone, an open panel covers the map, so no tool looks selected.
+    // On a phone, an open panel covers much of the map, so no tool looks selected.
     return !(phone && isPanelOpen) && id === toolCategory(tool, phone)
   }
   const press = (id: CategoryId, button: HTMLElement) => {

@@ -13,7 +13,7 @@ import type { SaveLine } from '../save-line.ts'
 import type { CitySpirits } from './reports.ts'
 import styles from './top-bar.module.css'
 
-/** The button for the treasury stands out if the city has fewer dollars than this. */
+/** The button for the treasury stands out if the player's own city has fewer dollars than this. */
 const LOW_FUNDS = 1_000
 
 /** The button with the treasury. It opens the dialog for adding money or, in somebody else's city, the budget. */

@@ -13,7 +13,7 @@ function demandBar(value: number): { top: number; height: number } {
 
 const signed = (value: number) => (value > 0 ? '+' : '') + formatCityCount(value)
 
-/** How many homes, shops and factories the city wants. A bar below the middle means that there are too many. */
+/** How much the city wants more homes, shops and factories. A bar below the middle means that there are too many. */
 export const DemandMeter = ({ demand }: { demand: ByClass }) => {
   const { r, c, i } = demand
   return (

@@ -27,12 +27,9 @@ import { follower } from './follow.ts'
 interface BattleScreenProps {
   battle: OpenBattle
   phone: boolean
-  /**
-   * Called with the battle's first step. If the screen closes before that, the battle has not been fought and can be
-   * opened again.
-   */
+  /** Called with the battle's first step. If the screen closes before that, a raid for stakes can be opened again. */
   onBegin: () => void
-  /** Files a raid for stakes. The same raid can be filed as often as needed. */
+  /** Files a raid for stakes. If that fails, call this again. */
   onFile: (body: RaidBody) => Promise<{ txid: string | null }>
   onClose: () => void
 }

@@ -125,8 +125,8 @@ export class Fight {
   }
 
   /**
-   * Sends troops to where the player tapped: to attack what stands there or, if nothing does, to go there. With `past`,
-   * they don't stop to fight on the way.
+   * Sends troops to where the player tapped. They attack what stands there. If nothing does, they go there and, with
+   * `past`, don't stop to fight on the way.
    */
   send(tap: Picked, sent: Sent, past: boolean, now: number): void {
     const { battle } = this

@@ -24,7 +24,7 @@ type SignedSave = SignedRecord<{
   }
 }>
 
-/** A save that was sent, but nobody knows whether it arrived. */
+/** A save that has no answer yet, so nobody knows whether it is on chain. */
 export interface Unanswered {
   record: SignedSave
   /** How many actions the save holds. */

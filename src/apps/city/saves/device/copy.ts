@@ -31,7 +31,7 @@ export interface DeviceCityCopy {
   snap: string
   /** What was done since the last save on chain. */
   log: readonly LoggedAction[]
-  /** The txids of the saves on chain that are part of this copy. */
+  /** The txids of the saves on chain that this copy takes into account, even if they did not check out. */
   seen: readonly string[]
   base: ChainBase | null
   /** A save that was being sent, or that got no answer. It may be on chain. */

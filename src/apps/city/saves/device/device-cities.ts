@@ -42,7 +42,7 @@ function reasonOf(error: unknown): string {
   return `the write failed (${message || name || 'no reason given'})`
 }
 
-/** Keeps the city on this device. With `now`, writing begins before this returns, because the page may be closing. */
+/** Keeps the city on this device. With `now`, writing begins before this returns, in case the page closes. */
 export function keepDeviceCity(parcel: string, copy: DeviceCityCopy, { now = false } = {}): Promise<Kept> {
   const write = { parcel, copy, number: ++writes }
   newest.set(parcel, write.number)
@@ -130,10 +130,7 @@ export async function readDeviceCity(parcel: string): Promise<DeviceCityCopy | n
 
 let moving: Promise<number> | null = null
 
-/**
- * Moves the copies that older versions of the app made to where copies are kept now. Returns how many are gone from the
- * old place. Later calls only return the same number.
- */
+/** Moves the copies that older versions of the app made to where copies are kept now. Later calls do nothing more. */
 export function migrateDeviceCities(): Promise<number> {
   moving ??= moveOldCopies()
   return moving
@@ -160,7 +157,7 @@ async function moveOldCopy(parcel: string): Promise<boolean> {
   return true
 }
 
-/** When the copy that is kept now was made; -1 when there is none. */
+/** When the copy in the database was made or, without a database, the one in local storage; -1 if there is none. */
 async function keptAt(parcel: string): Promise<number> {
   const database = await openCityDatabase()
   const envelope = database ? await storedCity(database, parcel) : localEnvelope(parcel)

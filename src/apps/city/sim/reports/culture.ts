@@ -15,7 +15,7 @@ import type { Say } from './notes.ts'
 export interface LeisureGap {
   kind: LeisureKind
   words: string
-  /** Something that would fill the gap: "a dance hall". */
+  /** Something that would fill the gap: "a bandstand". */
   example: string
 }
 
@@ -111,7 +111,7 @@ function noteUnrest(state: CityState, say: Say): void {
   else say('safety', 'info', `Tempers are rising.${blame}${help}`)
 }
 
-/** The precaution that the city needs most; null if it needs none. */
+/** The next precaution that the city should take; null if there is none. */
 function precaution({ terrain, era, ordinances }: CityState): string | null {
   const count = (code: number) => terrain.filter((one) => one === code).length
   const lacks = (id: string) => !ordinances.includes(id)

@@ -27,7 +27,7 @@ function troubles(state: CityState): string[] {
   return lines
 }
 
-/** At most ten lines. The small news of the time only changes once a month. */
+/** At most ten lines. The small news of the time is picked once a month. */
 export function cityHeadlines(state: CityState): string[] {
   const { seed, tick, era, stats, name } = state
   const lines = recentEvents(state)

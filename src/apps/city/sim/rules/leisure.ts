@@ -4,7 +4,7 @@ import type { ByEra } from './calendar.ts'
 export const LEISURE_KINDS = ['sport', 'stage', 'screen', 'play', 'night', 'wonder', 'outdoors'] as const
 export type LeisureKind = (typeof LEISURE_KINDS)[number]
 
-/** What the player reads for each kind, by era. */
+/** What the player reads for each kind that the city lacks, by era. */
 export const LEISURE_WORDS: Readonly<Record<LeisureKind, ByEra<string>>> = {
   sport: ['games to watch', 'games to watch', 'games to watch', 'games to watch'],
   stage: ['music and shows', 'music and shows', 'music and theater', 'music and theater'],

@@ -29,7 +29,7 @@ interface Disaster {
   months?: readonly number[]
   /** The city must have at least this many cells of this terrain. */
   needs?: readonly [terrain: number, cells: number]
-  /** Returns the damage: 1 for each lost building, and half as much for each that was only emptied. */
+  /** Returns roughly how many buildings were lost. Those that were only emptied count half. */
   strike(state: CityState, draw: Generator): number
 }
 

@@ -8,7 +8,7 @@ import { FIRE_SPREAD_ROLL } from '../../rules/tuning.ts'
 import type { CityBuilding, CityState } from '../../state.ts'
 import { sideOfTown } from '../../texts.ts'
 
-/** Whether a fire, disaster or riot can destroy the building. Only the town hall and the landmarks are safe. */
+/** Whether a disaster or a riot can destroy the building. Only the town hall and the landmarks are safe. */
 export const canBurn = ({ kind }: CityBuilding): boolean => kind !== 'seat' && !LANDMARK_KINDS.includes(kind)
 
 export function wreckBuilding(state: CityState, building: CityBuilding): void {

@@ -53,14 +53,14 @@ interface Source {
 const groupsOf = whileSame(groupCells)
 
 interface Pipes {
-  /** For each group of joined roads, the number of its water network, counted from 1; 0 if no pump or tower feeds the group. */
+  /** For each group of joined roads, the number of its water network, counted from 1; 0 for none. */
   networks: Uint16Array
   /** How much water each network can give. */
   supplies: number[]
 }
 
 /**
- * Sources that touch the same roads share a network. If none of the roads that a source touches has one, they form a new network.
+ * A source joins the network of the first road beside it that has one. If none has one, the roads beside it form a new network.
  */
 function layPipes(state: CityState, sources: readonly Source[], groups: Uint16Array): Pipes {
   const networks = new Uint16Array(CITY_CELLS + 1)
