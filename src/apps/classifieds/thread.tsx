@@ -21,7 +21,7 @@ interface ThreadProps {
   /** The address of the other person. */
   who: string
   me: string
-  /** What to call the other person. `hidden` means that their ad is anonymous. */
+  /** What to call the other person if their ad is anonymous (`hidden`), or if the chat has no name for them. */
   name: string
   hidden: boolean
   /** When the ad was placed, in Unix seconds. If the ad is anonymous, older messages with that person are not shown. */
@@ -107,7 +107,7 @@ function Open({ room, me, name, hidden, since, placeholder, children }: ThreadPr
     seen.current = count
     // Scroll only to messages that arrive later. People who open an ad want to read the ad first.
     if (!isNew) return
-    // Newer browsers return a promise here, which React would take for a clean-up function.
+    // Don't return this: in newer browsers it is a promise, which React would take for a clean-up function.
     void end.current?.scrollIntoView({ block: 'nearest' })
   }, [count])
 

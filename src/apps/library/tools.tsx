@@ -15,7 +15,7 @@ interface ToolsProps {
   onLookAgain: () => void
 }
 
-/** The tools above the shelves: search, wallets, order, and the button "Look again". */
+/** The tools at the top of the Library: search, wallets, order, and the button "Look again". */
 export function Tools({ items, order, search, onSearch, onLookAgain }: ToolsProps) {
   const { walletIds } = order
   return (

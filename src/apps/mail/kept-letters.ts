@@ -57,7 +57,7 @@ const Stored: Shape<Letter> = record({
   out: maybe(flag),
 })
 
-/** The size of a part, in bytes. The wallet can't seal parts of more than about two million. */
+/** The largest size of a part, in bytes. The wallet can't seal parts of more than about two million. */
 const PART_MAX = 1_000_000
 
 export const sizeOf = (letter: Letter): number => utf8(JSON.stringify(letter)).length

@@ -78,7 +78,7 @@ test('a letter that is being written outlasts a look at another one, the way bac
   fireEvent.click(await screen.findByText('Boats'))
   write()
   expect(letter().value).toBe('Dear Bob')
-  // On a phone, Cancel is an arrow, and the back key does the same.
+  // Cancel is the arrow at the top. A phone's back key does the same.
   fireEvent.click(screen.getByRole('button', { name: /Cancel/ }))
   write()
   expect(letter().value).toBe('Dear Bob')

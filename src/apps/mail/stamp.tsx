@@ -4,7 +4,10 @@ import { usePerson } from '#ui/people/use-person.ts'
 import styles from './mail.module.css'
 
 interface StampProps {
-  /** The key that signed the letter, or an address; null if nobody vouches for who wrote it. */
+  /**
+   * For somebody who wrote the letter, the key that signed it; null if nobody vouches for them. For somebody who gets
+   * it, their address, or the name that was typed.
+   */
   who: string | null | undefined
   /** The name to show if the person is not known. */
   name: string

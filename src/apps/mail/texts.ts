@@ -19,7 +19,10 @@ export const mailAddress = (name: string): string => {
   return `${isAddress ? called : called.toLowerCase()}@${hosts.mailDomains[0]}`
 }
 
-/** The user's own mail address. Before the @ is their name or number or, if none is known, their payment address. */
+/**
+ * The user's own mail address. Before the @ is a name or number that leads to them or, if there is none, their payment
+ * address.
+ */
 export async function ownMailAddress(address: string): Promise<string> {
   const known = await askReader(`/api/resolve/${address}`, Named).catch(() => null)
   const { display, handle, name, number } = known ?? {}

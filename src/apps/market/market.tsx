@@ -225,7 +225,7 @@ function useOwn() {
   return { me, shop: shop ?? null, setShop: (own: MarketShop) => save({ by: me, shop: own }) }
 }
 
-/** Shows the listings that sites, notes and other apps ask for. */
+/** Shows the listings that sites and other apps ask for. */
 function useOpenFromElsewhere(
   at: At | null | undefined,
   open: (listing: MarketListing) => void,

@@ -1,4 +1,4 @@
 import { MapPage } from './map-page.tsx'
 
-/** Where the network's machines are. */
+/** A globe that shows where wallets are open, nodes run and machines mine. */
 export default () => <MapPage page="netmap" title="Network map" />

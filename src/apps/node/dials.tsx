@@ -9,7 +9,7 @@ interface DialsProps {
   goodRow?: string
 }
 
-/** Figures that can be read from across a room. */
+/** Figures in large print, each under its name. */
 export const Dials = ({ rows, goodRow }: DialsProps) => (
   <dl className={styles.dials}>
     {Object.entries(rows).map(([name, figure]) => {

@@ -7,7 +7,7 @@ import { KnownFace } from '#ui/people/known-face.tsx'
 import styles from './ploove.module.css'
 import { isUntold, type Video } from './videos.ts'
 
-/** "juno · 2 h ago · 14 comments"; the user's own videos have their size instead of the name. */
+/** "juno · 2 h ago · 14 comments". In the list of the user's own videos, the size replaces the name. */
 function lineOf(video: Video): string {
   const { post, size } = video
   const by = size ? formatBytes(size) : post && (post.anon ? 'somebody' : authorName(post))

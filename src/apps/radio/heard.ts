@@ -32,7 +32,7 @@ const waiting = storedList('quenrix.radio.heard', (value): value is Read<typeof 
 
 const isOver = ({ state }: Heard): boolean => state === 'sent' || state === 'refused'
 
-/** Transactions from an earlier visit that no network has received yet. */
+/** Transactions from an earlier visit that the network has neither accepted nor refused yet. */
 export const keptHeard = (): Heard[] =>
   waiting.all().flatMap(({ raw, at }) => {
     try {

@@ -25,7 +25,7 @@ export interface WalkOptions {
   readonly speed: number
   /** Where a step of (dx, dz) from (x, z) ends, given the walls. */
   readonly move: (x: number, z: number, dx: number, dz: number) => { readonly x: number; readonly z: number }
-  /** How many units higher than usual the eyes are. */
+  /** How many units higher than usual the eyes are. Has no effect in a headset. */
   readonly lift?: number
   /** Height of the ground on which the player stands. */
   readonly floor?: () => number

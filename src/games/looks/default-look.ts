@@ -1,4 +1,4 @@
-// Makes a look from a person's name, for people who have never made an avatar.
+// Makes up a look from any text. The avatar maker begins with one if the player has no avatar yet.
 import { hashUtf16, mulberry32 } from '#common/seeded.ts'
 import { type AvatarLook, normalizeAvatarLook } from './avatar-look.ts'
 import { CLOTH_COLORS, EYE_COLORS, NATURAL_HAIR_COLORS, SKIN_TONES } from './choices.ts'
@@ -23,7 +23,7 @@ export function defaultAvatarLook(name?: string | null): AvatarLook {
   const pick = <Item>(list: readonly Item[]): Item | undefined => list[Math.floor(next() * list.length)]
   const woman = next() < 0.5
   const wardrobe = woman ? WOMEN : MEN
-  // Keep the order of these lines: each takes the next random numbers, so another order would change everybody's look.
+  // Keep the order of these lines: each takes the next random numbers, so another order would give every name another look.
   return normalizeAvatarLook({
     body: woman ? 'f' : 'm',
     hair: pick<string>(wardrobe.hair),

@@ -48,7 +48,7 @@ export const fetchRealm = (address: string, force = false): Promise<RealmView> =
 // A nation that was just written is shown before the network returns it.
 const Pending = record({ nation: NationShape, at: count, txid: or(text, '') })
 const PENDING_MS = 600_000
-/** By how much the clocks of this device and of the network may differ. */
+/** By how much the clocks of two devices may differ. */
 const SLACK_MS = 5_000
 
 const pendingKey = (address: string) => `vivevizu.nation.pending.${address}`

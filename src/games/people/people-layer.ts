@@ -191,7 +191,7 @@ class Shadows {
     this.mesh?.removeFromParent()
     this.mesh = new InstancedMesh(this.shape, this.material, Math.max(16, 2 * length))
     this.mesh.frustumCulled = false
-    // Draw the shadows before everything else that is transparent.
+    // Draw the shadows before the people and their labels.
     this.mesh.renderOrder = -1
     group.add(this.mesh)
     return this.mesh

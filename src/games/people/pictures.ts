@@ -1,4 +1,4 @@
-// Pictures that are loaded or drawn once and then shared: faces, pictures of prizes, and the soft shadow.
+// Pictures that are loaded or drawn once and then shared, such as faces and the soft shadow.
 import { CanvasTexture } from 'three'
 import { within } from '#common/clock.ts'
 import { loadPicture } from '#common/picture.ts'

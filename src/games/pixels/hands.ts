@@ -6,7 +6,10 @@ export interface HandItem {
   readonly sprite: string
   /** The middle of the picture, as a share of the view's width. Not used for the guns in `GUN_CENTRE_LINES`. */
   readonly x: number
-  /** The upper and lower edge of the picture, as shares of the view's height without the status bar. */
+  /**
+   * The upper and lower edge of the picture, as shares of the view's height without the status bar. In a narrow view, the picture
+   * is smaller, and its upper edge is lower.
+   */
   readonly top: number
   readonly bottom: number
   /** The picture is only drawn while this hand punches. */
@@ -114,7 +117,10 @@ export const GUN_CENTRE_LINES: Readonly<Record<string, number>> = {
   'fp-launcher': 0.509,
 }
 
-/** The grip (gx, gy) and the muzzle (fx, fy) of a gun, in pixels of its picture. The muzzle is always on the left. */
+/**
+ * The grip (gx, gy) and the muzzle (fx, fy) of a gun, in pixels of the picture that shows the gun by itself. The muzzle is always
+ * on the left.
+ */
 export const GUN_GRIP_POINTS: Readonly<Record<string, { gx: number; gy: number; fx: number; fy: number }>> = {
   pistol: { gx: 64, gy: 86, fx: 4, fy: 2 },
   shotgun: { gx: 51, gy: 74, fx: 5, fy: 2 },

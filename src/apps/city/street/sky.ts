@@ -1,4 +1,4 @@
-// The sky over the streets: pale at the horizon, where the haze begins, with a few clouds.
+// The sky over the streets: pale at the horizon, like the haze, with a few clouds.
 import { BackSide, Color, Mesh, MeshBasicMaterial, SphereGeometry } from 'three'
 import { type Pen, paintedTexture, parkMiller } from '#games/world3d/painting.ts'
 

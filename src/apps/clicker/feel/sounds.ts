@@ -1,4 +1,4 @@
-// The sounds of the Clicker: chords, fanfares, and a tick for each press. The more presses in a row, the higher the tick.
+// The sounds of the Clicker: chords, fanfares, and a tick for each press. During a long row of presses, the ticks get higher.
 // The browser makes these sounds itself, so no sound file is loaded.
 import { now } from '#common/clock.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
@@ -25,8 +25,8 @@ export function setSound(on: boolean) {
 }
 
 /**
- * Returns the audio node that all notes are played into, or null if the sound is off or the page can't play any yet. A
- * compressor keeps many notes at once from getting too loud.
+ * Returns the audio node that all notes are played into, or null if the sound is off or can't be played. A compressor
+ * keeps many notes at once from getting too loud.
  */
 function entry(seconds: number): GainNode | null {
   const audio = isOn ? openAudio(seconds) : null
@@ -72,7 +72,7 @@ const up = (hz: number, semitones: number) => hz * 2 ** (semitones / 12)
 
 /**
  * Returns the pitch for the nth press in a row. Every four presses make a small melody, which begins one note higher
- * after every eight presses.
+ * after every eight presses, up to a highest note.
  */
 export function rowPitch(row: number): number {
   const n = countOf(row)

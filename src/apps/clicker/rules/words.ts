@@ -4,7 +4,7 @@ import { groupWhole } from '#common/texts/numbers.ts'
 /** "1,234". */
 export const countText = (n: number): string => groupWhole(Math.round(n))
 
-/** Rounds down to a whole number; 0 for anything that is not a positive number. */
+/** Rounds a number or a text of digits down to a whole number; 0 for anything else, and never below 0. */
 export function countOf(value: unknown): number {
   const whole = Math.floor(Number(value))
   return Number.isFinite(whole) && whole > 0 ? whole : 0

@@ -75,7 +75,7 @@ function priceRange(candles: readonly PriceCandle[]): { low: number; high: numbe
   return { low: Math.max(0, low - room), high: high + room }
 }
 
-/** Which candles may get a time label: the oldest, the newest, and some in between. */
+/** Which candles may get a time label: the oldest, the newest and, on a wide chart, some in between. */
 function labelled(count: number, labels: number): number[] {
   if (count <= labels) return Array.from({ length: count }, (_, at) => at)
   return Array.from({ length: labels }, (_, k) => Math.round((k * (count - 1)) / (labels - 1)))
@@ -154,7 +154,7 @@ export function nearestCandle(candles: readonly DrawnCandle[], x: number): numbe
   return nearest
 }
 
-/** The points of a line through a coin's closing prices, 80 wide and 24 high; null if there are too few. */
+/** The points of a line through a coin's closing prices, for a drawing of 80 by 24; null for fewer than two prices. */
 export function sparkPoints(closes: readonly number[]): string | null {
   if (closes.length < 2) return null
   const low = Math.min(...closes)

@@ -12,7 +12,7 @@ import { fetchMissingMediaMeta, mediaContentUrls } from '#pieces/media/media-ite
 import { askReader } from '#reader/answer.ts'
 import { buildLibraryItems, type LibraryItem } from './items.ts'
 
-/** How long after an action to read the wallet again. The network needs a moment to notice the action. */
+/** How long to wait after an action before asking the wallet again what it holds. */
 const LOOK_AGAIN_MS = 6_000
 /** How many more pieces of a big collection are loaded with each press. */
 export const PAGE_OF_COLLECTION = 2_000

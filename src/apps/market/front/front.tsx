@@ -77,7 +77,7 @@ export function Front({ me, filter, onFilter, listings, work, tell, places, open
 }
 
 interface ThingsProps extends Pick<FrontProps, 'listings' | 'work' | 'open'> {
-  /** Whether to leave room for pictures of cards. */
+  /** Whether the things are trading cards, whose pictures are upright. */
   isCards: boolean
 }
 

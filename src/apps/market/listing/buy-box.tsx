@@ -46,7 +46,7 @@ export function BuyBox({ listing, me, offers, shop, won, isAuction, isAuctionSol
   const taken = own.find(({ status }) => status === 'accepted')
   const isReady = kind !== 'good' || shipTo.trim() !== ''
 
-  /** Asks the network for the total first, so that the question names exactly what will be paid. */
+  /** Asks the network for the total first, so that the question can show it. */
   const want = (price: number | undefined, offer?: string) =>
     work.run(async () => {
       const deal = await dealFor(listing, { shipTo, price, offer }).catch(tellBefore(onBought))
@@ -143,7 +143,7 @@ function BuyQuestion({ deal, price, shop, onClose, onBought }: BuyQuestionProps)
       question={`Buy ${oneLine(title)} for ${price}?`}
       {...(lines.length > 0 && { line: lines.join(' ') })}
       facts={{
-        // Exact to the satoshi, as in the history.
+        // Exact to the satoshi, but without the miners' fee.
         'You pay': <Price sats={total} />,
         Seller: [shop ? oneLine(shop.name) : person?.name, shortPerson(seller)].filter(Boolean).join(', '),
         ...(shipTo && { 'Ships to': <span className={market.said}>{shipTo}</span> }),

@@ -182,7 +182,7 @@ export async function readNumbersForSale(): Promise<ListingCacheEntry[]> {
   })
 }
 
-/** Takes back as many of the listings as possible. Returns how it went, in a sentence. */
+/** Takes back as many of the listings as possible. Returns what to tell the user. */
 export async function takeBackAll(entries: readonly ListingCacheEntry[]): Promise<string> {
   keep(entries)
   const { moved, txids, fee, stopped, leftBehind } = await takeBackListings(entries.map(({ lock }) => lock))

@@ -46,7 +46,8 @@ test('one step over a threshold and back moves no camera', () => {
 })
 
 const views = [
-  // A small area is shown in the middle. On a tall screen, an area fills the height and is cut off at the sides.
+  // The first area is small, and is shown in the middle. On the tall screen, the second one fills the height and is cut
+  // off at the sides.
   [
     { x0: 0, y0: 0, x1: 8, y1: 8 },
     { width: 900, height: 600 },

@@ -1,4 +1,4 @@
-// Collects the things in the rooms that the view from above shows.
+// Collects the things in the rooms for the view from above.
 import { byHeight } from '../layout/by-height.ts'
 import { CELL_SIZE, GRID_CENTRE } from '../layout/ground/grid.ts'
 import type { DecorPlace, Maze, SecretPlace, SwitchPlace, TorchPlace, WallSpot } from '../layout/types.ts'

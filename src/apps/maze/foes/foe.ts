@@ -26,7 +26,7 @@ export interface MazeFoe {
   floor: number
   health: number
   state: FoeState
-  /** How many seconds the foe has been in this state. */
+  /** How many seconds ago the foe entered this state, or was last hit. */
   t: number
   isAwake: boolean
   /** Whether the foe saw the player at the last check. */
@@ -60,7 +60,7 @@ export interface MazeFoe {
   around: { readonly x: number; readonly z: number } | null
   /** The direction in which the foe runs in panic, and for how many seconds. */
   panic: { angle: number; left: number }
-  /** How the foe slides after a hit: the speed in units per second, and the seconds that are left. */
+  /** How the foe slides after a hit: the average speed in units per second, and the seconds that are left. */
   slide: { x: number; z: number; left: number }
   bledAt: number
   criedAt: number

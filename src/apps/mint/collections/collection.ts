@@ -35,7 +35,7 @@ const Collection = record({
 })
 export type Collection = Read<typeof Collection>
 
-/** One [layer, variant] for each layer. */
+/** Pairs of names: [layer, variant]. */
 export const Traits = or(
   listOf((pair) => allOf(text)(pair)),
   [],

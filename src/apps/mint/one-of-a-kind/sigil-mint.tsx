@@ -27,7 +27,7 @@ export function SigilMint() {
   const say = (line: string) => setLog((lines) => [...lines, line])
   const isShown = useIsShown()
   const lines = useRef<HTMLPreElement>(null)
-  // Scroll to the log, which is far from the button.
+  // Scroll to the log, which may be out of sight.
   useEffect(() => {
     if (log.length > 0) lines.current?.scrollIntoView({ block: 'nearest' })
   }, [log])

@@ -141,7 +141,7 @@ export function newEasel() {
     subscribe: listeners.subscribe,
     /**
      * Sets the functions that draw the canvas. `cell` is called when the colour that waits on a cell changes, and
-     * `news` after each payment, and when the network's answer has changed.
+     * `news` when the canvas itself may have changed.
      */
     drawnBy(cell: typeof onCell, news: typeof onNews) {
       onCell = cell
@@ -203,7 +203,7 @@ export function newEasel() {
         underWay = new Set()
       }
     },
-    /** Shows the new colours right after a payment, because the network's next answer is up to five seconds away. */
+    /** Shows the new colours right after a payment, because the network's next answer may be seconds away. */
     paid(cells: readonly Cell[]) {
       if (bounds)
         take({

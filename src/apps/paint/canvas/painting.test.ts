@@ -13,9 +13,9 @@ const RED = 0xff0000
 const BLUE = 0x0000ff
 const ann = person('ann')
 let easel: Easel
-/** The payments that have left the wallet. Two equal requests are one payment. */
+/** What the wallet was asked to pay. Two equal requests are one payment. */
 let sent: SendRequest[]
-/** Called when a payment has left the wallet. Tests replace it to make something go wrong. */
+/** Called during each request to pay. Tests replace it to make something happen at that moment. */
 let then: () => void
 
 beforeEach(() => {

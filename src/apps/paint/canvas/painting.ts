@@ -66,7 +66,7 @@ const takenUp = new WeakSet<Easel>()
 
 /**
  * If the app ended while it was painting, puts the pixels of that painting back on the easel, where they count for the
- * price again. Returns whether there were any.
+ * price again. Returns whether it put any back.
  */
 export async function takeUpCutOff(easel: Easel): Promise<boolean> {
   if (takenUp.has(easel)) return false

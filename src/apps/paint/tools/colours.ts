@@ -19,6 +19,6 @@ export const HOUSE: readonly (readonly [Colour, name: string])[] = [
 const OFFERED = new Set([...CLASSIC, ...HOUSE.map(([colour]) => colour)])
 const RECENT_MOST = 8
 
-/** Adds a colour to the recent ones, newest first. Colours on offer are left out, since they are always visible. */
+/** Adds a colour to the recent ones, newest first. Colours on offer are left out, since the palette always has them. */
 export const withRecent = (recent: readonly Colour[], colour: Colour): readonly Colour[] =>
   OFFERED.has(colour) ? recent : [colour, ...recent.filter((one) => one !== colour)].slice(0, RECENT_MOST)

@@ -13,7 +13,7 @@ interface TrackRowProps {
   item: PlayerItem
   /** Shown instead of the artist. */
   line?: ReactNode
-  /** A button at the end, instead of "Play next". */
+  /** Shown at the end, instead of the button that plays the item next. */
   action?: ReactNode
   onPlay: () => void
 }

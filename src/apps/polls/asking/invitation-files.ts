@@ -54,7 +54,7 @@ export function invitationSheet(
 `
 }
 
-/** Hands a file to the phone, which asks the user where to put it. */
+/** Saves a text as a file. A phone asks the user where to put it. */
 export const saveText = async (name: string, text: string): Promise<void> => {
   await window.quenrix.app.saveFile({ name, base64: toBase64(utf8(text)) })
 }

@@ -41,7 +41,7 @@ export interface FreshVote {
   before: number
 }
 
-/** Adds the user's fresh vote to the poll's figures, until the network has counted it. */
+/** Adds the user's fresh vote to the poll's figures, until the network shows more votes than before. */
 export function withVote(poll: Poll, fresh: FreshVote | null): Poll {
   const { votes, options, counts, voters = 0, status } = poll
   // After the close, don't add a vote that the network has not counted: it may have come too late.

@@ -10,7 +10,10 @@ import {
   STANDS_OUTER_RADIUS,
 } from './floor.ts'
 
-/** Finds where a ray enters (`first`) and leaves (`last`) an upright cylinder; returns null if it misses. */
+/**
+ * Finds where a ray enters (`first`) and leaves (`last`) an upright cylinder; returns null if it misses. `t` is
+ * negative for a point behind the ray's start.
+ */
 function roundHits({ x, z, r }: Omit<ArenaPost, 'h'>, origin: Vector, dir: Vector) {
   const ox = origin.x - x
   const oz = origin.z - z

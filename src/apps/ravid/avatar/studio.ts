@@ -1,4 +1,4 @@
-// Draws avatars for the avatar maker: one that turns, and pictures of heads.
+// Draws avatars for the avatar maker and the player's badge: one that turns, and pictures of heads.
 import {
   CircleGeometry,
   DirectionalLight,

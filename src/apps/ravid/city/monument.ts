@@ -20,7 +20,7 @@ export function monument(track: Track, breathe: Breathe): Promise<Group> {
     .add(lying(new RingGeometry(10.5, 11.2, 72)), { color: TONES.stone }, placeAt(0, 0.14, 0))
     .add(lying(new RingGeometry(3.8, 4.5, 48)), { color: TONES.stone }, placeAt(0, 0.14, 0))
     .add(lying(new CircleGeometry(3.8, 40)), { color: TONES.plaza }, placeAt(0, 0.12, 0))
-    // The sides of the stone rings. Without them, the rings would seem to float.
+    // The outer side of the larger stone ring. Without it, the ring would seem to float.
     .add(new CylinderGeometry(11.2, 11.2, 0.14, 72, 1, true), { color: TONES.stoneDark }, placeAt(0, 0.07, 0))
     .add(new BoxGeometry(4.4, 0.7, 4.4), stone, placeAt(0, 0.35, 0))
     // The shaft is brightest at its foot, as if lamps around the plinth lit it.

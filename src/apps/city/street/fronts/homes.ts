@@ -1,4 +1,4 @@
-// Homes get a door with steps and a path, factories a gate.
+// Homes get a door with a step and a path, factories a gate.
 import { hexRgb, shadeRgb } from '../../map/sprites/colours.ts'
 import { block, board, DOORS, door, FRAME, GLASS, LAMP, oneOf, path, SIGNS, type Wall } from './wall.ts'
 

@@ -28,7 +28,7 @@ export function shop(wall: Wall): void {
   if (hash % 3 || wall.isLow) awning(wall, [from, to], top + 0.08, sign)
 }
 
-/** A striped awning over the pavement. */
+/** A striped awning over the windows and the door. */
 function awning({ builder, at, worn }: Wall, [from, to]: readonly [number, number], high: number, colour: Rgb): void {
   const stripes = Math.max(4, Math.round((to - from) / 0.7))
   const wide = (to - from) / stripes

@@ -1,4 +1,4 @@
-// A wall of a building, and the parts to put on it: doors, windows, boards, steps.
+// A wall of a building, and what to put on it or in front of it: boards, blocks, doors, paths.
 import { hexRgb, type Rgb, shadeRgb } from '../../map/sprites/colours.ts'
 import type { Point3, StreetMeshBuilder } from '../mesh/mesh-builder.ts'
 import type { Surface } from '../mesh/surfaces.ts'
@@ -63,7 +63,7 @@ export function door(wall: Wall, middle: number, wide: number, high: number, out
   block(wall, [middle - half - 0.3, 0, 0], [middle + half + 0.3, 0.2, 0.6], STONE, 'slabs')
 }
 
-/** A path over the lawn, from the steps to the pavement. */
+/** A path from the wall to the edge of the lot. */
 export function path({ builder, at, toLotEdge, worn }: Wall, middle: number, wide: number): void {
   if (toLotEdge < 0.8) return
   const half = wide / 2

@@ -4,7 +4,7 @@ import type { MeshLambertMaterial, MeshLambertMaterialParameters } from 'three'
 import { mulberry32 } from '#common/seeded.ts'
 import type { Painter } from '#games/world3d/painting.ts'
 
-/** Six courses of bricks in one tone of stone. */
+/** Six courses of bricks in slightly different tones. */
 export function stone(seed: number, hue: number, light: number): Painter {
   return (pen, width, height) => {
     const next = mulberry32(seed)

@@ -8,7 +8,7 @@ import type { RingNow } from '../ring.ts'
 export interface ArenaHud {
   title: string
   line: string
-  /** A word or number in large letters, in the middle of the screen. */
+  /** A word or number in large letters. */
   big: string
   warn: string
   /** Says whether the ring is closing or has closed, or when it will close; "" if there is nothing to say. */

@@ -115,8 +115,7 @@ export function withSpots(material: MeshLambertMaterial, { uniforms = {}, before
       .replace('#include <common>', `#include <common>\nvarying vec2 vSpot;\n${before}`)
       .replace(`#include <${at}>`, `#include <${at}>\n${code}`)
   }
-  // three.js doesn't notice that the shader was changed. Without this key, it could use the same shader for another
-  // material.
+  // Without this key, three.js could use this shader for another material that was changed by this function.
   material.customProgramCacheKey = () => before + code
 }
 
