@@ -114,10 +114,7 @@ class CityMap {
     this.mark(arena.door.x, arena.door.z, 4, '#ffd08a')
   }
 
-  /**
-   * Writes the districts' names on the free ground around the city, each as near to its houses as the other names
-   * allow.
-   */
+  /** Writes the districts' names north and south of the city, each as near to its houses as there is room. */
   nameDistricts(): void {
     const { pen, size, layout } = this
     pen.font = '600 10px "Inter Variable", system-ui, sans-serif'
