@@ -47,7 +47,7 @@ export interface DrawnCandle {
   x: number
   body: Box
   volume: Box
-  wick: { top: number; bottom: number }
+  wick: Box
 }
 
 export interface ChartLayout {
@@ -123,7 +123,7 @@ export function chartLayout(
       x,
       body: { x: left, y: top, width: bodyWidth, height: Math.max(1.5, foot - top) },
       volume: { x: left, y: bottom - volume, width: bodyWidth, height: volume },
-      wick: { top: yOf(h), bottom: yOf(l) },
+      wick: { x: x - 0.7, y: yOf(h), width: 1.4, height: yOf(l) - yOf(h) },
     }
   })
   return {
@@ -144,6 +144,16 @@ export function chartLayout(
       .filter(({ x }, at, all) => (all[at + 1]?.x ?? Number.POSITIVE_INFINITY) - x >= LABEL_WIDTH),
     last: { text: last, y: yOf(shown.at(-1)?.c ?? 0) },
   }
+}
+
+/** The outline of a box, for a path. Its corners are round if they have a radius. */
+export function boxPath({ x, y, width, height }: Box, radius = 0): string {
+  const rx = Math.min(radius, width / 2)
+  const ry = Math.min(radius, height / 2)
+  const wide = width - 2 * rx
+  const high = height - 2 * ry
+  const corner = (toX: number, toY: number) => `a${rx} ${ry} 0 0 1 ${toX} ${toY}`
+  return `M${x + rx} ${y}h${wide}${corner(rx, ry)}v${high}${corner(-rx, ry)}h${-wide}${corner(-rx, -ry)}v${-high}${corner(rx, -ry)}z`
 }
 
 /** The index of the candle whose centre is nearest to `x`, or of the first if two are equally near. */

@@ -3,7 +3,7 @@ import { formatBsvOrUsd, formatPriceSats } from '#common/texts/money.ts'
 import { counted, formatCompact } from '#common/texts/numbers.ts'
 import type { PriceCandle } from '../reading/records.ts'
 import styles from './chart.module.css'
-import { type ChartLayout, chartLayout, type DrawnCandle, nearestCandle, widthOf } from './layout.ts'
+import { boxPath, type ChartLayout, chartLayout, type DrawnCandle, nearestCandle, widthOf } from './layout.ts'
 
 const FIRST_WIDTH = 720
 const TAG_HEIGHT = 20
@@ -71,7 +71,7 @@ function Chart({ candles, rate, frame }: PriceCandlesProps) {
         {hovered && (
           // Draw the chosen candle again on top, in full colour. This way, a moving finger redraws only one candle.
           <g className={styles.at}>
-            <Candle drawn={hovered} />
+            <Shapes candles={[hovered]} />
           </g>
         )}
         <LastPrice layout={layout} />
@@ -129,20 +129,20 @@ const Grid = memo(({ layout }: { layout: ChartLayout }) =>
   )),
 )
 
-const Candles = memo(({ layout }: { layout: ChartLayout }) =>
-  layout.candles.map((drawn) => <Candle key={drawn.candle.t} drawn={drawn} />),
-)
+const Candles = memo(({ layout }: { layout: ChartLayout }) => <Shapes candles={layout.candles} />)
 
-function Candle({ drawn }: { drawn: DrawnCandle }) {
-  const { x, isUp, volume, wick, body } = drawn
-  return (
-    <g className={toneOf(isUp)}>
-      <rect {...volume} className={styles.volume} />
-      <rect x={x - 0.7} y={wick.top} width={1.4} height={wick.bottom - wick.top} />
-      <rect {...body} rx={1} className={styles.body} />
-    </g>
-  )
-}
+/** Draws all candles of a colour as three shapes. The browser visits each shape for each new picture. */
+const Shapes = ({ candles }: { candles: readonly DrawnCandle[] }) =>
+  [true, false].map((isUp) => {
+    const drawn = candles.filter((candle) => candle.isUp === isUp)
+    return (
+      <g key={String(isUp)} className={toneOf(isUp)}>
+        <path d={drawn.map(({ volume }) => boxPath(volume)).join('')} className={styles.volume} />
+        <path d={drawn.map(({ wick }) => boxPath(wick)).join('')} />
+        <path d={drawn.map(({ body }) => boxPath(body, 1)).join('')} className={styles.body} />
+      </g>
+    )
+  })
 
 const LastPrice = memo(({ layout }: { layout: ChartLayout }) => {
   const { right, axis, last, candles } = layout
