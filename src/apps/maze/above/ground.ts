@@ -12,7 +12,9 @@ import { type Plan, paintWalls } from './walls.ts'
 
 type Pen = CanvasRenderingContext2D
 
-/** How many cells to paint beyond the view, so that the player can walk on before the canvas is painted again. */
+/**
+ * How many cells to paint beyond the view, so that the view can scroll for a while before the canvas is painted again.
+ */
 const MARGIN = 3
 const STREAMS = { lava: 3, water: 6 }
 const PLANK = '#7d5a38'
@@ -28,33 +30,53 @@ interface GroundView {
 
 const covers = (a: Bounds, b: Bounds): boolean => a.x0 <= b.x0 && a.y0 <= b.y0 && a.x1 >= b.x1 && a.y1 >= b.y1
 
+/** Clears all of a canvas. If the canvas is new, this makes the browser look for memory, which takes long. */
+export function wipe(pen: Pen): void {
+  pen.setTransform(1, 0, 0, 1, 0, 0)
+  pen.clearRect(0, 0, pen.canvas.width, pen.canvas.height)
+}
+
 export class Ground {
   private readonly canvas = document.createElement('canvas')
   private key = ''
   private painted: Bounds = { x0: 0, y0: 0, x1: -1, y1: -1 }
   private tile = 1
+  /** The size of the painted part of the canvas, in its own pixels. */
+  private size = { width: 0, height: 0 }
   private pools: readonly number[] = []
   private secrets: readonly number[] = []
   private at: (gx: number, gy: number) => Cell = () => cellOf(this.world, 0, 0)
 
   constructor(private readonly world: Pick<MazeWorld, 'maze' | 'ground'>) {}
 
-  /** `time` in seconds. */
+  /**
+   * Returns whether the canvas had to grow for this view. That takes as long as painting, so leave the painting to the
+   * next frame. The canvas never gets smaller.
+   */
+  grow(view: GroundView): boolean {
+    const { canvas } = this
+    const { width, height } = sizeOf(view)
+    if (this.shows(view) || (canvas.width >= width && canvas.height >= height)) return false
+    canvas.width = Math.max(canvas.width, width)
+    canvas.height = Math.max(canvas.height, height)
+    const pen = canvas.getContext('2d')
+    if (pen) wipe(pen)
+    this.key = ''
+    return true
+  }
+
+  /** Call `grow` first. `time` in seconds. */
   paint(pen: Pen, view: GroundView, time: number): void {
-    const { areas, style, camera, doors, sharpness } = view
-    const key = [style, doors, camera.goal, sharpness, ...areas.map((area) => area.key)].join()
-    const wanted = within(camera.cells, areas)
-    if (key !== this.key || !covers(this.painted, wanted)) {
-      this.painted = within(wider(camera.cells), areas)
-      this.key = this.repaint(view) ? key : ''
-    }
+    const { camera, sharpness } = view
+    if (!this.shows(view)) this.key = this.repaint(view) ? keyOf(view) : ''
     const { x0, y0 } = this.painted
+    const { width, height } = this.size
     const { ox, oy, tile } = camera
     const scale = tile / this.tile / sharpness
     const sharp = (at: number) => Math.round(at * sharpness) / sharpness
     const left = sharp(ox + (x0 - 0.5) * tile)
     const top = sharp(oy + (y0 - 0.5) * tile)
-    pen.drawImage(this.canvas, left, top, this.canvas.width * scale, this.canvas.height * scale)
+    pen.drawImage(this.canvas, 0, 0, width, height, left, top, width * scale, height * scale)
     for (const pool of this.pools) paintPool(pen, camera, this.at, pool, time)
   }
 
@@ -64,16 +86,26 @@ export class Ground {
     for (const key of this.secrets) pen.fillRect(...squareOf(camera, key))
   }
 
+  private shows(view: GroundView): boolean {
+    return this.key === keyOf(view) && covers(this.painted, within(view.camera.cells, view.areas))
+  }
+
   /** Returns false while pictures are still loading. */
-  private repaint({ areas, style, camera, sharpness }: GroundView): boolean {
-    const { x0, y0, x1, y1 } = this.painted
+  private repaint(view: GroundView): boolean {
+    const { areas, style, camera, sharpness } = view
     const tile = camera.goal
-    const { canvas } = this
-    this.tile = tile
-    canvas.width = Math.max(1, Math.ceil((x1 - x0 + 1) * tile * sharpness))
-    canvas.height = Math.max(1, Math.ceil((y1 - y0 + 1) * tile * sharpness))
-    const pen = canvas.getContext('2d')
+    const pen = this.canvas.getContext('2d')
     if (!pen) return false
+    this.painted = boundsOf(view)
+    this.size = sizeOf(view)
+    this.tile = tile
+    const { x0, y0, x1, y1 } = this.painted
+    wipe(pen)
+    pen.save()
+    // Without the clip, some pixels of the walls would look different on a larger canvas.
+    pen.beginPath()
+    pen.rect(0, 0, this.size.width, this.size.height)
+    pen.clip()
     pen.scale(sharpness, sharpness)
     pen.imageSmoothingEnabled = false
 
@@ -98,6 +130,7 @@ export class Ground {
     const isWhole = paintFloors(pen, plan)
     for (const key of cells) if (!cellAt(key).blocks) paintShadows(pen, plan, at, key)
     paintWalls(pen, style, plan)
+    pen.restore()
     return isWhole
   }
 }
@@ -116,6 +149,19 @@ const within = (seen: Bounds, areas: readonly Area[]): Bounds => ({
   x1: Math.min(seen.x1, Math.max(...areas.map(({ x1 }) => x1))),
   y1: Math.min(seen.y1, Math.max(...areas.map(({ y1 }) => y1))),
 })
+
+const keyOf = ({ areas, style, camera, doors, sharpness }: GroundView): string =>
+  [style, doors, camera.goal, sharpness, ...areas.map((area) => area.key)].join()
+
+/** The cells to paint for a view. */
+const boundsOf = ({ areas, camera }: GroundView): Bounds => within(wider(camera.cells), areas)
+
+/** The size of these cells on the canvas, in its own pixels. */
+function sizeOf(view: GroundView): { width: number; height: number } {
+  const { x0, y0, x1, y1 } = boundsOf(view)
+  const pixels = (cells: number) => Math.max(1, Math.ceil(cells * view.camera.goal * view.sharpness))
+  return { width: pixels(x1 - x0 + 1), height: pixels(y1 - y0 + 1) }
+}
 
 /** The square that a cell fills on the canvas. Its edges lie on whole pixels, so that there are no seams. */
 function squareOf({ ox, oy, tile }: TopCamera, key: number): [x: number, y: number, width: number, height: number] {

@@ -12,7 +12,7 @@ import type { MazeWorld } from '../world.ts'
 import { Areas, Framing, isShown } from './areas.ts'
 import { Camera, type Room } from './camera.ts'
 import { OPEN, styleOf } from './cells.ts'
-import { Ground } from './ground.ts'
+import { Ground, wipe } from './ground.ts'
 import { paintDark, paintGlows, paintVignette } from './light.ts'
 import { TopThings } from './things.ts'
 import { fillWith } from './tiles.ts'
@@ -81,7 +81,11 @@ export class TopView {
     const areas = framing.before ? [framing.area, framing.before] : [framing.area]
     const isSeen = (x: number, y: number) => areas.some((area) => isShown(area, x, y))
     const { district } = world.maze.grid.at(gx, gy)
+    const ground = { areas, style: styleOf(district), camera, doors: this.openDoors(), sharpness }
+    if (this.ground.grow(ground)) return
 
+    // Clear the last picture before the ground is painted again. Otherwise, the browser may first copy the old ground.
+    wipe(pen)
     pen.setTransform(sharpness, 0, 0, sharpness, 0, 0)
     pen.imageSmoothingEnabled = false
     pen.fillStyle = '#05030a'
@@ -94,7 +98,7 @@ export class TopView {
     pen.fillRect(0, 0, room.width, room.height)
     pen.fillStyle = 'rgba(4,3,8,0.42)'
     pen.fillRect(0, 0, room.width, room.height)
-    this.ground.paint(pen, { areas, style: styleOf(district), camera, doors: this.openDoors(), sharpness }, time)
+    this.ground.paint(pen, ground, time)
     const hasGoggles = world.boosts.has('goggles')
     if (hasGoggles) this.ground.paintSecrets(pen, camera, time)
     this.paintPictures(pen, isSeen)
@@ -126,6 +130,8 @@ export class TopView {
     this.sharpness = Math.min(SHARPEST, devicePixelRatio || 1)
     canvas.width = Math.round(width * this.sharpness)
     canvas.height = Math.round(height * this.sharpness)
+    // Makes the browser look for memory now, and not together with the first picture.
+    if (this.pen) wipe(this.pen)
     this.foot = footOf(canvas.offsetHeight)
     this.room = { width, height: height - this.foot }
   }
