@@ -1,34 +1,53 @@
 // Brings a scene to the graphics card in small steps: textures in strips, shaders and shapes one by one. If everything went
 // with the first picture, a phone would not react for a second.
-import { type CanvasTexture, type Object3D, type Texture, Vector2, type WebGLRenderer } from 'three'
+import { CanvasTexture, DataTexture, type Object3D, type Texture, Vector2, type WebGLRenderer } from 'three'
 import { type Breathe, pause } from '#common/clock.ts'
-import { paintedTexture } from './painting.ts'
+import { blankTexture } from './painting.ts'
 import type { View3d } from './view.ts'
 
+/** How many rows to bring over at a time. */
 const STRIP = 128
-/** Painted textures with at least this many pixels are brought over in strips, all others in one piece. */
-const LARGE = 1024 * 1024
+/** Textures with at least this many pixels are brought over in strips, all others in one piece. */
+const LARGE = 512 * 1024
 
-const isPainted = (texture: Texture): texture is CanvasTexture => 'isCanvasTexture' in texture
+/** Returns the rows from `top` on as a texture of their own. */
+type Cut = (top: number, rows: number) => Texture
+
+function cutterOf(texture: Texture): Cut | null {
+  if (texture instanceof DataTexture) {
+    const { data, width } = texture.image
+    return (top, rows) => new DataTexture(data?.subarray(4 * width * top, 4 * width * (top + rows)), width, rows)
+  }
+  if (!(texture instanceof CanvasTexture)) return null
+  // All strips use the same canvas, because browsers take long to find memory for a new one.
+  const strip = blankTexture(texture.image.width, STRIP)
+  const pen = strip.image.getContext('2d')
+  return (top, rows) => {
+    if (rows !== strip.image.height) strip.image.height = rows
+    pen?.clearRect(0, 0, strip.image.width, rows)
+    pen?.drawImage(texture.image, 0, -top)
+    return strip
+  }
+}
 
 async function uploadTexture(renderer: WebGLRenderer, texture: Texture, breathe: Breathe): Promise<void> {
-  if (!isPainted(texture) || texture.image.width * texture.image.height < LARGE) {
+  const { width, height } = texture.image as { width: number; height: number }
+  const cut = width * height < LARGE ? null : cutterOf(texture)
+  if (!cut) {
     renderer.initTexture(texture)
     return
   }
-  const { width, height } = texture.image
   // This only reserves the room for the texture on the card.
   texture.source.dataReady = false
   renderer.initTexture(texture)
   const place = new Vector2()
   const { generateMipmaps } = texture
   for (let top = 0; top < height; top += STRIP) {
-    const high = Math.min(STRIP, height - top)
+    const rows = Math.min(STRIP, height - top)
     // Make the smaller versions of the texture only once, after the last strip. Making them after each strip took most of the time.
-    texture.generateMipmaps = generateMipmaps && top + high === height
-    const strip = paintedTexture(width, high, (pen) => pen.drawImage(texture.image, 0, -top))
+    texture.generateMipmaps = generateMipmaps && top + rows === height
     // On the card, rows are counted from the bottom.
-    renderer.copyTextureToTexture(strip, texture, null, place.set(0, height - top - high))
+    renderer.copyTextureToTexture(cut(top, rows), texture, null, place.set(0, height - top - rows))
     await breathe()
   }
   texture.source.dataReady = true
@@ -51,8 +70,8 @@ export async function untilCompiled(renderer: WebGLRenderer): Promise<void> {
 }
 
 /**
- * Adds a group to the view's scene, and brings its things to the card one at a time, after the `textures`. Any other texture
- * goes along with the first thing that uses it.
+ * Adds a group to the view's scene, and brings its things to the card one at a time. `textures` are all the textures that the
+ * group's materials use.
  */
 export async function uploadScene(
   { renderer, scene, camera }: Pick<View3d, 'renderer' | 'scene' | 'camera'>,
@@ -68,7 +87,7 @@ export async function uploadScene(
   group.traverse((thing) => {
     if ('material' in thing) things.push({ thing, shown: thing.visible, culled: thing.frustumCulled })
   })
-  // This doesn't wait for the driver, which goes on compiling in the background.
+  // The driver compiles each thing while it is given the next one.
   for (const { thing } of things) {
     renderer.compile(thing, camera, scene)
     await breathe()

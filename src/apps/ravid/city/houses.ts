@@ -1,5 +1,5 @@
-// Builds the houses of all apps. There are only three meshes: one for all walls, one for roofs and other parts, and one
-// for doors.
+// Builds the houses of all apps. Many houses share a mesh: one for their walls, and one for roofs and other parts. All
+// doors are one mesh.
 import { Color, Group, MeshBasicMaterial, MeshLambertMaterial } from 'three'
 import type { Breathe } from '#common/clock.ts'
 import { hashUtf16 } from '#common/seeded.ts'
@@ -37,15 +37,10 @@ const CLOTHS = [0, 35, 150, 205]
 const AGAINST_THE_LIGHT = new Color(0.98, 1.06, 1.34)
 const WITH_THE_LIGHT = new Color(1, 1, 1.06)
 
+/** How many houses share a mesh. A larger mesh would keep the page from answering while it is made. */
+const TOGETHER = 40
+
 export async function houses(layout: OasisLayout, track: Track, breathe: Breathe): Promise<Group> {
-  const walls = new Quads()
-  const trims = new Quads()
-  const doors = new Quads()
-  for (const building of layout.buildings) {
-    if (building.lot) emptyLot(building, trims)
-    else if (!building.civic) house(building, walls, trims, doors)
-    await breathe()
-  }
   const facade = track(paintedTexture(1024, 1024, paintFacade, { repeat: [1, 1], sharp: 8 }))
   await breathe()
   const lights = track(paintedTexture(1024, 1024, paintLights, { repeat: [1, 1], sharp: 8 }))
@@ -62,14 +57,22 @@ export async function houses(layout: OasisLayout, track: Track, breathe: Breathe
   const trim = track(new MeshLambertMaterial({ vertexColors: true }))
   const door = track(new MeshBasicMaterial({ map: track(paintedTexture(256, 320, paintDoor)) }))
   const group = new Group()
-  for (const [quads, material] of [
-    [walls, wall],
-    [trims, trim],
-    [doors, door],
-  ] as const) {
-    addMesh(group, quads, material, track)
+  const doors = new Quads()
+  for (let first = 0; first < layout.buildings.length; first += TOGETHER) {
+    const walls = new Quads()
+    const trims = new Quads()
+    for (const building of layout.buildings.slice(first, first + TOGETHER)) {
+      if (building.lot) emptyLot(building, trims)
+      else if (!building.civic) house(building, walls, trims, doors)
+      await breathe()
+    }
+    addMesh(group, walls, wall, track)
+    await breathe()
+    addMesh(group, trims, trim, track)
     await breathe()
   }
+  addMesh(group, doors, door, track)
+  await breathe()
   return group
 }
 
@@ -144,9 +147,7 @@ function house({ app, cx, cz, w, d, h, hue, door }: OasisBuilding, walls: Quads,
 const columnsOf = (long: number, hasDoor: boolean): number =>
   hasDoor ? (long < 16 ? 3 : 5) : Math.max(2, Math.round(long / 4))
 
-/**
- * Adds the four walls of a house. The wall texture is shifted from wall to wall, so that they don't all look the same.
- */
+/** Adds the four walls of a house. Their texture is shifted, so that they don't all look the same. */
 function block(
   walls: Quads,
   { x0, z0, x1, z1 }: Box,
@@ -208,8 +209,8 @@ function ring(trims: Quads, { x0, z0, x1, z1 }: Box, y0: number, y1: number, ton
 }
 
 /**
- * Adds a dark base around a house, and shrubs along the walls, but not in front of the door. The shrubs are narrower
- * than the gap that people keep from a wall, so nobody walks into them.
+ * Adds a dark base around a house, and shrubs in front of the walls, but not in front of the door. The shrubs are so
+ * narrow that nobody can walk into them.
  */
 function plinth(trims: Quads, box: Box, roof: Color, door: OasisBuilding['door']): void {
   const out = grown(box, 0.08)

@@ -1,23 +1,50 @@
 // Paints the map of the ground: roads, lots and gardens, the long shadows of the evening, and the light in front of
 // doors.
-import type { CanvasTexture } from 'three'
+import { DataTexture, LinearFilter, LinearMipmapLinearFilter, SRGBColorSpace } from 'three'
 import type { Breathe } from '#common/clock.ts'
 import { SUN, TONES } from '#games/world3d/evening.ts'
-import { blankTexture, hsl, type Pen, parkMiller } from '#games/world3d/painting.ts'
+import { hsl, type Pen, parkMiller } from '#games/world3d/painting.ts'
 import { lotsByRing, type OasisBuilding, type OasisLayout } from '../../layout/layout.ts'
 import { LOT_PITCH, LOT_SIZE, PLAZA_HALF, PLAZA_OUTER_R, ROAD_WIDTH } from '../../layout/places.ts'
 
 const MAP_SIZE = 2048
+/**
+ * The map is painted in strips of this height, on one canvas. Browsers stop for too long to find memory for a canvas as
+ * large as the map.
+ */
+const STRIP = 512
+/** How many rows of the canvas to read at a time. */
+const ROWS = 64
 /** How wide the pavement is between a lot's border and its grass. */
 export const PAVEMENT = 1.6
 /** The greatest length of a shadow. The sun is so low that real shadows would cover the whole city. */
 const SHADOW_REACH = 17
 
 /** `half` is half the side of the square that the map covers. */
-export async function groundMap(layout: OasisLayout, half: number, breathe: Breathe): Promise<CanvasTexture> {
-  const texture = blankTexture(MAP_SIZE, MAP_SIZE, { sharp: 8 })
-  const pen = texture.image.getContext('2d')
-  if (pen) await paintGroundMap(pen, layout, half, breathe)
+export async function groundMap(layout: OasisLayout, half: number, breathe: Breathe): Promise<DataTexture> {
+  const pixels = new Uint8Array(4 * MAP_SIZE * MAP_SIZE)
+  const canvas = document.createElement('canvas')
+  canvas.width = MAP_SIZE
+  canvas.height = STRIP
+  const pen = canvas.getContext('2d', { willReadFrequently: true })
+  for (let top = 0; pen && top < MAP_SIZE; top += STRIP) {
+    pen.setTransform(1, 0, 0, 1, 0, -top)
+    await paintGroundMap(pen, layout, half, breathe)
+    for (let row = 0; row < STRIP; row += ROWS) {
+      pixels.set(pen.getImageData(0, row, MAP_SIZE, ROWS).data, 4 * MAP_SIZE * (top + row))
+      await breathe()
+    }
+  }
+  const texture = new DataTexture(pixels, MAP_SIZE, MAP_SIZE)
+  Object.assign(texture, {
+    colorSpace: SRGBColorSpace,
+    anisotropy: 8,
+    minFilter: LinearMipmapLinearFilter,
+    magFilter: LinearFilter,
+    generateMipmaps: true,
+    flipY: true,
+    needsUpdate: true,
+  })
   return texture
 }
 
@@ -34,7 +61,8 @@ async function paintGroundMap(pen: Pen, layout: OasisLayout, half: number, breat
     if (speck % 250 === 0) await breathe()
   }
   // From here on, everything is in the city's own units.
-  pen.setTransform(scale, 0, 0, scale, half * scale, half * scale)
+  pen.translate(half * scale, half * scale)
+  pen.scale(scale, scale)
   const { edge, rings, buildings } = layout
   const box = (color: string, x: number, z: number, width: number, depth = width) => {
     pen.fillStyle = color
