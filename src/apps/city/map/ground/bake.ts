@@ -34,7 +34,7 @@ export class Baker {
   private readonly objects = makeCanvas(CHUNK_WIDE, CHUNK_HIGH)
   private readonly masks = new Map<Level, HTMLCanvasElement>()
 
-  /** `live` marks the tiles whose trees, rocks and poles are left out, because they are drawn among the buildings. */
+  /** `live` marks the tiles whose objects are drawn among the buildings, not with the ground. */
   bake(land: Land, live: Uint8Array, place: ChunkPlace, level: Level, canvas: HTMLCanvasElement): void {
     this.drawFlat(land, place)
     this.drawObjects(land, live, place)
@@ -45,7 +45,8 @@ export class Baker {
     pen.imageSmoothingEnabled = level < 1
     pen.imageSmoothingQuality = 'high'
     pen.drawImage(this.flat, 0, 0, width, height)
-    pen.globalCompositeOperation = 'destination-in'
+    // The other way, 'destination-in', takes Chrome four times as long.
+    pen.globalCompositeOperation = 'destination-out'
     pen.drawImage(this.maskOf(level), 0, 0)
     pen.globalCompositeOperation = 'source-over'
     pen.drawImage(this.objects, 0, 0, width, height)
@@ -77,7 +78,10 @@ export class Baker {
     for (const { object } of found) drawSprite(pen, object.sp, object.left - left, object.top - top)
   }
 
-  /** A mask that is opaque on the pixels of a chunk's own tiles, so that neighbours meet without a gap or an overlap. */
+  /**
+   * A mask that covers everything but the pixels of a chunk's own tiles, so that neighbours meet without a gap or an
+   * overlap.
+   */
   private maskOf(level: Level): HTMLCanvasElement {
     let mask = this.masks.get(level)
     if (!mask) {
@@ -89,7 +93,8 @@ export class Baker {
         for (let column = 0; column < mask.width; column++) {
           const px = (column + 0.5) / level - SIDE - DIRTY_CHUNK * HALF_W
           const py = (row + 0.5) / level - ABOVE
-          if (isOwn(isoTileX(px, py)) && isOwn(isoTileY(px, py))) image.data[(row * mask.width + column) * 4 + 3] = 255
+          if (!isOwn(isoTileX(px, py)) || !isOwn(isoTileY(px, py)))
+            image.data[(row * mask.width + column) * 4 + 3] = 255
         }
       pen.putImageData(image, 0, 0)
       this.masks.set(level, mask)
