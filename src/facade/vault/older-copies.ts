@@ -8,8 +8,8 @@ import { type Copy, isUnread, readCopy } from './copies.ts'
 /** How long after a write the file is surely on the disk. Phones need 30 seconds, and some more when they are busy. */
 const ON_DISK_AFTER_MS = 40_000
 /**
- * The shortest time between two copies that are kept. Quick saves don't each need a copy, but a crash must not lose
- * more than a minute of changes.
+ * A copy is not kept if those before and after it are closer together than this. Quick saves don't each need a copy,
+ * but a crash must not lose more than a minute of changes.
  */
 const APART_MS = 20_000
 /** How long to remember when a file was written. Copies are needed for less time than that. */
@@ -68,7 +68,9 @@ export function olderCopies(
 
   return {
     async noteWrite() {
-      written.set(await writtenAt(vault), performance.now())
+      const at = await writtenAt(vault)
+      // 0 means that the file is on the disk already.
+      if (at > 0) written.set(at, performance.now())
       for (const [at, since] of written) if (performance.now() - since > FORGOTTEN_MS) written.delete(at)
     },
 

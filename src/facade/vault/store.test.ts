@@ -242,6 +242,16 @@ test('on a device that is full, copies that nobody needs any more make room for 
   expect(nameOf(await store.open())).toBe('f')
 })
 
+test('a browser, where a finished write is on the disk already, keeps one copy of the wallet', async () => {
+  const files = memoryFiles()
+  const store = makeVaultStore({ ...files, writtenAt: async () => 0 })
+  for (const name of ['one', 'two', 'three', 'four']) await store.save(wallet(name))
+  expect(Object.fromEntries(files.texts)).toEqual({
+    'vault.json': wallet('four'),
+    'vault.backup.json': wallet('three'),
+  })
+})
+
 test('starting over leaves no copy behind that could come back', async () => {
   const files = memoryFiles()
   const store = makeVaultStore(files)
