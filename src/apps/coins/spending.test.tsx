@@ -81,7 +81,7 @@ test('a pool starts with every last unit that was typed, after its price was agr
   await waitFor(() => expect(onDone).toHaveBeenCalledTimes(1))
   const order = { token, bsvSats: 12_500_000, coins: '29', lockShares: true }
   expect(facade.argsOf('wallet.openPool')).toEqual([[order]])
-  // While the reader does not know the pool yet, a second press would open a second pool.
+  // The button is gone, although the reader does not know the pool yet: money in a second pool would be lost.
   expect(screen.queryByRole('button', { name: /^Start/ })).toBeNull()
 })
 

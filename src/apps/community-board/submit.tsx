@@ -30,7 +30,7 @@ export function Submit({ boards, board, walletName, as, onAs, work, onWritten }:
   const { change } = draft
   const form = useDraft(draft)
   const open = boards.find(({ slug }) => slug === board)
-  // The board that the form shows: the remembered board, or the first one if that board is no longer on the list.
+  // Used if no board is open: the remembered board, or the first one if that board is no longer on the list.
   const chosen = boards.find(({ slug }) => slug === form.board) ?? boards[0]
   const to = board ?? chosen?.slug ?? form.board
   const send = () =>

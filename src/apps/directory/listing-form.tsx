@@ -49,8 +49,8 @@ export function ListingFormView({ listing, address, onDone, onClose }: ListingFo
   const { form, published } = written
   const change = (fields: Partial<ListingForm>) => draft.change({ form: { ...draft.now().form, ...fields } })
   /**
-   * The fields as they were last filled in from the site. If the site is read again, fields that the user has changed
-   * since stay as they are.
+   * The fields as they were last filled in from the site. If the site is read again, only these texts and empty fields
+   * are replaced, and not what the user has typed.
    */
   const [filled, setFilled] = useState<Partial<ListingForm>>({})
   const [isReading, setReading] = useState(false)

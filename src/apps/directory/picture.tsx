@@ -9,7 +9,7 @@ interface AppPictureProps {
   size?: number
 }
 
-/** An app's picture. The server that has the picture does not learn where it is shown. */
+/** An app's picture, or its icon. */
 export function AppPicture({ picture, icon, size = 36 }: AppPictureProps) {
   const [broken, setBroken] = useState<string | null>(null)
   const look = { width: size, height: size, fontSize: size * 0.6 }

@@ -50,7 +50,7 @@ const readText = async (coord: string): Promise<string | null> =>
 
 const VersionAnswer = record({ article: orNull(Version), text: orNull(text) })
 
-/** The text of a version; null if the network does not return it. */
+/** Reads the text of a version; null if the network's answer does not contain it. */
 export async function readVersion(txid: string): Promise<string | null> {
   const { article, text: own } = await client.readerGet(`/wiki/version/${txid}`, VersionAnswer)
   return (article?.coord && (await readText(article.coord))) || own

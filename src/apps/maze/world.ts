@@ -30,13 +30,13 @@ export interface MazePlayer {
   vz: number
   /**
    * True after the player has entered the maze or continued another run, until they walk or use a weapon. Foes don't
-   * notice the player before that.
+   * notice the player before that, unless they are taunted or hurt.
    */
   isNew: boolean
   isRunning: boolean
   isCrouching: boolean
   isWading: boolean
-  /** How many seconds the player's death still takes; 0 while the player is alive. */
+  /** How many seconds the player's death still takes, without the time for last words; 0 while the player is alive. */
   dying: number
   /** Seconds left in which the player can't walk. */
   stunned: number
@@ -87,7 +87,7 @@ export interface MazeOpened {
   readonly gone: Set<string>
 }
 
-/** The data that is stored on the device. "Save & exit" also writes it on chain. */
+/** The data that is stored on the device. "Save & exit" also writes it on chain, if possible. */
 export interface MazeKept {
   carry: Carry
   run: MazeRun
@@ -98,7 +98,7 @@ export interface MazeKept {
 
 /** The ground with its doors and lifts as they are now. */
 export interface MazeGround {
-  /** Whether there is a wall or a shut door. People can walk through secret walls, so these don't count. */
+  /** Whether a wall or a door is in the way. People can walk through secret walls, so these don't count. */
   isBlocked(x: number, z: number): boolean
   /** How far a door is open, from 0 (shut) to 1. Also 1 where there is no door. */
   doorAt(key: number): number

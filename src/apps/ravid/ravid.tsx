@@ -1,4 +1,4 @@
-// The Ravid: a city to walk through, with a house for every app on the network.
+// The Ravid: a city to walk through, where the apps have houses.
 import { useContext, useState } from 'react'
 import { lazyWorld } from '#games/rooms/lazy-world.ts'
 import { WhileLoading } from '#ui/frame/lazy-screen.ts'
@@ -13,7 +13,7 @@ const City = lazyWorld(() => import('./screen/city.tsx'))
 const reader = createOasisReader()
 
 interface RavidProps extends CityProps {
-  /** All apps that can be opened here. */
+  /** The apps that the desktop lists, and those that the user installed. */
   readonly apps: Parameters<typeof oasisApps>[0]
   readonly host?: OasisHost
 }

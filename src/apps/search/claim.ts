@@ -1,4 +1,4 @@
-// Claiming a meme: the user's wallet inscribes a copy of it into their own collection.
+// Claiming a meme: the user's wallet inscribes a copy of it, which belongs to the user.
 
 import { MEME_COLLECTION_ID, makeCollectionItemMeta } from '#chain/content/collections.ts'
 import { toBase64 } from '#common/bytes.ts'

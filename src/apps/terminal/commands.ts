@@ -27,7 +27,7 @@ export interface Line {
 export interface TerminalDesk {
   /** Everything that can be opened here. */
   apps: () => readonly AppEntry[]
-  /** Opens an app by its id, or a small app by "tod:" and its name. Returns false if there is none. */
+  /** Opens an app by its id. Returns false if there is nothing to open. */
   openApp: (id: string) => boolean
   ask: (question: { title: string; detail: string; danger?: boolean }) => Promise<boolean>
 }

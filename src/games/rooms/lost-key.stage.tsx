@@ -1,4 +1,5 @@
-// A small world: a yard, a key to find, and a gate that the key opens. It only uses what src/games/README.md describes.
+// A small world: a yard, a key to find, and a gate that the key opens. Apart from `fakeFacade`, it only uses what
+// src/games/README.md describes.
 import { useState } from 'react'
 import { BoxGeometry, Mesh, MeshStandardMaterial, TorusGeometry } from 'three'
 import { fakeFacade } from '../../../test/fake-facade.ts'

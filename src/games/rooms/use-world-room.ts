@@ -76,8 +76,8 @@ export function useWorldRoom(room: string | null, join: typeof joinWorldRoom = j
   const lastPeople = useRef<readonly WorldPerson[]>([])
   const view = useRef<FightView | null>(null)
   /**
-   * The prizes that nobody has found yet. The room tells of each prize only once, so a hunt layer that comes late gets them
-   * from here.
+   * The prizes that have come into sight, until somebody finds them. The room tells of each prize only once, so a hunt layer
+   * that comes late gets them from here.
    */
   const prizes = useRef(new Map<string, HuntPrize>())
   const lines = useRef(0)

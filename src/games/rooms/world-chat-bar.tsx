@@ -145,7 +145,7 @@ function Typing({ text, onText, onSend, onClose }: TypingProps) {
   const box = useRef<HTMLInputElement>(null)
   useEffect(() => box.current?.focus(), [])
   const onKeyDown = (event: KeyPress) => {
-    // Otherwise the world would take these keys, too.
+    // Otherwise, Escape could also close something else on the page, such as the desktop's chat.
     event.stopPropagation()
     if (event.key === 'Enter') onSend()
     if (event.key === 'Escape') onClose()

@@ -88,7 +88,7 @@ function begin(track: Track): Song {
   sound.loop = true
   sound.src = SOUNDTRACK_FILES[track]
   const song: Song = { track, sound, volume: volumeOf(sound), endFade: () => {}, release: () => {} }
-  // Pause while another app or page is in front.
+  // Pause while this app is behind a web page or in the phone's background.
   song.release = listen('quenrix:front', (front) => (front ? resume(song) : pause(song)))
   resume(song)
   return song

@@ -91,7 +91,7 @@ export const WEAPON_SOUNDS: Readonly<Record<string, SoundName>> = {
   remotemine: 'throw',
 }
 
-/** The playing speed of a weapon's sound, by the weapon's id. Weapons that are not listed play at 1, the normal speed. */
+/** The playing speed of a weapon's sound, by the weapon's id. Weapons that are not listed have 1, the normal speed. */
 export const WEAPON_SOUND_RATES: Readonly<Record<string, number>> = {
   smg: 1.12,
   minigun: 1.25,

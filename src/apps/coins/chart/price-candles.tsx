@@ -69,7 +69,7 @@ function Chart({ candles, rate, frame }: PriceCandlesProps) {
         <Grid layout={layout} />
         <Candles layout={layout} />
         {hovered && (
-          // Draw the chosen candle again on top, in full colour. This way, a moving finger redraws only one candle.
+          // Draw the chosen candle again on top, so that it stands out. This way, a moving finger redraws only one candle.
           <g className={styles.at}>
             <Shapes candles={[hovered]} />
           </g>
@@ -119,7 +119,7 @@ const Grid = memo(({ layout }: { layout: ChartLayout }) =>
   layout.grid.map(({ text, y }) => (
     <g key={y}>
       <line x1={6} x2={layout.right} y1={y} y2={y} className={styles.grid} />
-      {/* Leave out a price that the tag of the latest price would partly cover. */}
+      {/* Leave out a price that is too close to the tag of the latest price. */}
       {Math.abs(y - layout.last.y) >= TAG_HEIGHT && (
         <text x={layout.right + 6} y={y + 4}>
           {text}
@@ -131,7 +131,7 @@ const Grid = memo(({ layout }: { layout: ChartLayout }) =>
 
 const Candles = memo(({ layout }: { layout: ChartLayout }) => <Shapes candles={layout.candles} />)
 
-/** Draws all candles of a colour as three shapes. The browser visits each shape for each new picture. */
+/** Draws all candles of a colour as only three shapes, because many shapes would make the browser slow. */
 const Shapes = ({ candles }: { candles: readonly DrawnCandle[] }) =>
   [true, false].map((isUp) => {
     const drawn = candles.filter((candle) => candle.isUp === isUp)

@@ -1,5 +1,5 @@
-// Plans how a new coin is sold. Four fifths of the supply go on a ladder: steps at rising prices, which together always
-// cost about the same. The rest is kept for the coin's pool.
+// Plans how a new coin is sold. Four fifths of the supply go on a ladder: steps at rising prices. The rest is kept for
+// the coin's pool.
 import { indexingSats, type LadderStep, POOL_INDEXING_SATS, planLadder } from '#chain/markets/launch/ladder.ts'
 import { MIN_VIABLE_FEE_PER_KB } from '#common/settings.ts'
 import { bsvDecimalText } from '#common/texts/money.ts'
@@ -42,8 +42,8 @@ function ladderFrom(amount: string, steps: number, firstSats: number): LadderPla
 }
 
 /**
- * Returns the cheapest ladder whose steps together cost at least `goal` satoshis; null if no ladder is possible with
- * this amount and number of steps.
+ * Returns a ladder whose steps together cost `goal` satoshis or a little more; null if no ladder is possible with this
+ * amount and number of steps.
  */
 export function ladderForGoal(amount: string, steps: number, goal: number): LadderPlan | null {
   if (!(Number.isInteger(steps) && steps >= 2 && steps <= 100)) return null
@@ -58,7 +58,7 @@ export function ladderForGoal(amount: string, steps: number, goal: number): Ladd
 /** How much of a coin's supply goes on the ladder: four fifths. */
 export const ladderAmount = (supply: string): string => String(BigInt(supply) - BigInt(supply) / 5n)
 
-/** About what a launch costs, and how much of it goes to the token index. A large picture can cost more than all the rest. */
+/** Estimates what a launch costs, and how much of that the token index gets. A large picture can cost more than all the rest. */
 export function launchCost(steps: number, pictureBytes: number): { sats: number; indexing: number } {
   const indexing = indexingSats(steps) + POOL_INDEXING_SATS
   const sizeSats = Math.round(((pictureBytes + steps * STEP_BYTES) / 1000) * MIN_VIABLE_FEE_PER_KB)

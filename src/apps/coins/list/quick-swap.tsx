@@ -16,7 +16,7 @@ import styles from './list.module.css'
 
 const COIN_AGAIN_MS = 3_000
 const LIST_AGAIN_MS = 4_000
-/** How often to read the price again, because a swap at an outdated price is refused. */
+/** How often to read the price again, because a swap at an outdated price may be refused. */
 const COIN_EVERY_MS = 20_000
 
 interface QuickSwapProps {

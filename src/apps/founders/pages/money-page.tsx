@@ -22,7 +22,7 @@ interface MoneyPageProps {
 
 const PERIODS = { day: 'Today', week: 'This week', month: '30 days', all: 'All counted' } as const
 
-/** What the network earned, how each payment was divided, and what the founders owe each other. */
+/** What the network earned, how that was divided, and what the founders owe each other. */
 export function MoneyPage({ answer, range, split, onSplit, reload }: MoneyPageProps) {
   const usd = useBsvPrice()?.usd
   const { seat, series, money } = answer

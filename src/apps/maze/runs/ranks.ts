@@ -1,4 +1,4 @@
-// The player's rank. It rises by one pip for every 25 districts.
+// The player's rank. It rises by one pip for every 25 districts, up to district 1475.
 import { type RankInfo, rankOf } from '#games/rooms/ranks.ts'
 
 const DISTRICTS = 25

@@ -33,8 +33,8 @@ export async function sendRunReport(run: MazeRun, { deaths }: MazeLife, died?: R
 }
 
 /**
- * Returns where the player died, with the last words. Returns undefined for a district without a room, and inside a
- * wall.
+ * Returns where the player died, with the last words. Returns undefined for a place that belongs to no district, such
+ * as the inside of a solid wall.
  */
 export function deathAt({ maze, player }: MazeWorld, message: string): RunDeath | undefined {
   const { district } = maze.grid.at(toCell(player.x), toCell(player.z))

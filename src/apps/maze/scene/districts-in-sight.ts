@@ -34,7 +34,7 @@ interface Sight {
 }
 
 export class DistrictsInSight {
-  /** The finished districts, with the most recently used one last. */
+  /** The finished districts, in the order in which they last came into the scene. */
   private readonly built = new Map<number, Built>()
   private readonly seen = new Set<number>()
   private readonly lastSeen = new Map<number, number>()

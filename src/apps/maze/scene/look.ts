@@ -11,7 +11,7 @@ interface BiomeLook {
   readonly fogFar: number
   /** Colour of the light that the player carries. */
   readonly light: string
-  /** Only decides how far the player's lamp shines: farther if this is above 12, but not in dark districts. */
+  /** Only decides how far the player's lamp shines: farther if this is above 12, except in the dark without goggles. */
   readonly height: number
 }
 

@@ -21,8 +21,8 @@ const EGGS: Readonly<Record<string, number>> = { 'egg-coin': 1.4, 'egg-vyk': 1.9
 export const PLINTH = { wide: 6, tall: 1.3 }
 
 /**
- * A picture that never moves. If it hangs on a wall, `ax` and `az` are the direction along the wall; otherwise they are
- * 0.
+ * A picture that never moves. If it hangs on a wall or leans against one, `ax` and `az` are the direction along that
+ * wall; otherwise they are 0.
  */
 interface Still {
   readonly sprite: string

@@ -7,7 +7,7 @@ import styles from './pad.module.css'
 interface MazePadProps {
   readonly session: RefObject<MazeSession | null>
   readonly hasBoard: boolean
-  /** Whether the buttons form a row instead of a column, as they do when the maze is seen from above. */
+  /** Whether the buttons form a single row, as they do when the maze is seen from above. */
   readonly isRow: boolean
 }
 

@@ -9,7 +9,7 @@ import { aimDirection, aimOrigin, along, distance, marchRay, rayFoes } from './r
 const SPEED = 70
 const FALL = 3.5
 const HARM = 45
-/** How far in front of the player's eyes a bolt starts. Its tip is one unit farther ahead. */
+/** How far in front of the player's eyes or hand a bolt starts. Its tip is one unit farther ahead. */
 const AHEAD = 1.4
 
 export function shootBolt(world: MazeWorld): void {

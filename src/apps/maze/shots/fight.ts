@@ -93,7 +93,7 @@ interface ShotTrace {
 }
 
 export interface Fight {
-  /** The foes in nearby districts, including dead ones, and all foes who are after the player. */
+  /** The foes in visible and nearby districts, including dead ones, and all foes who are after the player. */
   foes: readonly MazeFoe[]
   /** All foes who have noticed the player, wherever they are. */
   readonly roused: Set<MazeFoe>

@@ -6,7 +6,7 @@ import type { MazeWorld } from '../world.ts'
 import { type Facing, facingToward, pickupIcon, weaponIcon } from './names.ts'
 import type { TopExtra, TopFigures, TopFoe, TopLoot, TopPlayer, TopShot } from './state.ts'
 
-/** Foes, loot and spears are shown up to this distance from the player, in units. */
+/** Foes, loot and spears are shown up to this distance to each side of the player, in units. */
 const NEAR = 160
 const SHOT_LASTS = { laser: 0.22, gun: 0.09, foe: 0.09 }
 const DYING = 2.2

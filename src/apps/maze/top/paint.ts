@@ -7,7 +7,7 @@ import { FIGURE_TALL, paintPlayer } from './player.ts'
 import type { TopCamera, TopExtra, TopFigures, TopFoe, TopLoot, TopPerson, TopShot, TopThing } from './state.ts'
 
 type Pen = CanvasRenderingContext2D
-/** The names of the pictures that were drawn for the player and the foes. */
+/** The names of the pictures that were drawn for the player and the foes. A foe who fell over is "fallen:gray:1.00". */
 interface TopDrawn {
   player: string
   readonly foes: string[]

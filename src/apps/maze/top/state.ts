@@ -29,12 +29,12 @@ export interface TopPerson extends Walker {
 export interface TopFoe extends Walker {
   readonly who: FoeWho
   readonly state: string
-  /** How many seconds ago the foe entered this state, or was last hit. */
+  /** How many seconds ago the foe entered this state, or was last hit. The count stops soon after a death. */
   readonly t: number
   readonly isBurning: boolean
   readonly isBlind: boolean
   readonly isCharred: boolean
-  /** The progress of an attack, and the progress of a throw. Each is from 0 to 1, or null if there is none. */
+  /** The progress of a blow, and the progress of a throw. Each is from 0 to 1, or null if there is none. */
   readonly windup: number | null
   readonly throwing: number | null
   /** The name of the picture of what the foe carries; null if there is nothing. */
@@ -56,7 +56,7 @@ export interface TopThing extends Spot {
   /** The height of the picture's lower edge above the floor. */
   readonly lift: number
   readonly alpha?: number
-  /** The step from the cell to the wall that the thing hangs on. */
+  /** The step from the cell to the wall that the thing hangs on or leans against. */
   readonly wall?: readonly [dx: number, dy: number]
 }
 
@@ -78,7 +78,7 @@ export interface TopShot {
 export interface TopPlayer extends Walker {
   readonly yaw: number
   readonly isHurt: boolean
-  /** How many seconds ago the player died; null while the player is alive. */
+  /** How many seconds ago the player died, but at most 2.2; null while the player is alive. */
   readonly dyingFor: number | null
   /** How far above the floor the player is drawn, during a jump. */
   readonly lift: number

@@ -1,4 +1,4 @@
-// One level of the network's map. Only the fields that the city needs are read.
+// One level of the network's map.
 import { allOf, as, count, either, flag, listOf, maybe, number, or, type Read, record, text } from '#common/shape.ts'
 
 const Node = record({

@@ -8,8 +8,8 @@ export const DOOR_WIDTH = 2
 export const DOOR_HEIGHT = 2.8
 export const END_DOOR_WIDTH = 2.6
 /**
- * Doors and frames that are farther away than this can be seen from the hall's entrance. Nearer ones are outside the
- * view of an upright phone.
+ * People who enter a hall with an upright phone see the doors and frames that are farther away than this. Nearer ones
+ * are at the edge of the view, or outside it.
  */
 const SEEN_FROM = 24
 /** How far people can walk into a doorway. */
@@ -118,8 +118,8 @@ export function hallSpawn(
   if (door) return { x: door.side * (WALL - 1.6), z: door.z, yaw: (door.side * Math.PI) / 2 }
   const z = length / 2 - 2
   const [first] = slots
-  // In a long hall, people see doors or frames when they enter. In a short one, they would only see the wall at the
-  // end, so they are turned towards the first door or frame.
+  // In a long hall, people see doors or frames when they enter. In a short one, an upright phone would show little but
+  // the wall at the end, so they are turned towards the first door or frame.
   const isLong = slots.some((slot) => z - slot.z > SEEN_FROM)
   return { x: 0, z, yaw: first && !isLong ? Math.atan2(-first.side * WALL, z - first.z) : 0 }
 }

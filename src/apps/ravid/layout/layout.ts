@@ -35,7 +35,7 @@ interface Spot {
 
 export interface OasisBuilding {
   app: OasisApp
-  /** Set only for the four houses by the square. */
+  /** Set only for the four civic buildings. */
   civic?: CivicKey
   /** Whether this is the free lot, which waits for somebody's app. */
   lot: boolean
@@ -123,8 +123,8 @@ function doorOf(cx: number, cz: number, w: number, d: number): OasisDoor {
 const before = ({ x, z, nx, nz }: OasisDoor): Spot => ({ x: x + STAND_OFF * nx, z: z + STAND_OFF * nz })
 
 /**
- * Returns a height between 9 and 58 units. It grows by 8.5 each time an app is ten times as busy, and varies a little
- * with the app's id.
+ * Returns a height between 9 and 58 units. It grows by about 8.5 each time an app is ten times as busy, and varies a
+ * little with the app's id.
  */
 export function buildingHeight(busy: number, id: string): number {
   const height = 9 + 8.5 * Math.log10(1 + busy) + (hashUtf16(`${id}:h`) % 400) / 100

@@ -1,5 +1,5 @@
-// Answers questions about places in the city: whether people can walk there, which door they face, and what the place
-// is called.
+// Answers questions about places in the city: whether people can walk there, which door is near, and what the place is
+// called.
 import { slide } from '../slide.ts'
 import type { OasisArena, OasisBuilding, OasisDoor, OasisGate, OasisLayout } from './layout.ts'
 import { OASIS_DISTRICTS, PLAZA_HALF, PLAZA_OUTER_R } from './places.ts'

@@ -10,7 +10,7 @@ interface LargeDialogProps {
   readonly children: ReactNode
 }
 
-/** A dialog that fills a phone, and most of a wide screen. */
+/** A large dialog. On a phone, it takes up almost the whole screen. */
 export const LargeDialog = ({ labelledBy, onClose, className = '', children }: LargeDialogProps) => (
   <Modal labelledBy={labelledBy} busy={false} onClose={onClose} className={styles.dialog ?? ''}>
     <div className={`${styles.frame} ${className}`}>{children}</div>

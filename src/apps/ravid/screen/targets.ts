@@ -42,7 +42,7 @@ export function wayOpen({ building, gate }: OasisTarget, together: boolean): Way
   return { app: building.lot ? 'allapps' : (civic?.opens ?? building.app.id) }
 }
 
-/** Returns what the "Go in" button opens. */
+/** Returns what the panel's main button opens. */
 export function wayIn(target: OasisTarget, together: boolean): Way {
   const { building } = target
   if (building?.civic) return { civic: building.civic }

@@ -4,7 +4,7 @@ import { TURN } from '#games/ski/step.ts'
 import { ellipse, type Pen, type View } from './pen.ts'
 
 const FLAKES = 26
-/** The slowest flakes move this many times faster than the slope, so that they look nearer. */
+/** The slowest flakes move this many times as fast as the slope, so that they look nearer. */
 const NEARER = 1.45
 
 const rest = (value: number, by: number): number => ((value % by) + by) % by

@@ -102,7 +102,7 @@ export function paintPixelSprite(rows: readonly string[], options: PixelSpriteOp
 /** The part of a canvas that drawing needs. A test can pass a pen of its own instead. */
 export type PixelPen = Pick<CanvasRenderingContext2D, 'fillStyle' | 'fillRect'>
 
-/** Draws a line of single pixels, including both ends. A longer line stops after 200 pixels. */
+/** Draws a line of single pixels, including both ends. Stops after 200 pixels. */
 export function drawPixelLine(pen: PixelPen, x0: number, y0: number, x1: number, y1: number, colour: string) {
   pen.fillStyle = colour
   let x = Math.round(x0)

@@ -1,4 +1,4 @@
-// The sprites of the 2D pixel games: skier, scenery, flags, ramp and medals.
+// The sprites of the ski game: skier, scenery, flags, ramp and medals. The medals are also on the leaderboards.
 import { type PixelSprite, type PixelSpriteOptions, paintPixelSprite } from './pixel-sprite.ts'
 
 type Rows = readonly string[]

@@ -8,7 +8,7 @@ interface Standing {
 }
 
 const APART = 1.2
-/** The furthest that a newcomer moves aside, in units. */
+/** How far from the entrance a newcomer stops moving aside, in units. */
 const STRAY = 1.5
 /** Units a second. */
 const SPEED = 2

@@ -20,13 +20,13 @@ export interface PlainWorldProps<State> extends ViewOptions {
   /** The name of the place, and a line below it. */
   readonly title?: ReactNode
   readonly line?: ReactNode
-  /** Buttons at the top, each a `WorldKey`. */
+  /** The controls at the top, mostly buttons. Use `WorldKey` for these. */
   readonly tools?: ReactNode
   /** What the keys do, and what fingers do. The hint is hidden as soon as the player does something. */
   readonly hint?: { readonly keys: string; readonly touch: string }
   /** At the lower edge: what the player can do at this place, or news such as the result of a round. */
   readonly prompt?: ReactNode
-  /** Goes back by one step within the world. Without it, the back key closes the app. */
+  /** Called for the back key. Without it, the key closes what the world is shown in, such as the app. */
   readonly onBack?: (() => void) | undefined
   /** Set this while another world covers this one, so that this one rests. */
   readonly rests?: boolean

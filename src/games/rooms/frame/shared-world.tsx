@@ -43,7 +43,10 @@ export interface SharedWorldProps<State> extends PlainWorldProps<State>, Partial
   readonly boards?: { readonly title: string; readonly start?: 'block' }
   /** Whether there is something to use just here. Set this only if the world shows a button of its own for it. */
   readonly canUse?: boolean
-  /** Whether to hide the hands and the buttons on the screen, for example while the player looks on from above. */
+  /**
+   * Whether to hide the status bar and the buttons on the screen, for example while the player looks on from above. To hide the
+   * hands themselves, use `showsHands`.
+   */
   readonly bodiless?: boolean
 }
 

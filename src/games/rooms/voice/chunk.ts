@@ -12,7 +12,7 @@ export const VoiceChunk = record({
   id: text,
   x: coordinate,
   z: coordinate,
-  /** Each piece of a speaker has a higher number than the one before. */
+  /** Each piece of a recording has a higher number than the one before. */
   seq: number,
   /** Whether this is the first piece of a recording. Listening can only begin with that piece. */
   first: truth,

@@ -80,7 +80,7 @@ export class Recording {
     this.told(false)
   }
 
-  /** Sends one piece at a time, so that the others get them in order. If a piece is lost, the others hear a short gap. */
+  /** Sends one piece at a time, so that the others get them in order. If one can't be sent, goes on with the next. */
   private queue(message: () => Promise<object>): void {
     this.sending = this.sending.then(async () => this.send(await message())).catch(() => {})
   }
