@@ -155,6 +155,14 @@ test('a refusal goes away with the next line that is sent or the next word that 
   expect(note()).toBeNull()
 })
 
+test('the microphone closes when V is let go, even if the player has begun to type by then', () => {
+  const { onTalk } = openBar()
+  fireEvent.keyDown(document.body, { key: 'v' })
+  fireEvent.click(screen.getAllByRole('button', { name: /Say/ })[0] as HTMLElement)
+  fireEvent.keyUp(screen.getByRole('textbox'), { key: 'v' })
+  expect(onTalk.mock.calls).toEqual([[true], [false]])
+})
+
 test('V talks while it is held, but not in a text or with Control; the microphone closes with the window', () => {
   const { onTalk } = openBar()
   fireEvent.keyDown(document.body, { key: 'v', ctrlKey: true })

@@ -161,7 +161,6 @@ function Typing({ text, onText, onSend, onClose }: TypingProps) {
         value={text}
         onChange={({ target }) => onText(target.value)}
         onKeyDown={onKeyDown}
-        onKeyUp={(event) => event.stopPropagation()}
       />
       <button type="button" onClick={onSend}>
         Say

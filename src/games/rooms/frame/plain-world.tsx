@@ -56,7 +56,7 @@ const HEADSET: Readonly<Record<HeadsetState, string>> = {
  * Pressing one of these buttons closes "More", so that the player sees what happens: all buttons in `tools`, and every `rare`
  * button that doesn't stay pressed.
  */
-const DONE = `.${styles.tools} button, [data-rare]:not([aria-pressed])`
+const DONE = `.${styles.tools} button, [data-rare]:not([aria-pressed], form), [data-rare] button`
 
 /** Whether this world is covered by another one or by the screensaver. */
 export function useIsUnder(rests: boolean): boolean {
