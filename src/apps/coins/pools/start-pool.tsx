@@ -65,7 +65,7 @@ export function StartPoolPanel({ market, rate, held, isMaker, ...ends }: PoolPro
         act: async () => {
           const order = { token, bsvSats: sats, coins: String(coins), lockShares: locked }
           const { txid } = await window.quenrix.wallet.openPool(order)
-          return `$${symbol}'s pool is open (${txid.slice(0, 8)}…). It shows here in a moment, any swap can trade it, and its shares are yours.`
+          return `$${symbol}'s pool is open (${txid.slice(0, 8)}…). It shows here in a moment, any swap can trade it, and ${locked ? 'what you put in stays in for good' : 'its shares are yours'}.`
         },
       }
     })
@@ -74,8 +74,8 @@ export function StartPoolPanel({ market, rate, held, isMaker, ...ends }: PoolPro
     <PoolPanel title="Start its pool" hint="anyone can" work={work}>
       <p>
         ${symbol} sold every step of its ladder before pools began, so nothing trades it yet. Put in BSV and ${symbol}{' '}
-        from your wallet and it trades here, on Zorta and on any swap, by the pool's rule. You hold its shares and can
-        take them out any time.
+        from your wallet and it trades here, on Zorta and on any swap, by the pool's rule.
+        {!locked && ' You hold its shares and can take them out any time.'}
       </p>
       <AmountField
         label="BSV to put in"
