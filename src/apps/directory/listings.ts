@@ -25,7 +25,7 @@ export const checkSite = async (txid: string): Promise<boolean> =>
 const Peek = record({ name: maybe(text), about: maybe(text), picture: maybe(text), identities: listOf(text) })
 
 /** Asks the network what a site says about itself. */
-export function peekAt(address: string) {
+export async function peekAt(address: string) {
   if (!/^https:\/\//i.test(address)) throw new Failure('invalid', 'Give the address, starting with https://')
   return network.readerGet(`/apps/peek?url=${encodeURIComponent(address)}`, Peek)
 }
