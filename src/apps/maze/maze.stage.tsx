@@ -1,7 +1,7 @@
 // The maze with made-up data. ?at=57 starts in that district, and ?cell=203,198 in that cell. With either of them,
 // ?yaw=90 looks west. ?districts=300 makes a smaller maze, ?armed=shotgun gives the player all weapons and starts with
-// the shotgun, ?words asks for last words after a death, ?avatars shows figures and other people, ?vr simulates a
-// headset, and ?above shows the maze from above. With ?state=failed, the reader only answers with errors.
+// the shotgun, ?words asks for last words after a death, ?avatars shows foes and other people as 3D figures, ?vr
+// simulates a headset, and ?above shows the maze from above. With ?state=failed, the reader only answers with errors.
 import { writeStored, writeStoredJson } from '#common/storage/storage.ts'
 import { fullCarry, newCarry } from '#games/arms/carry.ts'
 import { joinStagePeople } from '#games/people/people.testing.ts'

@@ -131,7 +131,7 @@ function fall(world: MazeWorld, foe: MazeFoe, kind: BurstKind | undefined): void
 
 /**
  * Chooses the ammunition that a dead foe leaves. Soldiers leave rifle rounds. One in four of the others leaves
- * ammunition for one of the player's weapons.
+ * ammunition for one of the player's weapons, if any of them needs some.
  */
 function leaves({ kept, chance }: MazeWorld, { kind }: MazeFoe) {
   if (kind === 'soldier') return 'rifle'

@@ -17,8 +17,8 @@ const STRIKING_DISTANCE = 3.6
 const SLIDE = 0.16
 const THROW = { from: 18, to: 70, reach: 16, chance: 0.35, every: 1.4, leaves: 0.45 }
 /**
- * Which picture of a throw is shown until which progress (from 0 to 1): [progress, number of the picture]. After these,
- * the last picture is shown.
+ * Which picture of a throw is shown until which progress (from 0 to 1): [progress, number of the picture]. `heave`
+ * chooses the picture after these.
  */
 const THROW_FRAMES = [
   [0.25, 1],

@@ -1,4 +1,4 @@
-// Counts down the player's boosts. One of them also heals the player.
+// Counts down the player's boosts, and heals the player while "regen" lasts.
 import { MAX_HEALTH } from '#games/arms/carry.ts'
 import type { MazePart, MazeWorld } from '../world.ts'
 

@@ -77,7 +77,7 @@ export class Eyes {
     Object.assign(this.around.controls.look, { yaw, pitch })
   }
 
-  /** Draws what the player sees. With a headset, this is always the first-person view. */
+  /** Shows what the player sees. With a headset, this is always the first-person view. */
   look(dt: number): void {
     const { above, worn, world } = this
     const { view } = this.around

@@ -20,7 +20,7 @@ import type { MazeItem, MazePart, MazeWorld } from '../world.ts'
 type Pickup = LootPlace['pickup']
 
 const REACH = 2.9
-/** The height of some pictures, in units. Others have a height of 1.5, except for supplies. */
+/** The height of some pictures, in units. Others have a height of 1.5, except for supplies and keys. */
 const TALL: Readonly<Record<string, number>> = {
   treasure: 2.3,
   armor: 2.1,

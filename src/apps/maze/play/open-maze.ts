@@ -206,7 +206,7 @@ export class OpenMaze {
     this.eyes.look(dt)
   }
 
-  /** Draws a frame while the game is paused. Other people can still see the player. */
+  /** Call this instead of `step` while the game is paused. Other people can still see the player. */
   wait(dt: number): void {
     this.walkers.tell(dt)
     this.together?.step(dt)

@@ -52,8 +52,8 @@ export interface ScreenState {
   /** The state of the run for the pause menu; null while the menu is closed. */
   readonly paused: PauseSnapshot | null
   /**
-   * Set from the moment when "Save & exit" begins to write the run on chain, until the maze closes. The player can't do
-   * anything else then.
+   * Set from the moment when "Save & exit" begins to write the run on chain, until the maze closes. The menu is hidden
+   * then.
    */
   readonly leaving: 'writing' | 'done' | null
   /** Whether a player who has died is asked for last words. */
@@ -425,7 +425,7 @@ export class MazeSession implements World {
     }
   }
 
-  /** Performs the action of a letter's key, unless the letter belongs to a cheat code. */
+  /** Performs the action of a letter's key, except from the third letter of a cheat code on. */
   private type(letter: string): void {
     if (!this.isPaused && this.maze?.type(letter)) return
     if (letter === 'm') this.switchSound()

@@ -22,8 +22,8 @@ export const hexDigit = (hash: string | undefined, at: number): number =>
 export const MIN_ROOM_SIDE = 5
 
 /**
- * Returns the width and height of a room in cells, including its walls. They are odd numbers from 5 to 23, and grow
- * with the number of transactions.
+ * Returns the width and height that a room should have, in cells, including its walls. They are odd numbers from 5 to
+ * 23, and grow with the number of transactions. If there is less space, `roomPlacer` makes the room smaller.
  */
 export function roomSize(district: MazeDistrict): { w: number; h: number } {
   // Count bits, because a logarithm may differ in its last digit from device to device.

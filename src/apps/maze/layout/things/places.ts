@@ -7,8 +7,8 @@ const spotKey = ({ gx, gy, dx, dy }: WallSpot): string => `${gx},${gy},${dx},${d
 
 export class Places {
   /**
-   * Cells where nothing else is placed, except for loot that finds no free cell. They have a pool, a hurdle or decor,
-   * or something that players must be able to reach: a key, a switch or a teleporter.
+   * Cells that count as taken. They have a pool, a hurdle or decor, or something that players must be able to reach: a
+   * key, a switch or a teleporter.
    */
   readonly reserved = new Set<number>()
   /** Cells in front of a torch. */

@@ -1,4 +1,4 @@
-// Hangs pictures in the first rooms: the signs of the people who own land there, notes written on the land, memes,
+// Hangs pictures in the first rooms: the flag of somebody who owns land there, notes written on the land, memes,
 // things for sale, and an ad. The network is asked about a district when the player first sees it.
 
 import { isDarkDistrict } from '#games/draws/variety.ts'
@@ -14,7 +14,7 @@ import type { Hanging } from './hanging.ts'
 import { adImage, memesHeldBy, messagesOf, newestListings, newestMemes, parcelsOf } from './network.ts'
 import { paintSigil } from './sigil.ts'
 
-/** How many of the first districts show the signs of landowners, and how many show notes. */
+/** How many of the first districts show the flag of a landowner, and how many show notes. */
 const OWNED = 24
 const WRITTEN = 16
 const NOTES = 24
