@@ -28,8 +28,8 @@ export interface UndeliveredPayment {
   /** Set once the payer has heard that the payment went out. */
   told?: true
   /**
-   * When the payee was told or, if later, when the payer heard of that. Only set while the payer may not know it yet, or
-   * while another phone may count the payment as unfinished.
+   * When the payee was told, or when the payer heard that they were, whichever came later. Only set while the payer may
+   * not know it yet, or while another phone may count the payment as unfinished.
    */
   deliveredAt?: number
 }

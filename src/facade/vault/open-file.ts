@@ -11,7 +11,7 @@ const MENDED = {
   next: 'The last save on this phone stopped partway. Its new copy was whole, so your wallet opened from that and nothing was lost.',
 }
 
-/** Which copy took the place of a damaged wallet file, until the next unlock. */
+/** Which copy was opened because the wallet file was damaged. The next unlock sets this back to null. */
 let mendedFrom: keyof typeof MENDED | null = null
 let reportSent = false
 

@@ -17,7 +17,7 @@ const WORDS_WAIT = 30
 export const WORDS_MOST = 80
 
 export interface LastWords {
-  /** Shows or hides the box for last words; returns whether the player is asked. */
+  /** Shows or hides the box for last words. Returns whether the player can type some. */
   ask(isOpen: boolean): boolean
 }
 
