@@ -21,7 +21,7 @@ interface TokenSendFormProps extends Busy {
   id: string
 }
 
-/** Sends a token on BSV from the active identity's address. */
+/** Sends a token on BSV. */
 export function TokenSendForm({ hub, id, ...busy }: TokenSendFormProps) {
   const { rows, rowsError } = hub
   const row = rows?.find((held) => held.id === id)
@@ -91,8 +91,8 @@ function HeldTokenForm({ hub, row, ...busy }: Busy & { hub: CoinsHub; row: HeldT
       }
       help={
         <>
-          {formatTokenAmount(held, dec)} ${sym} in {active?.label || "the wallet you're on"}, which sends it. The
-          network's fee is in BSV.
+          {formatTokenAmount(held, dec)} ${sym} in {active?.label || "the wallet you're on"}. The network's fee is in
+          BSV.
         </>
       }
       ready={isAddress && amount > 0n && amount <= held}
