@@ -257,9 +257,8 @@ const whileClosed = (change: () => Promise<void>) =>
   })
 
 /**
- * Like `whileClosed`, for when somebody else's wallet may come next. First puts aside what the owner has on this device
- * besides the old wallet. If the app ends before the files have changed, the owner can open the old wallet and gets
- * everything back.
+ * Like `whileClosed`, for changes after which this device may hold somebody else's wallet. First puts aside what else the
+ * old owner has here, such as letters and small apps. They come back when the old wallet is opened here again.
  */
 const makingRoom = (change: () => Promise<void>) =>
   whileClosed(async () => {

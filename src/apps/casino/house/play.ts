@@ -25,7 +25,7 @@ export class Play {
   private isTapped = false
   /** A finger that will press something when it lifts; null otherwise. `slides` is true once the finger has moved too far for a tap. */
   private finger: { readonly x: number; readonly y: number; readonly slides: boolean } | null = null
-  /** Whether the picture has been drawn. Before that, its places are not known. */
+  /** Whether the picture has been drawn. Before that, it is not known where the player can press. */
   private isDrawn = false
   /** The last win, for as long as its chips take to fly to the player's own. */
   private winnings: { readonly dollars: number; readonly at: number } | null = null
