@@ -72,7 +72,7 @@ test('in party mode a deed lies under its lock, and comes back when it ends', as
   await page.getByRole('radio', { name: 'Party mode' }).check()
   await press(page, 'Proclaim the nation')
   await press(page, 'Lock the other 1')
-  await page.getByText('All 1 of your deeds are locked.').waitFor()
+  await page.getByText('Your deed is locked.').waitFor()
   expect(await places()).toMatchObject([{ locked: true }])
 
   await press(page, 'Change')
