@@ -21,27 +21,28 @@ export interface FoundedPage {
   readonly rows: readonly FoundedRow[] | null
 }
 
+/**
+ * Joins the pages to what is known of the whole land. This only looks at districts with founded plots, because going
+ * through a million districts would keep the map from drawing.
+ */
 export function foundedFrom(pages: readonly FoundedPage[], before: FoundedCounts): FoundedCounts {
-  const asked = pages.reduce((most, { from, count }) => Math.max(most, from + count), 0)
-  const founded = new Uint32Array(asked)
-  const mine = new Uint32Array(asked)
-  for (const { from, count, rows } of pages) {
-    if (!rows) {
-      founded.set(before.founded.subarray(from, from + count), from)
-      mine.set(before.mine.subarray(from, from + count), from)
-      continue
-    }
-    for (const [height, all, own] of rows) {
-      if (height < from || height >= from + count) continue
-      founded[height] = all
-      mine[height] = own
-    }
+  const rows = pages.flatMap(({ from, count, rows }) =>
+    rows ? rows.filter(([height]) => height >= from && height < from + count) : rowsOf(before, from, from + count),
+  )
+  const end = rows.reduce((most, [height]) => Math.max(most, height + 1), 0)
+  const founded = new Uint32Array(end)
+  const mine = new Uint32Array(end)
+  for (const [height, all, own] of rows) {
+    founded[height] = all
+    mine[height] = own
   }
-  const own: number[] = []
-  let end = 0
-  for (let height = 0; height < asked; height++) {
-    if (founded[height]) end = height + 1
-    if (mine[height]) own.push(height)
-  }
-  return { founded, mine, own, end }
+  const own = rows.map(([height]) => height).filter((height) => mine[height])
+  return { founded, mine, own: [...new Set(own)].sort((a, b) => a - b), end }
+}
+
+function rowsOf({ founded, mine }: FoundedCounts, from: number, end: number): FoundedRow[] {
+  const rows: FoundedRow[] = []
+  for (let height = from; height < Math.min(end, founded.length); height++)
+    if (founded[height]) rows.push([height, founded[height] ?? 0, mine[height] ?? 0])
+  return rows
 }
