@@ -55,7 +55,7 @@ function Chart({ candles, rate, frame }: PriceCandlesProps) {
   }
 
   return (
-    <div ref={place}>
+    <div ref={place} className={styles.place}>
       <Said drawn={hovered ?? layout.candles[last]} rate={rate} />
       <svg
         role="img"
