@@ -234,6 +234,24 @@ test('an address that could not be read is tried again, and the page says that s
   expect([entries.length, note]).toEqual([4, undefined])
 })
 
+test('what came and went long ago is told of a phrase that is added later, too', async () => {
+  const { wallet } = await phraseWallet()
+  for (const address of wallet.allAddresses().slice(0, 3)) network.main.pay(address, 20_000)
+  const phrase = `${'zoo '.repeat(11)}wrong`
+  const { wallet: elsewhere } = await phraseWallet(phrase)
+  const came = network.main.pay(elsewhere.allAddresses().at(-1) ?? '', 70_000)
+  await elsewhere.refresh()
+  const went = await elsewhere.send({ to: FRIEND, satoshis: 0, sweep: true })
+  network.main.mine()
+  await wallet.refresh()
+  await wallet.activityPage(null, { settle: true })
+
+  await wallet.addMnemonic(phrase, 'Old')
+  await wallet.refresh()
+  const { entries } = await wallet.activityPage(null, { settle: true })
+  expect(entries.map(({ txid }) => txid)).toEqual(expect.arrayContaining([came.txid, went.txid]))
+})
+
 test('lines of one block keep one order, so that pages neither repeat nor leave out any', async () => {
   const { wallet, address } = await walletWith([])
   const paid: string[] = []

@@ -3,22 +3,31 @@ import type { MasterWallet } from '../master-wallet.ts'
 const SLICE = 100
 
 /**
- * Reads the history of each address that has not been read yet. This only runs once while the wallet is open, unless
- * some addresses could not be read: then the next call tries those again.
+ * Reads the history of each address that has not been read yet, even of those that are added while it runs. If some
+ * could not be read, the next call tries them again.
  */
 export function actSweepAll(wallet: MasterWallet): Promise<void> {
-  wallet.actSweeping ??= sweep(wallet)
+  wallet.actSweeping ??= sweep(wallet).finally(() => {
+    wallet.actSweeping = null
+  })
   return wallet.actSweeping
 }
 
 async function sweep(wallet: MasterWallet): Promise<void> {
-  const unread = wallet.allAddresses().filter((address) => !wallet.actAddrs.has(address))
+  const tried = new Set<string>()
+  const nextSlice = () =>
+    wallet
+      .allAddresses()
+      .filter((address) => !wallet.actAddrs.has(address) && !tried.has(address))
+      .slice(0, SLICE)
   let isWhole = true
-  for (let at = 0; at < unread.length; at += SLICE)
+  for (let slice = nextSlice(); slice.length > 0; slice = nextSlice()) {
+    wallet.actSweptAll = false
+    for (const address of slice) tried.add(address)
     // If these addresses can't be read, go on with the others.
-    await wallet.actReadLatest(unread.slice(at, at + SLICE), 'later').catch(() => {
+    await wallet.actReadLatest(slice, 'later').catch(() => {
       isWhole = false
     })
-  if (isWhole) wallet.actSweptAll = true
-  else wallet.actSweeping = null
+  }
+  wallet.actSweptAll = isWhole
 }
