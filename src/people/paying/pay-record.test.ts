@@ -16,3 +16,23 @@ test('a long record in a language without blanks is known again after a lost ans
   await payRecord(signed(2), carrying('bb'))
   expect(payScripts.mock.calls).toEqual([[carrying('aa')], [carrying('aa')]])
 })
+
+test('a record whose answer is lost is known again, even if an earlier one was paid in the meantime', async () => {
+  const carrying = (lockingScript: string) => [{ lockingScript, satoshis: 0 }]
+  const signed = (text: string, t: number) => ({ p: 'morvik-post', text, t, sig: `${t}` }) as unknown as SignedRecord
+  let answerFirst = () => {}
+  let loseSecond = () => {}
+  const payScripts = vi.fn(async (_: unknown) => ({ txid: 'ab' }))
+  payScripts.mockReturnValueOnce(new Promise((done) => (answerFirst = () => done({ txid: 'cd' }))))
+  payScripts.mockReturnValueOnce(new Promise((_, fail) => (loseSecond = () => fail(new Error('no answer')))))
+  fakeFacade({ wallet: { payScripts } as never })
+
+  const tea = payRecord(signed('tea', 1), carrying('aa'))
+  const cake = payRecord(signed('cake', 2), carrying('bb'))
+  answerFirst()
+  await tea
+  loseSecond()
+  await expect(cake).rejects.toThrow('no answer')
+  await payRecord(signed('cake', 3), carrying('cc'))
+  expect(payScripts.mock.lastCall).toEqual([carrying('bb')])
+})

@@ -3,7 +3,7 @@
 import { now, timeSince } from '#common/clock.ts'
 import { codeOf, isCalledOff, txidOfBefore } from '#common/errors.ts'
 import { allOf, count, readAs, record, text } from '#common/shape.ts'
-import { readStoredJson, writeNote, writeStored } from '#common/storage/storage.ts'
+import { readStored, readStoredJson, writeNote, writeStored } from '#common/storage/storage.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 
@@ -38,14 +38,17 @@ export async function payRecord(
   const said = JSON.stringify(saidIn(signed))
   const before = readAs(Open, readStoredJson(KEY))
   const open = before?.said === said && timeSince(before.at) < SAME_MS ? before : { at: now(), said, outputs }
-  writeNote(KEY, JSON.stringify(open))
+  const note = JSON.stringify(open)
+  writeNote(KEY, note)
+  // Another record may have been noted in the meantime. Leave that note alone.
+  const forget = () => readStored(KEY) === note && writeStored(KEY, null)
   try {
     const paid = await window.quenrix.wallet.payScripts([...open.outputs])
-    writeStored(KEY, null)
+    forget()
     return paid
   } catch (error) {
     // If a later try fails, the first one may still have been paid. Only a refusal means that it was not.
-    if (isCalledOff(error) && (open !== before || codeOf(error) === 'refused')) writeStored(KEY, null)
+    if (isCalledOff(error) && (open !== before || codeOf(error) === 'refused')) forget()
     const txid = txidOfBefore(error)
     if (!txid) throw error
     return { txid }
