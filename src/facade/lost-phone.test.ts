@@ -6,6 +6,7 @@ import { addressOf } from '#chain/keys/address.ts'
 import { generateMnemonic } from '#chain/keys/bip39.ts'
 import { PeerPay } from '#chains/mail/peer-pay.ts'
 import { fromHex, utf8 } from '#common/bytes.ts'
+import { listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import { allStored, keepRoom } from '#common/storage/storage.ts'
 import type { Quenrix } from '#common/types/facade.ts'
@@ -539,6 +540,20 @@ test('a file that is found after the words were typed brings the rest, and none 
   await app.wallet.addFromFile(file, PASSWORD)
   expect(localStorage.getItem('vykmail.inbox.1Ada')).toBeNull()
   await newPhoneOfMine()
+})
+
+test('a device that is too full for what lay beside the wallet says so, and takes it from the same file later', async () => {
+  localStorage.setItem('vykmail.inbox.1Ada', '["old"]')
+  const file = await exported()
+  await newPhoneOfMine()
+  const told: string[] = []
+  const stop = listen('quenrix:told', ({ text }) => told.push(text))
+  const makeRoom = fillDevice()
+  await app.wallet.addFromFile(file, PASSWORD).finally(makeRoom)
+  expect(told).toEqual([expect.stringContaining('add the file again')])
+  await app.wallet.addFromFile(file, PASSWORD)
+  stop()
+  expect([localStorage.getItem('vykmail.inbox.1Ada'), told.length]).toEqual(['["old"]', 1])
 })
 
 test('who starts over leaves nothing to the next owner, and finds it again with their words', async () => {

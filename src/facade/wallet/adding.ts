@@ -2,6 +2,7 @@
 import { readBackup } from '#chain/backup/backup-file.ts'
 import { isValidMnemonic, normaliseMnemonic } from '#chain/keys/bip39.ts'
 import { codeOf, Failure } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
 import { parseJson, pick } from '#common/json.ts'
 import type { HiddenYours } from '#common/types/facade-wallet.ts'
 import type { WalletSource, WalletState } from '#common/types/wallet.ts'
@@ -153,8 +154,14 @@ export async function addFromFile(text: string, password = ''): Promise<WalletSt
     if (codeOf(error) !== 'invalid') throw error
     return []
   })
-  return saveAndRead(engine, added, here)
+  const state = await saveAndRead(engine, added, here)
+  // What found no room is still in the contents.
+  if (contents.belongings ?? contents.shelves) announce('quenrix:told', { tone: 'bad', text: NO_ROOM })
+  return state
 }
+
+const NO_ROOM =
+  'Your wallets are here, but this device has no room for everything else in the file. Free some space, then add the file again.'
 
 const isSealed = (file: unknown): file is VaultFile =>
   isVaultFile(file) && file.ciphertext !== '' && typeof pick(file, 'version') === 'number'
