@@ -1,4 +1,5 @@
 // Adds the collectibles that Twetch lists for an account, even if no indexer has named them yet.
+import { outpointOf } from '#chain/payments/spendable.ts'
 import { askTwetch } from '#chain/twetch/requests.ts'
 import { Failure } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
@@ -58,10 +59,13 @@ export async function checkTwetchTokens(
   const pieces = rows.map(listedPiece).filter((piece) => piece !== null)
   const held = new Set(wallet.sigils.map(({ outpoint }) => outpoint.replace('.', '_')))
   const candidates = pieces.filter(
-    ({ txid, vout, owner }) => wallet.lookupKey(owner)?.sourceId === sourceId && !held.has(`${txid}_${vout}`),
+    (piece) => wallet.lookupKey(piece.owner)?.sourceId === sourceId && !held.has(outpointOf(piece)),
   )
+  // Twetch may list many pieces that have moved on. They must not take the places of those that are still here.
+  const gone = await wallet.spentAlready(candidates.map(outpointOf))
+  const here = candidates.filter((piece) => !gone.has(outpointOf(piece)))
   let added = 0
-  for (const piece of candidates.slice(0, TWETCH_TOKENS_CHECK))
+  for (const piece of here.slice(0, TWETCH_TOKENS_CHECK))
     if (await takeIn(wallet, sourceId, piece).catch(() => false)) added++
   return { listed: rows.length, added, elsewhere: pieces.filter(({ owner }) => !wallet.lookupKey(owner)).length }
 }

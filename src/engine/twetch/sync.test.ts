@@ -116,6 +116,27 @@ test('an account is confirmed and linked by its own keys, and its listed collect
   await expect(wallet.checkTwetchTokens(native)).rejects.toThrow("nothing of Twetch's to check")
 })
 
+test('collectibles that Twetch lists where they no longer are keep none of the others out', async () => {
+  const phrase = generateMnemonic()
+  const user = twetchUser(network, phrase, 504)
+  const wallet = await walletWith(network, ...Array(41).fill(1_000))
+  const { id } = await wallet.addTwetch(phrase)
+  const gone = wallet.utxos.map(({ txid, vout }) => ({
+    state: { currentOutpoint: `${txid}:${vout}`, ownerAddress: user.nftAddress },
+  }))
+  await wallet.send({ to: await stranger(), satoshis: 0, sweep: true })
+  network.main.mine()
+  makeSigil(network.main, user.nftAddress, { metadata: { number: 5 }, collectionId: COLLECTION })
+  const { twetchFetch } = wallet
+  wallet.twetchFetch = async (url, init) => {
+    const answer = await twetchFetch(url, init)
+    if (!url.endsWith('/tokens')) return answer
+    const { data } = await answer.json()
+    return Response.json({ data: [...gone, ...data] })
+  }
+  expect(await wallet.checkTwetchTokens(id)).toEqual({ listed: 42, added: 1, elsewhere: 0 })
+})
+
 test("a phrase that nobody called Twetch's is known by its collectibles", async () => {
   const phrase = generateMnemonic()
   const user = twetchUser(network, phrase, 503)
