@@ -2,7 +2,7 @@
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
-import { listen } from '#common/events.ts'
+import { announce, listen } from '#common/events.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import type { WalletState } from '#common/types/wallet.ts'
 import { loadLook, saveLook } from '#ui/look/look.ts'
@@ -86,6 +86,20 @@ test('a chain that could not be read is told once, without a network by the one 
   act(() => void window.dispatchEvent(new Event('online')))
   act(() => facade.tell('onChanged', sampleState()))
   expect(said()).toEqual([])
+})
+
+test('without a network, other failures are told as well', async () => {
+  await unlock({ wallet: { refresh: new TypeError('Failed to fetch') } })
+  await screen.findByText(/^The network could not be reached/)
+  const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  act(() => void window.dispatchEvent(new Event('offline')))
+  act(() => announce('quenrix:save-failed', { where: 'save', message: 'No room.' }))
+  expect(screen.getByText(/No room\.$/)).toBeTruthy()
+  act(() => announce('quenrix:told', { tone: 'bad', text: 'The picture is too large.' }))
+  expect(screen.getByText('The picture is too large.')).toBeTruthy()
+  expect(screen.getAllByText(/^The network could not be reached/)).toHaveLength(1)
+  online.mockRestore()
+  act(() => void window.dispatchEvent(new Event('online')))
 })
 
 test('a look that a full device does not keep is told once', async () => {

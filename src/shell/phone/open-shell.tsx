@@ -1,6 +1,6 @@
 import { useDeferredValue, useEffect, useEffectEvent, useMemo, useState } from 'react'
 import { later } from '#common/clock.ts'
-import { messageOf, NO_NETWORK } from '#common/errors.ts'
+import { messageOf, NO_NETWORK, plainErrorText } from '#common/errors.ts'
 import { type AppEvents, listen, type ShellTab } from '#common/events.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import { Desktop } from '#desktop/desktop.tsx'
@@ -138,8 +138,13 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
   const readingUnseen = tab === 'apps' && reading && isActive(reading) ? reading : null
   useBackKey(!isHome && tab !== 'apps', () => shell.go('assets'))
   const isOffline = useOffline(session.error, wallet.refreshWarning)
-  // The notes below the balance already show this error. If the balance is hidden, the header shows a ⚠.
-  const isSaidBelow = isHome && wallet.lastRefresh > 0 && session.error === wallet.refreshWarning
+  const isUnread = session.error === wallet.refreshWarning
+  // Without a network, one line says so. Otherwise, the notes below the balance already show that the chain could not be
+  // read. If the balance is hidden, the header shows a ⚠.
+  const isSaid = isOffline
+    ? isUnread || plainErrorText(session.error ?? '') === NO_NETWORK
+    : isUnread && isHome && wallet.lastRefresh > 0
+  const error = isSaid ? null : session.error
 
   return (
     <PlacedScreen at="coinsHub" shell={shell} quiet>
@@ -163,12 +168,9 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
         />
         {tab !== 'apps' && <ReadingBanner compact reading={reading} className={styles.reading} />}
         <div className={styles.errors}>
-          {isOffline ? (
-            tab !== 'apps' && <Notice sign="off">{NO_NETWORK}</Notice>
-          ) : (
-            <ErrorLine text={isSaidBelow ? null : session.error} onClear={() => session.onError(null)} />
-          )}
-          <SaveFailure hidden={session.error !== null} />
+          {isOffline && tab !== 'apps' && <Notice sign="off">{NO_NETWORK}</Notice>}
+          <ErrorLine text={error} onClear={() => session.onError(null)} />
+          <SaveFailure hidden={error !== null} />
         </div>
         {tab !== 'apps' && (
           <TabScreen
