@@ -81,3 +81,9 @@ export async function isSoundBallot(
  */
 export const fingerprintOf = (cts: readonly Ciphertext[]): string =>
   hashHex(cts.map(({ A, B }) => `${A},${B}`).join('|'))
+
+/**
+ * Tells a sound ballot from a copy of it under another token. Two ballots only share this if one was copied, because
+ * every voter seals with random numbers. Other spellings of the same point make no difference.
+ */
+export const sealOf = (cts: readonly Ciphertext[]): string => pointText(readPoint(cts[0]?.A))

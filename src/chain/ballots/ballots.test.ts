@@ -1,9 +1,22 @@
 import { expect, test } from 'vitest'
 import { fingerprintOf, sealChoice } from './ballot.ts'
 import { type BallotBook, checkBook, findOwn } from './check.ts'
-import { G, hashHex, hashToScalar, INFINITY, pointText, randomScalar, readPoint, scalarText, times } from './group.ts'
+import {
+  G,
+  hashHex,
+  hashToScalar,
+  INFINITY,
+  pointText,
+  randomScalar,
+  readPoint,
+  reduce,
+  type Scalar,
+  scalarText,
+  sum,
+  times,
+} from './group.ts'
 import { inviteHash, newCode, normCode, rollRoot } from './invitations.ts'
-import { checkZeroOrOne, encryptOption, proveZeroOrOne } from './proofs.ts'
+import { checkZeroOrOne, encryptOption, proveSameLog, proveZeroOrOne } from './proofs.ts'
 import { openTotals, totalsOf } from './tally.ts'
 import { blind, checkToken, newTokenMessage, signBlindly, unblind } from './token.ts'
 
@@ -24,22 +37,25 @@ function registrar() {
 
 /** An election that was run honestly. */
 async function election(choices: readonly number[]) {
-  const keys = [randomScalar(), randomScalar()]
-  const tallyKey = pointText(times(G, keys[0] ?? 0n).add(times(G, keys[1] ?? 0n)))
+  const keys = [randomScalar(), randomScalar()] as const
+  const tallyKey = pointText(sum(keys.map((key) => times(G, key))))
   const { pk, issue } = registrar()
   const ballots = choices.map((choice, at) => ({
     ...issue(),
     ...sealChoice(POLL, tallyKey, OPTIONS.length, choice),
     txid: String(at),
   }))
-  const totals = await totalsOf(ballots, OPTIONS.length)
-  const trustees = keys.map((key, i) => ({ i: i + 1, pk: pointText(times(G, key)) }))
-  const partials = keys.map((key, i) => openTotals(POLL, i + 1, key, totals))
+  const trustees = keys.map((key, i) => ({ i: i + 1, pk: pointText(times(G, key)), bound: true }))
+  const open = async (all: BallotBook['ballots']) => {
+    const totals = await totalsOf(all, OPTIONS.length)
+    return keys.map((key, i) => openTotals(POLL, i + 1, key, totals))
+  }
+  const partials = await open(ballots)
   const book: BallotBook = { tallyKey, registrarPk: pk, options: OPTIONS, ballots, trustees, partials }
   const counts = OPTIONS.map((_, at) => choices.filter((choice) => choice === at).length)
   const check = (changed: Partial<BallotBook>, claimed = counts) =>
     checkBook({ txid: POLL, status: 'closed', counts: claimed }, { ...book, ...changed }, () => {})
-  return { book, check, counts }
+  return { book, check, counts, keys, issue, open }
 }
 
 const failed = (lines: readonly { ok: boolean; text: string }[]) => lines.flatMap(({ ok, text }) => (ok ? [] : [text]))
@@ -90,6 +106,85 @@ test('counts that are not as many as the ballots are no result', async () => {
     '1 of 3 ballots do not check out',
     'The count worked out here (1, 0, 1) does not match the result shown',
   ])
+})
+
+/** A ballot for the first answer, sealed with these numbers instead of random ones. */
+function sealWith(tallyKeyText: string, secrets: readonly Scalar[]) {
+  const tallyKey = readPoint(tallyKeyText)
+  const cts = secrets.map((r, at) => encryptOption(tallyKey, at === 0 ? 1 : 0, r))
+  const proofs = cts.map((ciphertext, at) => {
+    const context = `${POLL}|${at}|${ciphertext.A}|${ciphertext.B}`
+    return proveZeroOrOne(tallyKey, ciphertext, secrets[at] ?? 0n, at === 0 ? 1 : 0, context)
+  })
+  const r = reduce(secrets.reduce((total, one) => total + one, 0n))
+  return { cts, proofs, sumProof: proveSameLog(G, tallyKey, r, `${POLL}|sum|${pointText(times(G, r))}`) }
+}
+
+test('a trustee who casts the last ballot moves no votes', async () => {
+  const { book, check, keys, issue, open } = await election([0, 0, 0, 1])
+  const [own] = keys
+  // Two votes go from the first answer to the second. The proofs come first, and the last ballot is made to fit them.
+  const forged = (await totalsOf(book.ballots, OPTIONS.length)).map(({ A }, answer) => {
+    const moved = [-2n, 2n, 0n][answer] ?? 0n
+    const free = randomScalar()
+    const c = hashToScalar(`${POLL}|dec|1|${answer}`, pointText(G), pointText(A.add(times(G, free))))
+    return { moved, r: reduce(free - c * moved), proof: { c: scalarText(c), s: scalarText(reduce(1n + c * own)) } }
+  })
+  const last = {
+    ...issue(),
+    ...sealWith(
+      book.tallyKey,
+      forged.map(({ r }) => r),
+    ),
+    txid: 'last',
+  }
+  const ballots = [...book.ballots, last]
+  const totals = await totalsOf(ballots, OPTIONS.length)
+  const parts = totals.map(({ A }, answer) => {
+    const { moved = 0n, proof = { c: '', s: '' } } = forged[answer] ?? {}
+    return { D: pointText(times(A, own).subtract(times(G, moved))), proof, bound: undefined }
+  })
+  const [, honest] = await open(ballots)
+  if (!honest) throw new Error('too few')
+  const partials = [{ trustee: 1, parts }, honest]
+  expect(failed(await check({ ballots, partials }, [2, 3, 0]))).toEqual(["A trustee's part does not check out"])
+  // Trustees of older elections never promised the safer proof, so there the same fraud passes.
+  const trustees = book.trustees.map((trustee) => ({ ...trustee, bound: undefined }))
+  expect(failed(await check({ ballots, partials, trustees }, [2, 3, 0]))).toEqual([])
+})
+
+test('an election from before the safer proofs still checks out', async () => {
+  const { book, check, keys } = await election([0, 2])
+  const totals = await totalsOf(book.ballots, OPTIONS.length)
+  const partials = keys.map((key, i) => ({
+    trustee: i + 1,
+    parts: totals.map(({ A }, answer) => ({
+      D: pointText(times(A, key)),
+      proof: proveSameLog(G, A, key, `${POLL}|dec|${i + 1}|${answer}`),
+      bound: undefined,
+    })),
+  }))
+  const trustees = book.trustees.map(({ i, pk }) => ({ i, pk, bound: undefined }))
+  expect(failed(await check({ trustees, partials }))).toEqual([])
+})
+
+test("a copy of somebody's ballot, under a token of its own, does not check out", async () => {
+  const { book, check, issue, open } = await election([0, 1])
+  const [first] = book.ballots
+  if (!first) throw new Error('too few')
+  // The copy spells its points differently.
+  const cts = first.cts.map(({ A, B }) => ({ A: A.toUpperCase(), B }))
+  const ballots = [...book.ballots, { ...first, ...issue(), cts }]
+  const partials = await open(ballots)
+  expect(failed(await check({ ballots, partials }, [2, 1, 0]))).toEqual(['1 of 3 ballots do not check out'])
+})
+
+test("a false part in a trustee's name does not stand in the way of the real one", async () => {
+  const { book, check } = await election([0, 1])
+  const totals = await totalsOf(book.ballots, OPTIONS.length)
+  const strange = [1, 9].map((trustee) => openTotals(POLL, trustee, randomScalar(), totals))
+  const unreadable = { trustee: 2, parts: OPTIONS.map(() => ({ D: 'x', proof: { c: '', s: '' }, bound: undefined })) }
+  expect(failed(await check({ partials: [...strange, unreadable, ...book.partials] }))).toEqual([])
 })
 
 test('nobody voted, and everybody knows', async () => {

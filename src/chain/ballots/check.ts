@@ -3,9 +3,9 @@ import { breather } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { listOf, type Read, record, text } from '#common/shape.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
-import { type Ballot, Ballots, fingerprintOf, isSoundBallot } from './ballot.ts'
+import { type Ballot, Ballots, fingerprintOf, isSoundBallot, sealOf } from './ballot.ts'
 import { readPoint } from './group.ts'
-import { countIn, isHonestPartial, type Partial, Partials, Trustee, totalsOf } from './tally.ts'
+import { countIn, isHonestPartial, Partials, Trustee, totalsOf } from './tally.ts'
 import { checkToken } from './token.ts'
 
 /** The public records of an election, as the reader returns them. */
@@ -49,14 +49,21 @@ export async function checkBook(poll: Claimed, book: BallotBook, onProgress: Pro
   const total = ballots.length
   const breathe = breather()
   const seen = new Set<string>()
+  const seals = new Set<string>()
   let bad = 0
   let unsigned = 0
   let repeats = 0
   for (const [at, ballot] of ballots.entries()) {
-    if (seen.has(ballot.tokenMsg)) repeats++
+    const isRepeat = seen.has(ballot.tokenMsg)
+    if (isRepeat) repeats++
     seen.add(ballot.tokenMsg)
     if (!checkToken(registrarPk, ballot.tokenMsg, ballot.token)) unsigned++
-    if (!(await isSoundBallot(poll.txid, tallyKey, options.length, ballot, breathe))) bad++
+    if (await isSoundBallot(poll.txid, tallyKey, options.length, ballot, breathe)) {
+      // Somebody who copies another voter's ballot can find out from the count what is sealed in it.
+      const seal = sealOf(ballot.cts)
+      if (seals.has(seal) && !isRepeat) bad++
+      seals.add(seal)
+    } else bad++
     const checked = at + 1
     if (checked % 3 === 0 || checked === total) {
       onProgress(
@@ -95,10 +102,7 @@ async function checkTotals(
   { options, ballots, trustees, partials }: BallotBook,
   breathe: () => Promise<void> | void,
 ): Promise<CheckLine[]> {
-  // Take only one part of the total from each trustee. A part that was sent twice would make the count wrong.
-  const given = [...new Map(partials.toReversed().map((partial) => [partial.trustee, partial])).values()]
-  const missing = trustees.some(({ i }) => !given.some(({ trustee }) => trustee === i))
-  if (trustees.length === 0 || missing) {
+  if (trustees.length === 0 || trustees.some(({ i }) => !partials.some(({ trustee }) => trustee === i))) {
     const closed = poll.status === 'closed'
     return [
       {
@@ -111,20 +115,24 @@ async function checkTotals(
   }
 
   const totals = await totalsOf(ballots, options.length, breathe)
-  const honest = given.every((partial) => isHonestPartial(poll.txid, trustees, totals, partial))
+  // Take one part from each trustee: the first honest one, because anybody could send a false part in their name.
+  const given = trustees.map((trustee) => {
+    const honest = partials.find((partial) => isHonestPartial(poll.txid, trustee, totals, partial))
+    return { honest, parts: (honest ?? partials.find((partial) => partial.trustee === trustee.i))?.parts ?? [] }
+  })
   const counts: number[] = []
   for (const [at, total] of totals.entries()) {
-    const parts = given.map((partial: Partial) => partial.parts[at]?.D ?? '')
-    counts.push(countIn(total, parts, ballots.length))
+    const opened = given.map(({ parts }) => parts[at]?.D ?? '')
+    counts.push(countIn(total, opened, ballots.length))
     await breathe()
   }
   const same = counts.every((count, at) => count === poll.counts?.[at])
-  // A trustee who casts the last ballot could change the counts and still pass the proofs. That shows only if the
-  // counts no longer add up to the number of ballots.
+  // In older elections, a trustee who casts the last ballot can change the counts and still pass the proofs. That shows
+  // only if the counts no longer add up to the number of ballots.
   const whole = counts.reduce((sum, count) => sum + count, 0) === ballots.length
   return [
     lineOf(
-      honest,
+      given.every(({ honest }) => honest),
       `Each of the ${trustees.length} trustees opened only the total, with a proof it is their honest part`,
       "A trustee's part does not check out",
     ),

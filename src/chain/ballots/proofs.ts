@@ -60,7 +60,7 @@ const commitments = (tallyKey: Point, a: Point, b: Point, challenge: Scalar, res
 ]
 
 /** Runs the check of a proof. A proof that can't be read counts as failed. */
-const holds = (check: () => boolean): boolean => {
+export const holds = (check: () => boolean): boolean => {
   try {
     return check()
   } catch {

@@ -1,14 +1,24 @@
 // The trustees of an election open its totals together, without opening any single ballot.
 import { Failure } from '#common/errors.ts'
-import { allOf, either, listOf, number, type Read, record, text } from '#common/shape.ts'
+import { allOf, either, flag, listOf, maybe, number, type Read, record, text } from '#common/shape.ts'
 import { G, INFINITY, type Point, pointText, readKeyPoint, readPoint, type Scalar, sum, times } from './group.ts'
-import { type Ciphertext, checkSameLog, proveSameLog, SameLog } from './proofs.ts'
+import { type Ciphertext, checkSameLog, holds, proveSameLog, SameLog } from './proofs.ts'
 
 const Id = either(number, text)
-export const Trustee = record({ i: Id, pk: text })
+/**
+ * A trustee, as the poll's record on chain names them. `bound` promises that each of their parts carries the proof
+ * `bound`. Trustees of older elections don't promise this.
+ */
+export const Trustee = record({ i: Id, pk: text, bound: maybe(flag) })
 export type Trustee = Read<typeof Trustee>
+
+/**
+ * One trustee's share in opening the total of one answer. `proof` does not cover `D`, so a trustee who casts the last
+ * ballot can forge it and move votes. `bound` can't be forged.
+ */
+const Part = record({ D: text, proof: SameLog, bound: maybe(SameLog) })
 /** What one trustee contributes to opening the totals: one part for each answer. */
-export const Partial = record({ trustee: Id, parts: allOf(record({ D: text, proof: SameLog })) })
+export const Partial = record({ trustee: Id, parts: allOf(Part) })
 export type Partial = Read<typeof Partial>
 export const Partials = listOf(Partial)
 
@@ -35,28 +45,44 @@ export async function totalsOf(
 
 const partContext = (poll: string, trustee: Trustee['i'], answer: number) => `${poll}|dec|${trustee}|${answer}`
 
-/** Makes a trustee's part of each total, with a proof that it was made with that trustee's key. */
-export const openTotals = (poll: string, trustee: Trustee['i'], key: Scalar, totals: readonly Total[]): Partial => ({
-  trustee,
-  parts: totals.map(({ A }, answer) => ({
-    D: pointText(times(A, key)),
-    proof: proveSameLog(G, A.is0() ? G : A, key, partContext(poll, trustee, answer)),
-  })),
-})
+/** Names everything that the proof `bound` is about, so that none of it can be chosen to fit the proof. */
+const boundContext = (poll: string, trustee: Trustee['i'], answer: number, key: Point, { A, B }: Total, D: Point) =>
+  [poll, 'part', trustee, answer, ...[G, key, A, B, D].map(pointText)].join('|')
 
+/** Makes a trustee's part of each total, with proofs that it was made with that trustee's key. */
+export function openTotals(poll: string, trustee: Trustee['i'], key: Scalar, totals: readonly Total[]): Partial {
+  const publicKey = times(G, key)
+  const parts = totals.map((total, answer) => {
+    const { A } = total
+    const D = times(A, key)
+    return {
+      D: pointText(D),
+      proof: proveSameLog(G, A.is0() ? G : A, key, partContext(poll, trustee, answer)),
+      bound: proveSameLog(G, A, key, boundContext(poll, trustee, answer, publicKey, total, D)),
+    }
+  })
+  return { trustee, parts }
+}
+
+/** Whether a trustee made these parts with their own key, from these totals. */
 export function isHonestPartial(
   poll: string,
-  trustees: readonly Trustee[],
+  trustee: Trustee,
   totals: readonly Total[],
-  partial: Partial,
+  { trustee: i, parts }: Partial,
 ): boolean {
-  const trustee = trustees.find(({ i }) => i === partial.trustee)
-  if (!trustee || partial.parts.length !== totals.length) return false
+  if (i !== trustee.i || parts.length !== totals.length) return false
   const key = readKeyPoint(trustee.pk)
-  return partial.parts.every(({ D, proof }, answer) => {
-    const { A } = totals[answer] ?? { A: INFINITY }
-    return A.is0() || checkSameLog(G, key, A, readPoint(D), proof, partContext(poll, trustee.i, answer))
-  })
+  const isHonest = (total: Total, answer: number) => {
+    const part = parts[answer]
+    if (!part) return false
+    const { A } = total
+    const D = readPoint(part.D)
+    if (!trustee.bound) return A.is0() || checkSameLog(G, key, A, D, part.proof, partContext(poll, i, answer))
+    const context = boundContext(poll, i, answer, key, total, D)
+    return part.bound !== undefined && checkSameLog(G, key, A, D, part.bound, context)
+  }
+  return holds(() => totals.every(isHonest))
 }
 
 /** How many 1s a total holds, from 0 to `most`; −1 if it is outside that range. */

@@ -65,5 +65,5 @@ export const keyText = (key: Scalar): string => pointText(times(G, key))
 export const publicKeys = ({ registrar, trustees }: Ceremony) => ({
   tallyKey: pointText(sum(trustees.map((key) => times(G, key)))),
   registrarPk: keyText(registrar),
-  trustees: trustees.map((key, at) => ({ i: at + 1, pk: keyText(key) })),
+  trustees: trustees.map((key, at) => ({ i: at + 1, pk: keyText(key), bound: true })),
 })
