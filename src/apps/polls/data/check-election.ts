@@ -1,5 +1,7 @@
 import { type CheckLine, checkBook, findOwn } from '#chain/ballots/check.ts'
+import { Failure } from '#common/errors.ts'
 import { readNote } from './notes.ts'
+import { electionOnChain, isShownAsAsked } from './on-chain.ts'
 import { type Poll, readBallots } from './poll.ts'
 
 /**
@@ -11,8 +13,16 @@ export async function checkElection(
   voter: string | null,
   onProgress: (percent: number, text: string) => void,
 ): Promise<{ lines: CheckLine[]; mine: CheckLine | null }> {
+  const asked = await electionOnChain(poll.txid)
+  if (!asked) throw new Failure('busy', 'This poll could not be checked on chain just now. Try again later.')
+  if (!isShownAsAsked(asked, poll))
+    throw new Failure('refused', 'The network shows this poll differently from what is on chain.')
   const book = await readBallots(poll.txid)
-  const lines = await checkBook(poll, book, onProgress)
+  // Take from the chain whatever is there: a dishonest reader could name keys of its own, or older, weaker proofs.
+  const { tallyKey, registrarPk, options, who, roll } = asked
+  const trustees = asked.trustees.length > 0 ? asked.trustees : book.trustees
+  const claimed = { ...poll, ...(who && { who }), ...(roll && { invited: roll.n }) }
+  const lines = await checkBook(claimed, { ...book, tallyKey, registrarPk, options, trustees }, onProgress)
   const receipt = voter ? readNote('receipt', poll.txid, voter) : null
   return { lines, mine: receipt && findOwn(book.ballots, receipt) }
 }

@@ -5,10 +5,10 @@ import { pointText, readKeyPoint } from '#chain/ballots/group.ts'
 import { blind, checkToken, newTokenMessage, unblind } from '#chain/ballots/token.ts'
 import { pause, unixNow } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
-import { allOf, readAs, record, text } from '#common/shape.ts'
-import { plainText, recordsOnChain } from '#people/reader/chain-records.ts'
+import { record, text } from '#common/shape.ts'
 import { bodyOf, jsonPost, type ReaderAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
 import { dropNote, mustKeep, readNote, voterAddress, writeNote } from './notes.ts'
+import { electionOnChain, isShownAsAsked } from './on-chain.ts'
 import { type Poll, postToPollsOnce, readBallots } from './poll.ts'
 
 const WAITS_MAX = 30
@@ -16,7 +16,8 @@ const LONGEST_WAIT = 4
 
 interface KeyedPoll {
   txid: string
-  options: readonly string[]
+  question: string
+  options: string[]
   tallyKey: string
   registrarPk: string
 }
@@ -28,11 +29,17 @@ interface BallotReceipt {
 }
 
 export async function castSecretBallot(
-  { txid, options, tallyKey, registrarPk }: Pick<Poll, 'txid' | 'options' | 'tallyKey' | 'registrarPk'>,
+  {
+    txid,
+    question,
+    options,
+    tallyKey,
+    registrarPk,
+  }: Pick<Poll, 'txid' | 'question' | 'options' | 'tallyKey' | 'registrarPk'>,
   choice: number,
 ): Promise<BallotReceipt> {
   if (!tallyKey || !registrarPk) throw new Failure('invalid', 'This poll does not carry its keys.')
-  const poll = { txid, options, tallyKey: sameKey(tallyKey), registrarPk: sameKey(registrarPk) }
+  const poll = { txid, question, options, tallyKey: sameKey(tallyKey), registrarPk: sameKey(registrarPk) }
   const voter = await voterAddress()
   await checkAgainstChain(poll)
   const ticket = readNote('token', txid, voter) ?? (await askToken(poll, voter))
@@ -98,23 +105,20 @@ function sameKey(key: string): string {
 }
 
 /**
- * Makes sure that the poll's keys and answers are those on chain; otherwise throws. A dishonest reader could name a key
- * of its own, to open this vote, or change the order of the answers, so that the vote counts for another one.
+ * Makes sure that the poll's keys, question and answers are those on chain; otherwise throws. A dishonest reader could
+ * name a key of its own, to open this vote, or make it count for another answer.
  */
-async function checkAgainstChain({ txid, options, tallyKey, registrarPk }: KeyedPoll): Promise<void> {
-  const records = await recordsOnChain(txid).catch(() => [])
-  const asked = records.map(({ poll }) => readAs(OnChain, poll)).find((poll) => poll !== null)
+async function checkAgainstChain(poll: KeyedPoll): Promise<void> {
+  const asked = await electionOnChain(poll.txid)
   if (!asked)
     throw new Failure('busy', 'This poll could not be checked on chain just now, so nothing was cast. Try again later.')
   const isSame =
-    sameKey(asked.tallyKey) === tallyKey &&
-    sameKey(asked.registrarPk) === registrarPk &&
-    JSON.stringify(asked.options.map(plainText)) === JSON.stringify(options.map(plainText))
+    sameKey(asked.tallyKey) === poll.tallyKey &&
+    sameKey(asked.registrarPk) === poll.registrarPk &&
+    isShownAsAsked(asked, poll)
   if (!isSame)
     throw new Failure('refused', 'The network shows this poll differently from what is on chain. Nothing was cast.')
 }
-
-const OnChain = record({ tallyKey: text, registrarPk: text, options: allOf(text) })
 
 const Offer = record({ R: text, registrarPk: text, nonce: text })
 const Signed = record({ s: text })
