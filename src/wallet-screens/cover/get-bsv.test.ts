@@ -137,6 +137,31 @@ test('while nobody can say whether the coin went out, nobody is told that it is 
   expect(facade.argsOf('chains.send')).toEqual(Array(3).fill(['sol', 'there', '0.2', 'p3']))
 })
 
+test('who wants a little BSV does not pay for the much larger order that may not have been paid', async () => {
+  let orders = 0
+  putBack = answerRequests(async (url, init) => {
+    if (!url.endsWith('/pay/create')) return Response.json({ status: 'waiting' })
+    const amount = JSON.parse(String(init?.body)).to_sat / 250_000
+    return Response.json({ payment_id: `o${++orders}`, pay_to: 'there', amount })
+  })
+  const facade = fakeFacade({
+    wallet: { receiveAddress: { address: toAddress, path: '', sourceId: '' } },
+    chains: { send: new Failure('outcome-unknown', 'No answer.') },
+  })
+  const buy = async (toSat: number) => {
+    const closing = new AbortController()
+    const cover = { coin, quote: { ...quote, toSat, amount: String(toSat / 250_000) }, sourceId: null }
+    const tell = (step: number) => step > 0 && closing.abort()
+    await expect(getBsv({ ...cover, moveAccepted: false }, tell, closing.signal)).rejects.toThrow()
+  }
+  for (const toSat of [50_000, 5_000_000, 50_000, 5_000_000]) await buy(toSat)
+  const paid = facade.argsOf('chains.send').map(([, , amount, order]) => `${amount} for ${order}`)
+  expect(paid).toEqual(['0.2 for o1', '20 for o2', '0.2 for o1', '20 for o2'])
+  localStorage.clear()
+  for (const toSat of [5_000_000, 50_000]) await buy(toSat)
+  expect(facade.argsOf('chains.send').at(-1)).toEqual(['sol', 'there', '0.2', 'o4'])
+})
+
 test('BSV that the wallet does not count yet is not bought a second time', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }).setTimerTickMode('nextTimerAsync')
   const payout = new Transaction()

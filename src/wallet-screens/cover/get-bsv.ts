@@ -63,7 +63,7 @@ const isUnheard = ({ id }: ZortaCheckout, status: ZortaStatus): boolean =>
 
 /**
  * Returns the order of an earlier try if its BSV has come or still can; otherwise null. If nobody knows whether that
- * order was paid, and there is still time, pays for it again.
+ * order was paid, pays for it again, but only if it is for the same sum and there is still time.
  */
 async function leftOrder(
   { coin, quote: { toSat }, inDollars }: CoverOrder,
@@ -75,11 +75,15 @@ async function leftOrder(
   const isEnough = (sats: number) => sats >= toSat || (inDollars === true && isSameMoney(sats, toSat))
   const isWanted = (order: ZortaCheckout) =>
     order.fromAddress === address && order.payWith === asset && isEnough(order.toSat)
-  const left = openOrders.all().find(isWanted)
+  const isSameSum = (order: ZortaCheckout) => isSameMoney(order.toSat, toSat)
+  const orders = openOrders.all().filter(isWanted)
+  const left = orders.find(isSameSum) ?? orders[0]
   if (!left) return null
   const { status } = await zortaPaymentStatus(left.id)
   const hasEnded = status !== 'completed' && ZORTA_FINAL_STATUSES.includes(status)
   const isUnsure = isUnheard(left, status)
+  // The user has only agreed to the price of what they want now, not to that of a larger order.
+  if (isUnsure && !isSameSum(left)) return null
   if (isUnsure && canPayAgain(left, asset)) {
     signal.throwIfAborted()
     // This is safe: the wallet recognises the payment by the order's id, and sends it only once.
