@@ -5,9 +5,8 @@
 // - The chain doesn't have the payment: the wallet that signed it sends it again or, after a day, makes a new one. The
 //   user's other wallets may only pay once the first try is a quarter of an hour old.
 // - Nobody can say: for a day, nothing is paid.
-import { timeSince } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
-import { isPastWish } from '#common/paying/same-wish.ts'
+import { isPastWish, mayBeYounger } from '#common/paying/same-wish.ts'
 
 /** How long the user's other wallets have to wait before they may repeat a payment that the chain doesn't know. */
 const FOREIGN_MS = 900_000
@@ -27,7 +26,7 @@ export const wentOut = <Found>(signedAt: number, look: () => Promise<Found | nul
  * if the chain doesn't have that payment: only the wallet that signed it can send the very same transaction again.
  */
 export function leaveToAnother(signedAt: number): void {
-  if (timeSince(signedAt) > FOREIGN_MS) return
+  if (!mayBeYounger(signedAt, FOREIGN_MS)) return
   throw new Failure(
     'outcome-unknown',
     'You started this payment with another of your wallets, and it may have gone out. Nothing was paid now: ' +

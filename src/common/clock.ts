@@ -33,7 +33,7 @@ export const unixHere = (): number => Math.floor(now() / 1000)
 
 /**
  * Returns how many milliseconds have passed since `at`. The result is never negative, even if the clock was set back in
- * between. To decide whether a payment may be made again, use `isPastWish`.
+ * between. To decide whether a payment may be made again, use `isPastWish` or `mayBeYounger`.
  */
 export const timeSince = (at: number): number => Math.abs(now() - at)
 

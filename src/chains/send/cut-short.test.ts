@@ -112,9 +112,14 @@ test('what was cut short on its way into an order waits until its partner would 
   const at = Date.now()
   localStorage.setItem('quenrix.chains.begun.v1', JSON.stringify([{ ...wish, at }]))
   const press = () => payUnlessCutShort(wish, 'an explorer', async () => 'paid').catch(() => 'look first')
-  const pressed = [await press(), await press()]
-  vi.spyOn(Date, 'now').mockReturnValue(at + 360_000)
-  expect([...pressed, await press(), await press()]).toEqual(['look first', 'look first', 'look first', 'paid'])
+  const clock = vi.spyOn(Date, 'now')
+  const pressAt = (minutes: number) => {
+    clock.mockReturnValue(at + minutes * 60_000)
+    return press()
+  }
+  // A clock that is set back makes no payment old.
+  for (const minutes of [0, 0, -60, -60]) expect(await pressAt(minutes)).toBe('look first')
+  expect([await pressAt(6), await pressAt(6)]).toEqual(['look first', 'paid'])
 })
 
 test('what a full device had no other room for is looked for, too', async () => {

@@ -2,11 +2,11 @@
 // they ended. If the user asks for the same payment again, and its network says that it went out, the user is told so.
 // Otherwise, they are told to look for it before they pay again.
 import { toHex } from '#common/bytes.ts'
-import { now, timeSince } from '#common/clock.ts'
+import { now } from '#common/clock.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { hearing, onceRead } from '#common/paying/hearing.ts'
-import { isPastWish } from '#common/paying/same-wish.ts'
+import { isPastWish, mayBeYounger } from '#common/paying/same-wish.ts'
 import { randomBytes } from '#common/random.ts'
 import { notesOnDisk } from '#common/storage/on-disk.ts'
 import { writeNote } from '#common/storage/storage.ts'
@@ -97,7 +97,7 @@ export async function payUnlessCutShort<Result>(
     }
     // If the payment is for an order, keep refusing until the swap partner has had time to see it. Until then, the order may
     // look unpaid, and the user would pay again.
-    if (isHeard() && (!wish.order || timeSince(cut.at) > SEEN_MS)) begun.drop(isSame)
+    if (isHeard() && (!wish.order || !mayBeYounger(cut.at, SEEN_MS))) begun.drop(isSame)
     const again = wish.order
       ? 'if it is missing there, try again in a few minutes'
       : 'send it again if it is missing there'

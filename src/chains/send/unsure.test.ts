@@ -25,6 +25,8 @@ test.each([
   }
   expect(await pressAt(0)).toBe('look first')
   pay = async () => ({ id: 'second' })
+  // A clock that is set back makes no payment old.
+  expect([await pressAt(-60), await pressAt(-60)]).toEqual(Array(2).fill('look first'))
   expect([await pressAt(1), await pressAt(14), await pressAt(300)]).toEqual(Array(3).fill('look first'))
   const tries = handOver.mock.calls.length
   expect(await pressAt(301)).toEqual({ id: 'second' })

@@ -1,10 +1,10 @@
 // Payments that may or may not have gone out. If the user asks for the same payment again, the wallet first looks for
 // the earlier one. If the network does not have it, the wallet hands over the very same payment again. However often
 // that happens, it pays only once.
-import { now, timeSince } from '#common/clock.ts'
+import { now } from '#common/clock.ts'
 import { codeOf } from '#common/errors.ts'
 import { hearing } from '#common/paying/hearing.ts'
-import { isPastWish, UNSAID_MS } from '#common/paying/same-wish.ts'
+import { isPastWish, mayBeYounger, UNSAID_MS } from '#common/paying/same-wish.ts'
 
 export interface Before {
   /** When the payment was first tried. */
@@ -53,7 +53,7 @@ export class UnsurePayments<Sent> {
     return before.end(before, isHeard).catch((failure: unknown) => {
       // If the first try was long ago, there may never be an answer. The payer hears this failure, and if they ask once
       // more, they have decided to pay again.
-      before.isTold = timeSince(before.at) > UNSAID_MS
+      before.isTold = !mayBeYounger(before.at, UNSAID_MS)
       throw failure
     })
   }

@@ -27,9 +27,15 @@ const ON_ITS_WAY_MS = 600_000
  * Whether a payment that was signed at the time `at` is so new that the services may not know it yet. While this is
  * true, never conclude that the payment did not go out.
  */
-export function mayBeOnItsWay(at: number): boolean {
+export const mayBeOnItsWay = (at: number): boolean => mayBeYounger(at, ON_ITS_WAY_MS)
+
+/**
+ * Whether a payment noted at `at` may be younger than `ms`. Use this, not `timeSince`, to decide how long a payment
+ * keeps the user from making another one.
+ */
+export function mayBeYounger(at: number, ms: number): boolean {
   // If the clock was set back since, the age is negative, and the payment may be new. A clock that was wrong by more
   // than a day must not keep the user waiting.
   const age = now() - at
-  return age < ON_ITS_WAY_MS && age > -SAME_WISH_MS
+  return age < ms && age > -SAME_WISH_MS
 }

@@ -2,7 +2,7 @@
 // was gone. If a page asks for the same again within a day, it hears of that payment before it can pay a second time.
 import { now } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
-import { isPastWish, SAME_WISH_MS, UNSAID_MS } from '#common/paying/same-wish.ts'
+import { isPastWish, mayBeYounger, UNSAID_MS } from '#common/paying/same-wish.ts'
 import { number, type Read, readAs, record, text } from '#common/shape.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { YoursState } from './state.ts'
@@ -88,9 +88,7 @@ export async function mneeSentBefore(yours: YoursState, wish: string): Promise<M
   try {
     const { txid, hex } = await yours.parts.mnee.wait(ticketId)
     if (!txid) {
-      // After the clock was set back, the age is negative, and the payment may be new.
-      const age = now() - at
-      if (age > UNSAID_MS || age < -SAME_WISH_MS) forget()
+      if (!mayBeYounger(at, UNSAID_MS)) forget()
       throw stillSending(ticketId)
     }
     if (yours.isThere()) forget()

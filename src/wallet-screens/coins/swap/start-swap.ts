@@ -18,10 +18,10 @@ import {
   zortaTellBsvSent,
 } from '#chains/swap/swap.ts'
 import { ZORTA_ASSET_OF_CHAIN, type ZortaChain } from '#chains/swap/zorta.ts'
-import { timeSince } from '#common/clock.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
 import { hearing } from '#common/paying/hearing.ts'
 import { isSameMoney } from '#common/paying/moved-price.ts'
+import { mayBeYounger } from '#common/paying/same-wish.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import { wholeUnits } from '#common/texts/token-amount.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
@@ -109,7 +109,7 @@ async function unheardOrder({ address, quote }: SwapChoice): Promise<KeptZortaSw
     (from === 'BSV' ? toAddress : fromAddress) === address &&
     (typed === undefined ? isSameMoney(Number(amount), Number(quote.amount)) : typed === quote.amount)
   const isUnheard = ({ done, paidTxid, status, createdAt }: KeptZortaSwap) =>
-    !done && !paidTxid && status === 'waiting' && timeSince(createdAt) < SAME_SWAP_MS
+    !done && !paidTxid && status === 'waiting' && mayBeYounger(createdAt, SAME_SWAP_MS)
   const unheard = keptSwaps().findLast((swap) => isUnheard(swap) && isSame(swap))
   if (!unheard) return null
   const heard = await zortaSwapStatus(unheard.id)

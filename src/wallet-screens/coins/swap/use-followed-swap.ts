@@ -20,7 +20,7 @@ export function useFollowedSwap(address: string, onEnd: () => void) {
   const take = useEffectEvent((followed: string, heard: NonNullable<Awaited<ReturnType<typeof askAboutSwap>>>) => {
     const done = isFinal(heard)
     if (heard.status === swap?.status && heard.payoutTxid === swap.payoutTxid && !done) return
-    setSwap(keepHeard(followed, heard))
+    setSwap(keepHeard(followed, heard) ?? (swap && { ...swap, ...heard, done }))
     if (!done) return
     onEnd()
     if (swap) receive(swap)

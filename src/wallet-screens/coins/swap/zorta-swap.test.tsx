@@ -146,6 +146,18 @@ test('who locked the wallet while they paid sees how that swap ended before they
   expect(await screen.findByText('Done: Zorta paid the BSV.')).toBeTruthy()
 })
 
+test('a swap under way is shown to its end, even if the browser loses its note', async () => {
+  const swap = { id: `p${address}`, chain: 'sol', from: 'BSV', to: 'SOL', amount: '0.5', createdAt: 1 }
+  const at = { fromAddress: IDENTITY.address, toAddress: `sol ${address}`, paidTxid: 'ab'.repeat(32) }
+  keepZortaSwap({ ...swap, ...at, status: 'waiting', payoutTxid: null, done: false } as KeptZortaSwap)
+  services.answers[`/pay/p${address}`] = () => {
+    localStorage.removeItem(ZORTA_SWAPS_KEY)
+    return { status: 'completed', payout_txid: 'signature' }
+  }
+  show({})
+  expect(await screen.findByText('Done: Zorta paid the SOL.')).toBeTruthy()
+})
+
 test('who paid into an order that ended too early is told until they go on, and by which number to ask for the money', async () => {
   const sent = { chain: 'sol', id: 'signature', to: 'zorta', amount: '1.5', fee: '0' } as const
   show({ chains: { send: sent } })
@@ -351,14 +363,17 @@ test('SOL that may have gone out is paid into the same order, however late, unti
   const choice = { coin: { ...SOL, id: 'sol' }, address: `sol ${address}`, sourceId: MAIN_ID, quote: seen } as const
   const press = () => startSwap({ ...choice, accepted: true }, () => {})
   await expect(press()).rejects.toThrow('Nobody knows whether it went.')
-  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 600_000)
-  await expect(press()).rejects.toThrow('Nobody knows whether it went.')
-  clock.mockRestore()
+  // The second time, the clock has been set back.
+  for (const minutes of [10, -120]) {
+    const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + minutes * 60_000)
+    await expect(press()).rejects.toThrow('Nobody knows whether it went.')
+    clock.mockRestore()
+  }
   status = { status: 'seen' }
   expect(await press()).toMatchObject({ swap: { status: 'seen' }, isFromBefore: true })
   expect(services.posted('/pay/create')).toHaveLength(1)
   const [first, ...others] = facade.argsOf('chains.send')
-  expect(others).toEqual([first])
+  expect(others).toEqual([first, first])
 })
 
 /** Presses Swap for an amount of SOL, as if the form were open. */
