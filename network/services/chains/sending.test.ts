@@ -222,6 +222,17 @@ describe('several endpoints', () => {
     expect(chains().coins[id].balance(to)).toBe(whole(id, 3))
   })
 
+  test('a payment that a gateway passed on before it said that it is busy is not called unsent', async () => {
+    const { sender, to } = pair('eth', 'evm')
+    restore()
+    restore = useRequest(async (url, init) => {
+      const answer = await fetch(url, init)
+      return isPayment(url, init?.body) ? new Response('', { status: 429 }) : answer
+    })
+    await sendOnChain(sender, 'eth', to, '3')
+    expect(chains().coins.eth.balance(to)).toBe(whole('eth', 3))
+  })
+
   test('a refusal does not count while the first may still have it', async () => {
     const { sender, to, own } = pair('eth', 'evm')
     beforePayment = () => {

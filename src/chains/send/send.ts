@@ -189,10 +189,11 @@ async function settle<Key, P extends Plan, Signed>(
   cause: unknown,
 ): Promise<string> {
   const { network, find } = sender
-  if (codeOf(cause) === 'busy') throw cause
-  // If the connection broke, the payment may have been handed over twice: the second time, it is refused because the network has it.
+  // If the connection broke, the payment may have been handed over twice: the second time, it is refused because the
+  // network has it. And a gateway may say that it is busy after it has passed the payment on.
   const id = find ? await find(signed).catch(() => undefined) : null
   if (id) return id
+  if (codeOf(cause) === 'busy') throw cause
   const mayHaveIt = id === undefined && SAYS_SPENT.test(messageOf(cause))
   if (codeOf(cause) === 'refused' && !mayHaveIt)
     throw new Failure('refused', `${network} did not take it: ${refusalText(messageOf(cause))}`, { cause })
