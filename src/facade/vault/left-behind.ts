@@ -14,6 +14,8 @@ import { belongingsHere, clearBelongings, putDown } from './belongings.ts'
 /** Hashes of the identities that were last open here. */
 const OWNERS = 'quenrix.wallet.owners'
 const NAME = /^belongings\.old-.+\.json$/
+/** A file that is about to replace one of those. */
+const REST = 'belongings.rest.json'
 
 const Left = record({ owners: listOf(text), belongings: bookOf(text), shelves: bookOf(text) })
 
@@ -49,10 +51,21 @@ async function giveBack(engine: MasterWallet): Promise<void> {
   const owners = ownersOf(engine)
   writeStoredJson(OWNERS, owners)
   for (const name of (await dataFiles.list()).filter((one) => NAME.test(one))) {
-    const left = readAs(Left, parseJson((await dataFiles.read(name)) ?? ''))
+    const text = (await dataFiles.read(name)) ?? ''
+    const left = readAs(Left, parseJson(text))
     if (!left?.owners.some((owner) => owners.includes(owner))) continue
     const rest = await putDown(left)
-    // What finds no room waits for the next opening.
     if ([rest.belongings, rest.shelves].every((book) => Object.keys(book).length === 0)) await dataFiles.remove(name)
+    else await keepRest(name, text, JSON.stringify({ owners: left.owners, ...rest }))
   }
+}
+
+/**
+ * Keeps only what found no room, for the next opening. Everything else must not come back a second time: letters may be
+ * deleted by then, and noted payments over.
+ */
+async function keepRest(name: string, before: string, rest: string): Promise<void> {
+  if (rest === before) return
+  await dataFiles.write(REST, rest)
+  await dataFiles.rename(REST, name)
 }
