@@ -47,8 +47,13 @@ export const areSwapsStored = (): boolean => unstored === null
 export function keptSwaps(): readonly KeptZortaSwap[] {
   if (unstored) return unstored
   const stored = readStoredJson(ZORTA_SWAPS_KEY)
-  return (Array.isArray(stored) ? stored : [])
-    .filter((entry): entry is KeptZortaSwap => typeof pick(entry, 'id') === 'string')
+  const swaps = (Array.isArray(stored) ? stored : []).filter(
+    (entry): entry is KeptZortaSwap => typeof pick(entry, 'id') === 'string',
+  )
+  // Swaps from a wallet file or another phone were added at the end. They may be older, or out-of-date copies.
+  return swaps
+    .filter(({ id }, place) => swaps.findIndex((one) => one.id === id) === place)
+    .toSorted((one, other) => one.createdAt - other.createdAt)
     .slice(-MOST)
 }
 

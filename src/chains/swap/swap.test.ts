@@ -199,5 +199,10 @@ test('the last thirty swaps are kept, without the secrets of their orders', asyn
   expect(openZortaSwapFor('1Me')?.id).toBe('s31')
   keepZortaSwap({ ...entry(32), paidTxid: 'paid', status: 'completed', done: true })
   expect(openZortaSwapFor('1Me')?.id).toBe('s30')
+  // The notes of an older wallet file come after those that are here.
+  const here = [{ ...entry(90), done: true }, entry(80)]
+  const older = Array.from({ length: 30 }, (_, n) => ({ ...entry(n), done: true }))
+  kept.set(ZORTA_SWAPS_KEY, JSON.stringify([...here, ...older, entry(90)]))
+  expect(openZortaSwapFor('1Me')?.id).toBe('s80')
   vi.unstubAllGlobals()
 })
