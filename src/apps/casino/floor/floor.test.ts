@@ -81,6 +81,9 @@ test.each<[number, Tile, string | undefined]>([
   // A machine's picture rises over the wall behind it.
   [1, [21, 0], 'lobby-slot0'],
   [3, [14, 8], 'bj2'],
+  // The wheels turn high above their stands.
+  [6, [25, 11], 'moneywheel'],
+  [7, [14, 9], 'ticketwheel'],
   [3, [14, 12], undefined],
 ])('a tap on floor %i at %j means %s', (n, tile, id) => {
   expect(tappedThing(floorByNumber(n), tile)?.id).toBe(id)

@@ -27,10 +27,13 @@ export const usableSpotAt = ({ things }: CasinoFloor, tile: Tile): FloorThing | 
   things.find(({ use, spot, sitter }) => use && sitter === undefined && isSameTile(spot, tile)) ?? null
 
 /**
- * Machines that a tap can also hit up to two tiles above them, where their pictures reach. All other things can be hit one tile
+ * Things that a tap can also hit up to two tiles above them, where their pictures reach. All other things can be hit one tile
  * above them: for a table, that is where its dealer stands.
  */
-const TALL = new Set(['slot', 'poker', 'atm'])
+const TALL = new Set([
+  ...['slot', 'poker', 'atm', 'moneywheel', 'booth'],
+  ...['ticketwheel', 'prizecounter', 'bopper', 'hoops', 'fireflyring', 'pegtumble', 'cointide'],
+])
 const reachOf = ({ kind, onWall }: FloorThing) => (!onWall && TALL.has(kind) ? 2 : 1)
 
 /** What a tap means: the thing on the tapped tile, or else a usable one whose picture reaches up to that tile. */
