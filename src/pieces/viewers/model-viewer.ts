@@ -16,4 +16,5 @@ Object.assign(globalThis, {
 })
 DefaultLoadingManager.setURLModifier((url) => DECODERS.get(url) ?? url)
 
-export const ready = import('@google/model-viewer')
+// A function, so that a failed import can be tried again: this file itself runs only once.
+export const loadElement = () => import('@google/model-viewer')

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { useRequest } from '#common/request.ts'
 import { DEFAULT_CARD_SIZE, fetchCardSize, sniffCardSize } from './card-size.ts'
 import { cornerPieces } from './corner-pieces.ts'
+import { loadModelViewer } from './load-model-viewer.ts'
 import { dragged, FIRST_POSE, moveOn, turnedOver } from './pose.ts'
 
 test.each([
@@ -50,4 +51,16 @@ test('round corners are closed by strips, the lightest at the top left', () => {
   expect([1.4, 2, 8, 20].map((radius) => cornerPieces(300, 420, radius, 7).length)).toEqual([0, 12, 20, 28])
   const [, first] = cornerPieces(300, 420, 2, 7)
   expect(first).toMatchObject({ height: 7, colour: 'hsl(43, 82%, 62.0%)', turn: -0.7854 })
+})
+
+test('a 3D viewer that did not load is fetched again at the next try', async () => {
+  let isDown = true
+  vi.doMock('@google/model-viewer', () => {
+    if (isDown) throw new Error('No connection.')
+    return {}
+  })
+  await expect(loadModelViewer()).rejects.toThrow()
+  isDown = false
+  await loadModelViewer()
+  vi.doUnmock('@google/model-viewer')
 })
