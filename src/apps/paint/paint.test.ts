@@ -84,6 +84,13 @@ test('what was drawn can be undone and redone, and at most so much waits', () =>
   for (let i = 0; i < 60_000; i++) if (easel.put(all, i % 300, Math.floor(i / 300), RED)) taken++
   expect([taken, easel.commit(all), easel.commit(new Map())]).toEqual([50_000, true, false])
   expect(easel.takeBack({ x0: 0, y0: 0, x1: 1, y1: 0 })).toBe(2)
+  // A gesture without room for all its cells is called off. The next one has room.
+  const calledOff: Changes = new Map()
+  for (const x of [0, 1, 2]) easel.put(calledOff, x, 250, RED)
+  easel.revert(calledOff)
+  const next: Changes = new Map()
+  easel.put(next, 0, 250, RED)
+  expect(easel.commit(next)).toBe(false)
 })
 
 test('4,500 pixels go in three records, row by row', () => {

@@ -38,7 +38,8 @@ export function newEasel() {
   let redo: Changes[] = []
   let sats = 0
   let count = 0
-  let isFull = false
+  /** Gestures that had no room for some of their cells. */
+  const cutShort = new WeakSet<Changes>()
   /** Cells that are being paid for. `painted` still has their old colours. */
   let underWay: ReadonlySet<Key> = new Set()
   let version = 0
@@ -84,7 +85,7 @@ export function newEasel() {
     const now = waiting.get(key)
     if (after === now) return true
     if (now === undefined && waiting.size >= WAITING_MOST) {
-      isFull = true
+      cutShort.add(changes)
       return false
     }
     const first = changes.get(key)
@@ -100,11 +101,9 @@ export function newEasel() {
       undo = [...undo, changes].slice(-UNDO_MOST)
       redo = []
     }
-    const wasFull = isFull
-    isFull = false
     box = boxOf(waiting.keys())
     tell()
-    return wasFull
+    return cutShort.has(changes)
   }
 
   function take(news: News) {
