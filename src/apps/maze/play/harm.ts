@@ -90,6 +90,11 @@ export class Harm implements MazePart {
     } else this.endRun()
   }
 
+  /** A cheat code only protects the player in the run in which it was typed. */
+  restart(): void {
+    this.world.isGod = false
+  }
+
   /**
    * Ends the run, and starts a new one in Genesis. The player loses all weapons and keys. Loot that was taken and foes
    * that died stay away until the maze is opened again.

@@ -5,7 +5,9 @@ import { mazeOf } from '../layout/build.ts'
 import { someDistricts } from '../layout/layout.testing.ts'
 import type { RunDeath } from '../runs/wallet.ts'
 import { Shots } from '../shots/shots.ts'
+import { Walk } from '../walk/walk.ts'
 import { type TestWorld, testWorld } from '../world.testing.ts'
+import type { MazePart } from '../world.ts'
 import { Arms } from './arms.ts'
 import { Codes } from './codes.ts'
 import { emptyCrate } from './crates.ts'
@@ -27,6 +29,22 @@ test('codes work though their letters are keys, and spoil the run', () => {
   expect([done, world.boosts.has('goggles'), world.kept.carry.armor]).toEqual([['god', 'ghost'], true, 100])
   expect(world.kept.run.cheated).toBe(true)
   expect([alone('mnpqef'), alone('xmasq')]).toEqual(['mnpqef', 'xmasq'])
+})
+
+test('a code that is typed while the player dies does not help in the next run', () => {
+  const walk = new Walk(world, world.ground)
+  const parts: MazePart[] = [walk]
+  const restart = () => {
+    for (const part of parts) part.restart?.()
+  }
+  const harm = new Harm(world, true, { ask: () => false }, { tellEnd: async () => {} }, restart)
+  parts.push(harm)
+  harm.hurt(500)
+  world.isGod = true
+  walk.mover.isGhost = true
+  for (let at = 0; at < 300; at++) harm.step(1 / 100)
+  harm.hurt(9)
+  expect([world.kept.run.cheated, world.kept.carry.health, walk.mover.isGhost]).toEqual([false, 91, false])
 })
 
 test.each([

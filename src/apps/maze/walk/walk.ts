@@ -64,6 +64,7 @@ export class Walk implements MazePart {
   }
 
   restart(): void {
+    this.mover.isGhost = false
     this.ground.reset()
     this.lifts.reset()
   }
