@@ -72,7 +72,7 @@ export function HomeScreen({ me, deeds, noIdentity, error, status, onOpen }: Hom
           </div>
         </div>
         {areFirst && cities}
-        <NationSection me={me} hasWallet={noIdentity === null} deeds={deeds.data ?? null} onOpen={onOpen} />
+        <NationSection me={me} hasWallet={noIdentity === null} deeds={deeds} onOpen={onOpen} />
         {!areFirst && cities}
         {me && <ClanPanel me={me} />}
         <NationsList me={me} onOpen={onOpen} />

@@ -9,7 +9,7 @@ import { Field } from '#ui/controls/field.tsx'
 import { TaskDialog } from '#ui/dialogs/task-dialog.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { useAction } from '#ui/use-action.ts'
-import { useRead } from '#ui/use-read.ts'
+import { type Read, useRead } from '#ui/use-read.ts'
 import type { CityDeed } from '../../home/deeds.ts'
 import { useRealmRead } from '../nation/use-realm-read.ts'
 import { FormEnd } from '../parts/form-end.tsx'
@@ -23,8 +23,7 @@ import { RaidModes } from './raid-modes.tsx'
 
 interface NationEditorProps {
   me: string
-  /** The player's plots; null until they are known. */
-  deeds: readonly CityDeed[] | null
+  deeds: Read<CityDeed[]>
   view: RealmView | null
   /** Called with the nation after it was saved. */
   onDone: (nation: Nation) => void
@@ -34,7 +33,7 @@ interface NationEditorProps {
 export function NationEditor({ me, deeds, view, onDone, onCancel }: NationEditorProps) {
   const nation = view?.nation ?? null
   // If it isn't known which plots the player holds, the capital can only stay as it is, or be removed.
-  const plots = deeds?.map(({ parcel }) => parcel) ?? (nation?.capital ? [nation.capital] : [])
+  const plots = deeds.data?.map(({ parcel }) => parcel) ?? (nation?.capital ? [nation.capital] : [])
   const [choices] = useState(() => capitalChoices(view, plots))
   const [draft, setDraft] = useState(() => newDraft(me, view, plots, choices))
   const party = useRealmRead('party', (_, force) => fetchParty(force))
@@ -107,7 +106,7 @@ export function NationEditor({ me, deeds, view, onDone, onCancel }: NationEditor
         />
         <FlagDesigner draft={draft} onChange={setDraft} />
         <LandColor value={draft.color} onChange={(color) => change({ color })} />
-        <CapitalField draft={draft} choices={choices} plots={plots} onChange={change} />
+        <CapitalField draft={draft} choices={choices} plots={plots} deeds={deeds} onChange={change} />
         <RaidModes nation={nation} party={party.data} value={draft.mode} onChange={(mode) => change({ mode })} />
         {isSeatHolder.data && party.data && <SeatPanel open={party.data.open} />}
         <p className="quiet">

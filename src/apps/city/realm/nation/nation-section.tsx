@@ -9,6 +9,7 @@ import { fetchRealm, type RealmView } from '#games/nations/realm.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Card } from '#ui/lists/card.tsx'
 import { Spinner } from '#ui/spinner.tsx'
+import type { Read } from '#ui/use-read.ts'
 import type { CityDeed } from '../../home/deeds.ts'
 import { CityIcon } from '../../icons/city-icon.tsx'
 import { HeadBlock } from '../../leader/head-stats.tsx'
@@ -28,7 +29,7 @@ interface NationSectionProps {
   /** The player's address; null while it is being read, and if it could not be read. */
   me: string | null
   hasWallet: boolean
-  deeds: readonly CityDeed[] | null
+  deeds: Read<CityDeed[]>
   onOpen: (plot: string) => void
 }
 
@@ -45,7 +46,7 @@ export function NationSection({ me, hasWallet, deeds, onOpen }: NationSectionPro
   const isPending = nation?.pending === true
   const again = useEffectEvent(realm.again)
   useEffect(() => (isPending ? every(PENDING_MS, again) : undefined), [isPending])
-  const plots = deeds?.length
+  const plots = deeds.data?.length
   const countAgain = useEffectEvent(() => {
     if (realm.data && plots !== undefined && realm.data.realm.deeds !== plots) realm.again()
   })
