@@ -167,6 +167,19 @@ test('free land that has a price by now costs a founders’ seat nothing', async
   expect(facade.argsOf('wallet.foundParcels')).toEqual([[['5.3'], { cards: true, most: 0 }]])
 })
 
+test('a founders’ seat is offered free plots when founding is too dear, but not when drawing cards is', async () => {
+  const short = new Failure('short-of-coins', 'Not enough BSV.')
+  fakeFacade({ wallet: { foundParcels: short, drawDeedCards: short } })
+  answerRequests(async (url) => Response.json(url.includes('?for=') ? { free: true } : {}))
+  const { founding, own } = open()
+  own.setAddress('1Ann')
+  await vi.waitFor(() => expect(own.now().isFounder).toBe(true))
+  await founding.drawCards(['5.3'])
+  expect(founding.now().run).toMatchObject({ failed: true, offerFree: [] })
+  await founding.foundMany(['5.3'], 700)
+  expect(founding.now().run).toMatchObject({ failed: true, offerFree: ['5.3'] })
+})
+
 test('what a founders’ seat began is not signed by the wallet that came to the front since', async () => {
   const { founding, own } = open()
   own.setAddress('1Ann')

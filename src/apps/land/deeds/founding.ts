@@ -271,9 +271,12 @@ export class Founding extends Store<FoundingState> {
     })
   }
 
-  /** Starts a run, unless one is under way, and shows its result. `work` returns the result. */
-  async #run(begin: Partial<Run>, ids: readonly string[], work: () => Promise<Partial<Run>>): Promise<void> {
-    if (ids.length === 0 || this.now().run?.running) return
+  /**
+   * Starts a run, unless one is under way, and shows its result. `work` returns the result. If the wallet has too little
+   * money, offers other ways to found the plots in `toFound`.
+   */
+  async #run(begin: Partial<Run>, toFound: readonly string[], work: () => Promise<Partial<Run>>): Promise<void> {
+    if (!begin.total || this.now().run?.running) return
     this.change({ run: { ...NEW_RUN, ...begin }, question: null })
     try {
       const end = await work()
@@ -285,8 +288,8 @@ export class Founding extends Store<FoundingState> {
         running: false,
         failed: true,
         note,
-        offerFree: isShort && this.own.now().isFounder ? ids : [],
-        offerSome: isShort ? parseCoinsCover(note, ids) : null,
+        offerFree: isShort && this.own.now().isFounder ? toFound : [],
+        offerSome: isShort ? parseCoinsCover(note, toFound) : null,
       })
     }
     this.soon(AFTER_RUN_MS, () => void this.own.refresh())
@@ -294,7 +297,7 @@ export class Founding extends Store<FoundingState> {
 
   /** Founds plots without cards. The network pays for this, but only for users with a founders' seat. */
   foundByHouse(ids: readonly string[]): Promise<void> {
-    return this.#run({ total: ids.length, said: 'The house is founding them' }, ids, async () => {
+    return this.#run({ total: ids.length, said: 'The house is founding them' }, [], async () => {
       const { address } = this.own.now()
       let done = 0
       try {
@@ -339,7 +342,7 @@ export class Founding extends Store<FoundingState> {
   }
 
   drawCards(parcels: readonly string[]): Promise<void> {
-    return this.#run({ total: parcels.length, said: 'Reading your deeds' }, parcels, async () => {
+    return this.#run({ total: parcels.length, said: 'Reading your deeds' }, [], async () => {
       const cards = await window.quenrix.wallet.drawDeedCards([...parcels])
       const failed = cards.drawn.length === 0 && cards.missing.length + cards.failed.length > 0
       return { done: cards.drawn.length, failed, note: drawingSummary(cards) }
