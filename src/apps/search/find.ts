@@ -39,7 +39,7 @@ export async function search(typed: string): Promise<Result[]> {
       : [],
   ])
   return [
-    ...places().filter(({ name, note }) => name.toLowerCase().includes(query) || note.includes(query)),
+    ...places().filter(({ name, note }) => holds(name, note)),
     ...names.filter(({ name }) => holds(name)).map((name) => ({ kind: 'name' as const, ...name })),
     ...memes
       .filter(({ title, tags, shelf }) => holds(title, ...tags, shelf))

@@ -28,6 +28,11 @@ test('one word finds every kind; a source that fails is empty', async () => {
   expect(all.filter(({ kind }) => kind === 'place').length).toBeGreaterThan(10)
 })
 
+test('a place is found by its earlier name, too', async () => {
+  putBack = useRequest(async () => new Response('', { status: 503 }))
+  expect(await search('Snivvit')).toMatchObject([{ name: 'Brakewood' }])
+})
+
 test('every place that is an app opens', () => {
   const ids = new Set(APPS.map(({ id }) => id))
   expect(places().filter(({ app }) => app && !ids.has(app))).toEqual([])
