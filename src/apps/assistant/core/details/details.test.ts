@@ -55,6 +55,11 @@ test.each([
   ['иван.петров@почта.рф, bob1@почта.рф, иван1@mail.example', ['иван', 'петров', 'почта', 'bob']],
   // Phone numbers of other countries.
   ['+33 6 12 34 56 78, 06 12 34 56 78, +44 (0)20 7946 0958, 020 7946 0958, 0171/1234567', ['34 56', '7946', '1234']],
+  // These begin like dates, or right after a full stop.
+  [
+    '06.12.34.56.78, 06-12-34-56-78, 06-12.34.56.78; 06-20-123-4567, 06/20/1234567, Tel.06.12.34.56.78, tel.0171/1234567',
+    ['06', '34', '567'],
+  ],
   ['14155552671, (415) 5552671, 415 5552671, (415) - 555 - 2671', ['2671']],
   [
     '221B Baker Street, 14 5th Avenue, 350 W 42nd St, 14 QUAY LANE, 12-14 Quay lane, 14, Quay Lane',
@@ -82,6 +87,8 @@ test.each([
 
 test.each([
   'On 01.02.2024 10:30 it was 0.123456789012 or 1/3, and 12,345,678 people came by 2024.',
+  'Version 1.2.3 of 12.06.2026 and 01.02.03 of 05/06/2026 10:30; from 01.02-08.02.26, 01.02.26-08.02.26, 08.30-12.00, 13.00-17.30',
+  'It cost 21000.01234567 on 05-06-2026 10:30 and 3,01234567 on 01.02.26 10.30',
   `Block 800000 holds ${'0123456789abcdef'.repeat(4)} at 1772000000 and $BSV costs $25.50`,
   'Most people like to stay at home when it rains; at 5 minutes down the road there is nothing to do.',
   'I need 3 ways to cook 2 Courses; 5 minutes down the road, a 3 hour drive',

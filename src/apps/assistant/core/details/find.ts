@@ -52,6 +52,13 @@ const END = `(?!${WORD})`
 /** What may stand between the groups of a phone number. */
 const GAP = '[ ./-]{0,3}'
 const AREA = '[2-9]\\d\\d'
+/**
+ * The beginning of dates and times such as 12.06.2026, 01.02.-08.02. and 08.30-12.00, but not of the phone numbers
+ * 06.12.34.56.78 and 06-20-123-4567.
+ */
+const DATE = '\\d\\d[./-]\\d\\d([./-])(?!\\d{3}(?!\\d)|\\d{5}|\\d\\d\\1\\d\\d\\1\\d\\d(?!\\1?\\d))'
+/** The end of a date such as 05/06/2026, from the month on. */
+const DATE_END = '(?<=\\b\\d\\d?[/-])\\d\\d[/-](?:19|20)\\d\\d(?!\\d)'
 
 /** Also "bob (at) mail (dot) example". */
 const AT = '(?: ?@ ?| ?[([]at[)\\]] ?)'
@@ -98,7 +105,13 @@ const DETAIL_PATTERNS: readonly [DetailKind, RegExp][] = [
   ['phone', /(?<![\d+])\+\d{1,3}(?:[ .-]?\d{2,4}){2,5}(?!\d)/gu],
   // +33 6 12 34 56 78, +44 (0)20 7946 0958 and, without the country's code, 06 12 34 56 78, but not dates.
   ['phone', /(?<![\d+])\+\d(?:[ ./()-]{0,3}\d){6,14}(?!\d)/gu],
-  ['phone', /(?<![\p{L}\d.,+])(?!\d\d[./-]\d\d[./-])0\d(?:[ ./()-]{0,2}\d){6,14}(?![\p{L}\d])/gu],
+  [
+    'phone',
+    new RegExp(
+      `(?<![\\p{L}\\d+]|(?<!\\p{L})[.,])(?!${DATE}|${DATE_END})0\\d(?:[ ./()-]{0,2}\\d){6,14}(?![\\p{L}\\d])`,
+      'gu',
+    ),
+  ],
   ['phone', /(?<![\p{L}\d+])1?[2-9]\d\d[2-9]\d{6}(?![\p{L}\d])/gu],
   [
     'address',
