@@ -4,6 +4,7 @@ import { lendCurveToLibrary } from '#chain/keys/library-backend.ts'
 import { addressOfP2pkh } from '#chain/scripts/p2pkh.ts'
 import { escrowSignFor } from '#chain/seats/signers.ts'
 import { utf8 } from '#common/bytes.ts'
+import { announce } from '#common/events.ts'
 import { sha256 } from '#common/hashes.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'
 import { HOUSE_ADDRESS } from '../../../network/services/reader/house.ts'
@@ -538,6 +539,31 @@ test.each([2, 400])('a listing whose answer was lost is made once, also if it is
     const { listings } = await bob.as(({ readListings }) => readListings({ category: null, search: title }))
     expect(listings.map((listing) => listing.txid)).toEqual([txid])
     expect(listings[0]).toMatchObject({ price: 1250, currency: 'USD' })
+  } finally {
+    vi.useRealTimers()
+  }
+})
+
+test.each(['answer was lost', 'user locked the wallet'])('a site whose %s lists a thing once', async (trouble) => {
+  const listing = { title: `A pot whose ${trouble}`, price: 900 }
+  const list = (meanwhile = () => {}) =>
+    ann.as(({ marketAsk }) =>
+      marketAsk({ type: 'market-sell', listing, pictures: [{ base64: 'aGk=', type: 'image/png' }] }, async () => {
+        meanwhile()
+        return true
+      }),
+    )
+  if (trouble === 'answer was lost') {
+    network.fault('reader', { loseAnswer: true, only: '/sponsor/opreturn' })
+    network.fault('fallback-reader', { drop: true })
+    await expect(list()).rejects.toThrow()
+    for (const name of ['reader', 'fallback-reader']) network.fault(name, null)
+  } else await list(() => announce('quenrix:locking'))
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 })
+  try {
+    const { txid } = (await list()) as { txid: string }
+    const { listings } = await bob.as(({ readListings }) => readListings({ category: null, search: listing.title }))
+    expect(listings.map((one) => one.txid)).toEqual([txid])
   } finally {
     vi.useRealTimers()
   }

@@ -1,12 +1,12 @@
 // Publishes, changes and removes listings. The network writes them on chain and pays for that.
 import { Failure } from '#common/errors.ts'
-import { uploadSponsored } from '../../reader/community.ts'
+import { hearing } from '#common/paying/hearing.ts'
 import type { MarketListing } from '../listing.ts'
 import { type MarketShop, readListing } from '../reading.ts'
 import { writeRecord } from '../records.ts'
 import type { Currency } from '../texts.ts'
 import { listingToSign, type SellForm, sellsCard } from './sell-form.ts'
-import { writeListing } from './write-listing.ts'
+import { uploadPicture, writeListing } from './write-listing.ts'
 
 interface Publishing {
   edited: MarketListing | null
@@ -30,7 +30,7 @@ async function sendPictures(form: SellForm, { edited, onStep }: Publishing): Pro
   const before = edited?.imgs ?? []
   const send = (file: File, what: string) => {
     onStep(`sending the ${what}…`)
-    return uploadSponsored(file)
+    return uploadPicture(file)
   }
   if (!sellsCard(form)) return picture ? [await send(picture, 'picture')] : before
   const sides = [
@@ -60,6 +60,7 @@ export async function checkCurrency(edited: MarketListing, currency: Currency): 
 
 /** Publishes a listing, and returns its txid. */
 export async function publishListing(form: SellForm, publishing: Publishing): Promise<string> {
+  const isHeard = hearing()
   const { edited, shop, onStep } = publishing
   if (edited) await checkCurrency(edited, form.currency)
   const make = (imgs: readonly string[]) => listingToSign(form, { edited, shop, imgs })
@@ -71,7 +72,7 @@ export async function publishListing(form: SellForm, publishing: Publishing): Pr
     signedBefore.set(form, listing)
   }
   onStep('listing…')
-  const txid = await writeListing(listing)
+  const txid = await writeListing(listing, isHeard)
   signedBefore.delete(form)
   return txid
 }

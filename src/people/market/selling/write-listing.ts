@@ -2,7 +2,9 @@
 // otherwise, two buyers could buy the same thing.
 import { now } from '#common/clock.ts'
 import { isPastWish } from '#common/paying/same-wish.ts'
+import { hashOfFile } from '../../pictures/once-per-file.ts'
 import { isWrittenIn, plainText } from '../../reader/chain-records.ts'
+import { uploadSponsored } from '../../reader/community.ts'
 import { sendSameRecord } from '../../reader/same-record.ts'
 import { currentSigner } from '../../signer.ts'
 import { readSales } from '../reading.ts'
@@ -16,11 +18,32 @@ interface Attempt {
   sigs: string[]
 }
 
-/** The listings whose answer was lost, by seller and content. */
+/** The listings whose sellers don't know yet whether they were written, by seller and content. */
 const unanswered = new Map<string, Attempt>()
 
-/** Signs a listing and has the network write it. Returns its txid. */
-export async function writeListing(listing: Fields, network: Network = market): Promise<string> {
+/** The references of uploaded pictures, by type and hash. */
+const pictures = new Map<string, string>()
+
+/**
+ * Uploads a picture for a listing, and returns its reference. The same picture always gets the same reference: with
+ * another one, the next try would be another listing.
+ */
+export async function uploadPicture(picture: Blob): Promise<string> {
+  const key = `${picture.type} ${await hashOfFile(picture)}`
+  const ref = pictures.get(key) ?? (await uploadSponsored(picture))
+  pictures.set(key, ref)
+  return ref
+}
+
+/**
+ * Signs a listing and has the network write it. Returns its txid. `isHeard` tells whether the seller can still see the
+ * outcome: if not, they may try again, too.
+ */
+export async function writeListing(
+  listing: Fields,
+  isHeard: () => boolean,
+  network: Network = market,
+): Promise<string> {
   const seller = (await currentSigner())?.address ?? ''
   const key = JSON.stringify([seller, listing])
   const before = unanswered.get(key)
@@ -34,7 +57,7 @@ export async function writeListing(listing: Fields, network: Network = market): 
     attempt.sigs.push(signed.sig)
     return () => network.postSigned('post', signed)
   })
-  unanswered.delete(key)
+  if (isHeard()) unanswered.delete(key)
   return txid
 }
 

@@ -2,8 +2,8 @@
 import { fromBase64 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
+import { hearing } from '#common/paying/hearing.ts'
 import { quoted } from '#common/texts/quoted.ts'
-import { uploadSponsored } from '../../reader/community.ts'
 import { SHARE_MAX } from '../buying/buy.ts'
 import {
   type Auction,
@@ -17,7 +17,7 @@ import {
 import { marketSite, writeRecord } from '../records.ts'
 import { checkCurrency, SHOP_MAX } from '../selling/publish.ts'
 import { stepOf } from '../selling/sell-form.ts'
-import { writeListing } from '../selling/write-listing.ts'
+import { uploadPicture, writeListing } from '../selling/write-listing.ts'
 import { type Currency, moneyText, quotedBelow } from '../texts.ts'
 import {
   type Answering,
@@ -79,6 +79,7 @@ function ownListing(listing: MarketListing, me: string, otherwise: string): Mark
 }
 
 export const sellForSite: Answering = async (args, ask) => {
+  const isHeard = hearing()
   const given = recordIn(args.listing)
   const replaces = textIn(given, 'replaces')
   const me = await myAddress()
@@ -109,7 +110,7 @@ export const sellForSite: Answering = async (args, ask) => {
   )
 
   const uploaded: string[] = []
-  for (const picture of pictures) uploaded.push(await uploadSponsored(picture))
+  for (const picture of pictures) uploaded.push(await uploadPicture(picture))
   const named = Array.isArray(given.imgs)
     ? given.imgs.filter((one) => typeof one === 'string' && PICTURE.test(one)).slice(0, REFERENCES_MAX)
     : null
@@ -132,7 +133,7 @@ export const sellForSite: Answering = async (args, ask) => {
     ...(auction && { auction }),
     ...(old && { replaces }),
   }
-  return { txid: await writeListing(record, marketSite), record }
+  return { txid: await writeListing(record, isHeard, marketSite), record }
 }
 
 export const delistForSite: Answering = async (args, ask) => {
