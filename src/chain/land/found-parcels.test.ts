@@ -43,8 +43,11 @@ async function found(asked: string[], strangers: readonly string[], lists: (read
   const founderOf = (parcel: string) => (strangers.includes(parcel) ? person('x').address : null)
   answerRequests(async (url) => {
     const [, parcel] = /\/parcel\/([\d.]+)/.exec(url) ?? []
+    if (url.includes('/free?')) return Response.json({ parcels: [...asked.filter((id) => !founderOf(id)), '9.0'] })
     const [, district] = /\/parcels\/(\d+)/.exec(url) ?? []
-    if (district) return Response.json({ parcels: asked.map((id) => ({ parcel: id, founder: founderOf(id) })) })
+    // The reader lists the first 200 plots of a district.
+    const rows = asked.filter((id) => Number(id.split('.')[1]) < 200)
+    if (district) return Response.json({ parcels: rows.map((id) => ({ parcel: id, founder: founderOf(id) })) })
     if (parcel) {
       const founder = founderOf(parcel)
       return Response.json({ district: 1, priceSats: 1_000, payTo: house, founded: founder !== null, founder })
@@ -61,8 +64,11 @@ async function found(asked: string[], strangers: readonly string[], lists: (read
   )
 }
 
-test('plots that somebody else has founded are not paid for, although the first one is free', async () => {
-  expect(await found(['2.0', '2.1', '2.2'], ['2.1'], [[]])).toMatchObject({ paid: 2_000, skipped: ['2.1'] })
+test.each([
+  [['2.0', '2.1', '2.2'], '2.1'],
+  [['5.300', '5.301', '5.302'], '5.301'],
+])('of the plots %j, %s is not paid for, because somebody else has founded it', async (asked, taken) => {
+  expect(await found(asked, [taken], [[]])).toMatchObject({ paid: 2_000, skipped: [taken] })
 })
 
 test('plots that the reader has listed once count as founded, although its next answer is lost', async () => {

@@ -3,7 +3,7 @@
 // which of the others are taken.
 import { codeOf, messageOf } from '#common/errors.ts'
 import { mapLimited } from '#common/map-limited.ts'
-import { foundedIn, type ParcelQuote, quoteOf } from './reader.ts'
+import { foundedAmong, type ParcelQuote, quoteOf } from './reader.ts'
 
 const DISTRICTS_AT_ONCE = 6
 
@@ -74,7 +74,7 @@ async function askDistrict(reader: string, parcels: string[], identity: string):
       const quote = await quoteOf(reader, parcel, identity)
       if (quote.founded) continue
       const others = parcels.slice(at + 1)
-      const taken = quote.price > 0 && others.length > 0 ? await foundedIn(reader, districtOf(parcel)) : NONE
+      const taken = quote.price > 0 && others.length > 0 ? await foundedAmong(reader, others, parcel) : NONE
       const isTaken = (id: string) => taken.has(id)
       return {
         quote,

@@ -65,13 +65,28 @@ export async function founderOf(reader: string, parcel: string): Promise<string 
 }
 
 const ROWS_MAX = 200
+const FREE_MAX = 5_000
 
-/** Which of a district's parcels are founded, among the first 200; none if the reader does not say. */
-export async function foundedIn(reader: string, district: string): Promise<Set<string>> {
-  const answer = await askLand(`${reader}/api/velmora/parcels/${district}?limit=${ROWS_MAX}`).catch(() => null)
-  return new Set(
-    listIn(pick(answer, 'parcels')).flatMap((row) => (pick(row, 'founder') ? String(pick(row, 'parcel')) : [])),
-  )
+const indexOf = (parcel: string): number => Number(parcel.slice(parcel.indexOf('.') + 1))
+
+/**
+ * Which of these parcels of a district are founded, as far as the reader says. `free` is another parcel of the district,
+ * which nobody has founded.
+ */
+export async function foundedAmong(reader: string, parcels: readonly string[], free: string): Promise<Set<string>> {
+  const district = free.slice(0, free.indexOf('.'))
+  const list = async (path: string) =>
+    listIn(pick(await askLand(`${reader}/api/velmora/${path}`).catch(() => null), 'parcels'))
+  const rows = await list(`parcels/${district}?limit=${ROWS_MAX}`)
+  const founded = rows.flatMap((row) => (pick(row, 'founder') ? String(pick(row, 'parcel')) : []))
+  // That list ends after 200 parcels. Of later ones, the reader only lists those that are free.
+  const later = parcels.filter((id) => indexOf(id) >= ROWS_MAX)
+  const open = new Set(later.length > 0 ? (await list(`free?from=${district}&limit=${FREE_MAX}`)).map(String) : [])
+  const last = [...open].at(-1)
+  // Without the free parcel, something is wrong with the list.
+  if (!last || !open.has(free)) return new Set(founded)
+  const end = last.startsWith(`${district}.`) ? indexOf(last) : Number.POSITIVE_INFINITY
+  return new Set([...founded, ...later.filter((id) => indexOf(id) < end && !open.has(id))])
 }
 
 /** The parcels that an identity founded or bought and still holds, and whether each has its deed card. */
