@@ -33,3 +33,17 @@ test('a token that lies at very many addresses is counted at all of them', async
   render(<TokensView state={state} />)
   expect(await screen.findByText('90')).toBeTruthy()
 })
+
+test('a wallet is named once, however many of its addresses got no answer', async () => {
+  const state = sampleState()
+  const [source] = state.sources
+  const [key] = source?.keys ?? []
+  if (!source || !key) throw new Error('There is no key.')
+  const failed = ['one', 'two', 'three'].map((name) => person(name).address)
+  source.label = 'Savings'
+  source.keys = failed.map((address) => ({ ...key, address }))
+  services = playServices({ '/api/tokens/held': () => ({ tokens: [], failed }) })
+  fakeFacade({ wallet: { identities: [] } })
+  render(<TokensView state={state} />)
+  expect(await screen.findByText(/did not answer for 3 addresses just now \(Savings\)/)).toBeTruthy()
+})

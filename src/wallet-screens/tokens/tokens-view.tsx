@@ -113,10 +113,10 @@ interface UnansweredProps {
 function Unanswered({ addresses, labelOf }: UnansweredProps) {
   if (addresses.length === 0) return null
   const count = addresses.length === 1 ? 'one address' : `${addresses.length} addresses`
+  // Name each wallet once, though it may have hundreds of these addresses.
+  const labels = [...new Set(addresses.map(labelOf))].join(', ')
   return (
-    <Notice tone="warn">
-      {`The token index did not answer for ${count} just now (${addresses.map(labelOf).join(', ')}): ↻ to try again.`}
-    </Notice>
+    <Notice tone="warn">{`The token index did not answer for ${count} just now (${labels}): ↻ to try again.`}</Notice>
   )
 }
 
