@@ -262,7 +262,7 @@ test.each<[string, answer: [number, object], hours: number, end: unknown, paid: 
 })
 
 test.each([
-  ['may have got', 0, expect.stringContaining('Another of your wallets has already paid for /tea/'), []],
+  ['may have got', 0, expect.stringContaining('Another of your wallets may have paid for /tea/ already'), []],
   ['did not get in a day', 25, { slug: 'TEA', txid: PAID }, [[20_000]]],
 ])('a board that another wallet paid for and %s is not opened with that payment', async (_, hours, end, agreed) => {
   localStorage.setItem(

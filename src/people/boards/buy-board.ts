@@ -214,7 +214,7 @@ async function offerOf(address: string, board: BoardOrder): Promise<Offer | null
   if ((await payments(board.slug)).some((payment) => !isBy(address, payment) && !isPastWish(payment.at)))
     throw new Failure(
       'refused',
-      `Another of your wallets has already paid for /${board.slug.toLowerCase()}/, so nothing was paid now. Switch to that wallet and press Buy again.`,
+      `Another of your wallets may have paid for /${board.slug.toLowerCase()}/ already, so nothing was paid now. Switch to that wallet and press Buy again.`,
     )
   return { answer: answer.body as PriceAnswer, price }
 }
