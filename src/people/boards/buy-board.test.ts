@@ -67,7 +67,7 @@ const payments = () => facade.argsOf('wallet.send').length
 test('nothing is paid before the price was agreed to, nor for a board that is taken', async () => {
   const agree = vi.fn(async () => false)
   expect(await buy(agree)).toBeNull()
-  expect(agree).toHaveBeenCalledWith(20_000)
+  expect(agree).toHaveBeenCalledWith(20_000, '')
   available = { available: false, reason: '/TEA is taken' }
   expect(await buy()).toBe('/TEA is taken')
   expect(payments()).toBe(0)
@@ -133,7 +133,10 @@ test('what changed while the question stood open is not paid for unseen', async 
     return true
   })
   await buy(agree)
-  expect(agree.mock.calls).toEqual([[20_000], [30_000]])
+  expect(agree.mock.calls).toEqual([
+    [20_000, ''],
+    [30_000, ''],
+  ])
   expect(facade.argsOf('wallet.send')).toMatchObject([[{ satoshis: 30_000 }]])
 })
 
@@ -263,7 +266,7 @@ test.each<[string, answer: [number, object], hours: number, end: unknown, paid: 
 
 test.each([
   ['may have got', 0, expect.stringContaining('Another of your wallets may have paid for /tea/ already'), []],
-  ['did not get in a day', 25, { slug: 'TEA', txid: PAID }, [[20_000]]],
+  ['did not get in a day', 25, { slug: 'TEA', txid: PAID }, [[20_000, '']]],
 ])('a board that another wallet paid for and %s is not opened with that payment', async (_, hours, end, agreed) => {
   localStorage.setItem(
     'quenrix.paid.boards.v1',
@@ -275,6 +278,33 @@ test.each([
   await vi.runAllTimersAsync()
   expect([await bought, agree.mock.calls]).toEqual([end, agreed])
   expect(orders).not.toContain(LOST)
+  expect(readStoredJson('quenrix.paid.boards.v1')).toMatchObject([{ txid: LOST }])
+})
+
+test.each<[string, [number, object], hours: number, isPaidAgain: boolean]>([
+  ['for a day', [403, { error: 'That pays the wrong address.' }], 25, true],
+  ['for a day, by naming the price again', [402, { payTo: '1abc', priceSats: 20_000 }], 25, true],
+  ['for an hour', [403, { error: 'That pays the wrong address.' }], 1, false],
+  ['by a host in front of the network', [403, { error: 'Forbidden' }], 25, false],
+  ['by a server that is down', [503, { error: 'Down for maintenance.' }], 25, false],
+  ['by a server that has not seen it', [409, { error: 'Not here yet.' }], 25, false],
+])('a payment refused %s: %j', async (_, answer, hours, isPaidAgain) => {
+  const notes = [lost('TEA', LOST, 20_000, Date.now() - hours * 3_600_000)]
+  localStorage.setItem('quenrix.paid.boards.v1', JSON.stringify(notes))
+  answerTo = (pay) => {
+    if (pay === 'balance') return [402, { payTo: '1abc', priceSats: 20_000 }]
+    return pay === LOST ? answer : [200, { ok: true }]
+  }
+  // The wallet first says that the earlier payment went out.
+  const before = new Failure('refused', 'You have paid this before.', { txid: LOST })
+  let tries = 0
+  facade.set({ wallet: { send: async () => (tries++ === 0 ? Promise.reject(before) : SENT) } })
+  const agree = vi.fn(async () => true)
+  const end = await buy(agree)
+  if (isPaidAgain) expect(end).toEqual({ slug: 'TEA', txid: PAID })
+  else expect(end).toMatch(/Your payment is kept|It is safe/)
+  expect(agree.mock.calls).toEqual(isPaidAgain ? [[20_000, expect.stringContaining('you pay again')]] : [])
+  expect(payments()).toBe(isPaidAgain ? 2 : 0)
   expect(readStoredJson('quenrix.paid.boards.v1')).toMatchObject([{ txid: LOST }])
 })
 

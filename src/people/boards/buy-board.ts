@@ -12,7 +12,15 @@ import { count, maybe, type Read, record, text, words } from '#common/shape.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
 import { type PriceAnswer, payNetwork } from '#people/paying/pay-network.ts'
 import { checkStillInFront } from '#people/signer.ts'
-import { jsonPost, networkAnswerError, type ReaderAnswer, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
+import {
+  jsonPost,
+  networkAnswerError,
+  type ReaderAnswer,
+  readAnswer,
+  readerAnswer,
+  reasonIn,
+  refusalOf,
+} from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 
 /** How many times to ask whether the network has seen a payment. Each wait is 2.5 seconds longer than the one before. */
@@ -47,8 +55,8 @@ async function payments(slug?: string): Promise<readonly Payment[]> {
 /** Whether a payment belongs to this address. The notes of older versions name no address, and belong to everybody. */
 const isBy = (address: string, { said }: Payment): boolean => !said.address || said.address === address
 
-const paidFor = async (address: string, slug: string): Promise<Payment | undefined> =>
-  (await payments(slug)).find((payment) => isBy(address, payment))
+const paidFor = async (address: string, slug: string): Promise<readonly Payment[]> =>
+  (await payments(slug)).filter((payment) => isBy(address, payment))
 
 /**
  * Forgets a payment that has bought a board, and those with the same order id that never went out. Keeps the others with
@@ -119,15 +127,27 @@ async function orderPaid(address: string, board: BoardOrder, payment: Payment): 
 }
 
 /**
- * Orders a board with the payment that was made for it. Throws if the user does not have the board afterwards. The
- * payment is then kept, unless it never went out.
+ * Whether the network itself says that this payment does not buy the board: it gives a reason, or asks for the price
+ * again. A server that is down or busy, or a host in front of the network, does neither.
  */
-async function openPaid(address: string, board: BoardOrder, payment: Payment): Promise<void> {
+const isTurnedDown = (answer: ReaderAnswer): boolean =>
+  refused(answer).code === 'refused' && (reasonIn(answer) !== '' || answer.body.priceSats !== undefined)
+
+/**
+ * Orders a board with the payment that was made for it. Returns false if the network turned that payment down at least
+ * a day after it was made, and nobody has the board: the user may then pay again. Throws if the user does not have the
+ * board for another reason. The payment is kept in both cases, unless it never went out.
+ */
+async function openPaid(address: string, board: BoardOrder, payment: Payment): Promise<boolean> {
   const answer = await orderPaid(address, board, payment)
-  if (answer.ok) return noteCame(payment)
+  if (answer.ok) {
+    await noteCame(payment)
+    return true
+  }
   const owner = await ownerOf(board.slug)
   // The user already has the board, perhaps through another phone. This payment stays, and can buy another board.
-  if (owner === address) return
+  if (owner === address) return true
+  if (!owner && isPastWish(payment.at) && isTurnedDown(answer)) return false
   const next =
     owner && payment.said.price
       ? 'Quenrix offers it for the next board you buy at that price'
@@ -152,6 +172,8 @@ async function openSpare(address: string, board: BoardOrder, spare: Payment): Pr
 interface Offer {
   answer: PriceAnswer
   price: number
+  /** The txids of earlier payments that were turned down. The user knows of them, and pays again. */
+  turnedDown: readonly string[]
 }
 
 /** The address of a board's owner; null or undefined if it has none, or if the network does not say. */
@@ -196,7 +218,7 @@ async function sparesFor(address: string, wanted: Offered): Promise<Payment[]> {
 }
 
 /** Returns the price of a board; null if the user has it already, or got it for free just now. */
-async function offerOf(address: string, board: BoardOrder): Promise<Offer | null> {
+async function offerOf(address: string, board: BoardOrder): Promise<Omit<Offer, 'turnedDown'> | null> {
   const answer = await order(address, board, 'balance')
   if (answer.ok) return null
   const { payTo, priceSats } = answer.body
@@ -225,51 +247,67 @@ interface BoughtBoard {
   txid?: string
 }
 
+const PAID_IN_VAIN = 'The network did not accept your earlier payment for this board. If you go on, you pay again.'
+
 /**
  * Buys a board. If it is not paid for yet, calls `agree` with the price first, and returns null if the user declines.
- * If the purchase fails after the payment, the next call uses that payment, instead of paying again.
+ * If the purchase fails after the payment, the next call uses that payment, instead of paying again. If the network
+ * still turns it down a day later, `agree` also gets a warning, which the user must see next to the price.
  */
 export async function buyBoard(
   address: string,
   board: BoardOrder,
-  agree: (satoshis: number) => Promise<boolean>,
+  agree: (satoshis: number, warning: string) => Promise<boolean>,
 ): Promise<BoughtBoard | null> {
   const { slug } = board
-  let agreed = 0
+  let agreed: Pick<Offer, 'price' | 'turnedDown'> = { price: 0, turnedDown: [] }
   for (;;) {
-    const before = await paidFor(address, slug)
+    const [before] = await paidFor(address, slug)
     const finished = before && (await payAndOrder(address, board, before))
     if (finished) return finished
+    const left = await paidFor(address, slug)
+    const turnedDown = left.filter(({ at }) => isPastWish(at)).map(({ txid }) => txid)
     const offer = await offerOf(address, board)
     if (!offer) return { slug }
-    if (offer.price <= agreed) {
-      const bought = await payAndOrder(address, board, offer)
+    if (offer.price <= agreed.price && turnedDown.every((txid) => agreed.turnedDown.includes(txid))) {
+      const bought = await payAndOrder(address, board, { ...offer, turnedDown })
       if (bought) return bought
       continue
     }
-    if (!(await agree(offer.price))) return null
+    if (!(await agree(offer.price, turnedDown.length > 0 ? PAID_IN_VAIN : ''))) return null
     // The user may have taken long to answer. Check everything again, and only then pay.
-    agreed = offer.price
+    agreed = { price: offer.price, turnedDown }
   }
 }
 
 const payAndOrder = onePurchase(finish, ([, { slug }]) => slug)
 
 /**
- * Buys a board with an earlier payment, or with a new one. Returns null if the earlier payment can't buy it any more.
+ * Buys a board with an earlier payment, or with a new one. Returns null if no earlier payment can buy it any more, and
+ * the user has not agreed to pay again.
  */
 async function finish(address: string, board: BoardOrder, by: Payment | Offer): Promise<BoughtBoard | null> {
   const { slug } = board
-  let payment = await paidFor(address, slug)
-  if (!payment) {
+  const before = await paidFor(address, slug)
+  for (const payment of before) if (await openPaid(address, board, payment)) return { slug, txid: payment.txid }
+  if ('txid' in by) {
+    if (before.some(({ txid }) => txid === by.txid)) return null
     // The earlier payment no longer counts. Either it has bought a board by now, or it never went out.
-    if ('txid' in by) return (await order(address, board, by.txid)).ok ? { slug, txid: by.txid } : null
-    for (const spare of await sparesFor(address, { slug, price: by.price }))
-      if (await openSpare(address, board, spare)) return { slug, txid: spare.txid }
-    payment = await pay(address, board, by)
+    return (await order(address, board, by.txid)).ok ? { slug, txid: by.txid } : null
   }
-  await openPaid(address, board, payment)
-  return { slug, txid: payment.txid }
+  const isKnown = ({ txid }: Payment) => by.turnedDown.includes(txid)
+  if (!before.every(isKnown)) return null
+  for (const spare of await sparesFor(address, { slug, price: by.price }))
+    if (await openSpare(address, board, spare)) return { slug, txid: spare.txid }
+  let payment = await pay(address, board, by)
+  // The wallet may only have said that an earlier, equal payment went out. After that, it pays again.
+  if (isKnown(payment)) payment = await pay(address, board, by)
+  if (isKnown(payment))
+    throw new Failure(
+      'busy',
+      'Your wallet is still busy with an earlier payment. Nothing was paid now: try again soon.',
+    )
+  return (await openPaid(address, board, payment)) ? { slug, txid: payment.txid } : null
 }
 
 const pay = (address: string, { slug, name, description }: BoardOrder, { answer, price }: Offer): Promise<Payment> => {

@@ -21,6 +21,7 @@ const holder = ({ owner }: Board, address: string): string =>
 interface Offer {
   slug: string
   satoshis: number
+  warning: string
   answer: (yes: boolean) => void
 }
 
@@ -32,12 +33,13 @@ export function BoardsPane({ address, version, work }: PaneProps) {
   const change = (fields: Partial<typeof NEW>) => setForm({ ...form, ...fields })
 
   /** Shows the price and resolves to the user's answer. Resolves to false if they have left the form. */
-  const agree = async (slug: string, satoshis: number): Promise<boolean> =>
+  const agree = async (slug: string, satoshis: number, warning: string): Promise<boolean> =>
     isShown() &&
     new Promise((resolve) =>
       setOffer({
         slug,
         satoshis,
+        warning,
         answer: (yes) => {
           setOffer(null)
           resolve(yes)
@@ -49,7 +51,7 @@ export function BoardsPane({ address, version, work }: PaneProps) {
     const slug = form.slug.toUpperCase()
     if (!/^[A-Z0-9]{1,8}$/.test(slug) || !form.name.trim()) return work.say('A board needs a short slug and a name.')
     void work.run('board', async () => {
-      if (!(await buyBoard(address, { ...form, slug }, (satoshis) => agree(slug, satoshis)))) return null
+      if (!(await buyBoard(address, { ...form, slug }, (...price) => agree(slug, ...price)))) return null
       setForm((now) => (now === form ? NEW : now))
       return `/${slug.toLowerCase()}/ is yours.`
     })
@@ -114,7 +116,7 @@ export function BoardsPane({ address, version, work }: PaneProps) {
               <b>
                 <Price sats={offer.satoshis} />
               </b>
-              , paid from this wallet.
+              , paid from this wallet. {offer.warning}
             </p>
           }
         />

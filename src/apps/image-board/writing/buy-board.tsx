@@ -20,6 +20,7 @@ interface Offer {
   /** The board being paid for; the field may say something else by now. */
   slug: string
   satoshis: number
+  warning: string
   answer: (yes: boolean) => void
 }
 
@@ -37,11 +38,12 @@ export function BuyBoard({ slug: start, onBought, onClose }: BuyBoardProps) {
     const bought = await buyBoard(
       address,
       { ...form, slug },
-      (satoshis) =>
+      (satoshis, warning) =>
         new Promise((resolve) =>
           setOffer({
             slug: slug.toLowerCase(),
             satoshis,
+            warning,
             answer: (yes) => {
               setOffer(null)
               setStep(`Paying ${formatBsv(satoshis)} BSV…`)
@@ -83,7 +85,7 @@ export function BuyBoard({ slug: start, onBought, onClose }: BuyBoardProps) {
       {offer && (
         <Ask
           question={`Buy /${offer.slug}/?`}
-          line="After that, nobody else can have this name."
+          line={`After that, nobody else can have this name. ${offer.warning}`.trim()}
           facts={{ 'You pay': <Price sats={offer.satoshis} /> }}
           yes="Buy it"
           onYes={() => offer.answer(true)}

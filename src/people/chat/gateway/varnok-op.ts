@@ -194,10 +194,10 @@ async function buy(args: Args): Promise<object> {
   if (name.length < 2) throw invalid('Give your server a name.')
   const description = printed(args.description).trim().slice(0, 300)
   const { address } = await window.quenrix.wallet.identityAddress()
-  const bought = await buyBoard(address, { slug, name, description }, (satoshis) =>
+  const bought = await buyBoard(address, { slug, name, description }, (satoshis, warning) =>
     phone.dialogs.confirm({
       title: `Start the server ${slug}?`,
-      message: `It costs ${formatBsv(satoshis)} BSV, paid from this wallet.`,
+      message: `It costs ${formatBsv(satoshis)} BSV, paid from this wallet. ${warning}`.trim(),
       yes: 'Pay',
       no: 'Cancel',
     }),
