@@ -544,6 +544,41 @@ test.each([2, 400])('a listing whose answer was lost is made once, also if it is
   }
 })
 
+test('an auction is opened once, though the seller locked the wallet and typed it again', async () => {
+  const title = 'A lamp typed twice'
+  const publish = (meanwhile = () => {}) =>
+    ann.as(({ publishListing }) =>
+      publishListing(
+        { ...EMPTY_FORM, title, price: '12,50', auction: true },
+        { edited: null, shop: null, onStep: meanwhile },
+      ),
+    )
+  await publish(() => announce('quenrix:locking'))
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 })
+  try {
+    const txid = await publish()
+    const { listings } = await bob.as(({ readListings }) => readListings({ category: null, search: title }))
+    expect(listings.map((one) => one.txid)).toEqual([txid])
+  } finally {
+    vi.useRealTimers()
+  }
+})
+
+test('a thing is listed once, though its picture was still being sent when the seller pressed again', async () => {
+  const title = 'A pot pressed twice'
+  const picture = () => new File(['hi'.repeat(40)], 'pot.png', { type: 'image/png' })
+  const publish = () =>
+    ann.as(({ publishListing }) =>
+      publishListing(
+        { ...EMPTY_FORM, title, price: '12,50', picture: picture() },
+        { edited: null, shop: null, onStep() {} },
+      ),
+    )
+  await Promise.all([publish(), publish()])
+  const { listings } = await bob.as(({ readListings }) => readListings({ category: null, search: title }))
+  expect(listings).toHaveLength(1)
+})
+
 test.each(['answer was lost', 'user locked the wallet'])('a site whose %s lists a thing once', async (trouble) => {
   const listing = { title: `A pot whose ${trouble}`, price: 900 }
   const list = (meanwhile = () => {}) =>
