@@ -162,6 +162,33 @@ test('who wants a little BSV does not pay for the much larger order that may not
   expect(facade.argsOf('chains.send').at(-1)).toEqual(['sol', 'there', '0.2', 'o4'])
 })
 
+test('nothing is paid while a larger order is coming, though one for this sum has expired', async () => {
+  let orders = 0
+  let isExpired = false
+  putBack = answerRequests(async (url, init) => {
+    if (url.endsWith('/pay/create')) {
+      const amount = JSON.parse(String(init?.body)).to_sat / 250_000
+      return Response.json({ payment_id: `o${++orders}`, pay_to: 'there', amount })
+    }
+    return Response.json({ status: url.endsWith('/o1') && isExpired ? 'expired' : 'waiting' })
+  })
+  const facade = fakeFacade({
+    wallet: { receiveAddress: { address: toAddress, path: '', sourceId: '' } },
+    chains: { send: { chain: 'sol', id: 'signature', to: 'there', amount: '1', fee: '0' } },
+  })
+  const buy = async (toSat: number) => {
+    const closing = new AbortController()
+    const cover = { coin, quote: { ...quote, toSat, amount: String(toSat / 250_000) }, sourceId: null }
+    const tell = (step: number) => step > 0 && closing.abort()
+    await expect(getBsv({ ...cover, moveAccepted: false }, tell, closing.signal)).rejects.toThrow()
+  }
+  await buy(50_000)
+  await buy(5_000_000)
+  isExpired = true
+  await buy(50_000)
+  expect(facade.argsOf('chains.send').map(([, , amount]) => amount)).toEqual(['0.2', '20'])
+})
+
 test('BSV that the wallet does not count yet is not bought a second time', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }).setTimerTickMode('nextTimerAsync')
   const payout = new Transaction()

@@ -75,24 +75,22 @@ async function leftOrder(
   const isEnough = (sats: number) => sats >= toSat || (inDollars === true && isSameMoney(sats, toSat))
   const isWanted = (order: ZortaCheckout) =>
     order.fromAddress === address && order.payWith === asset && isEnough(order.toSat)
-  const isSameSum = (order: ZortaCheckout) => isSameMoney(order.toSat, toSat)
-  const orders = openOrders.all().filter(isWanted)
-  const left = orders.find(isSameSum) ?? orders[0]
-  if (!left) return null
-  const { status } = await zortaPaymentStatus(left.id)
-  const hasEnded = status !== 'completed' && ZORTA_FINAL_STATUSES.includes(status)
-  const isUnsure = isUnheard(left, status)
-  // The user has only agreed to the price of what they want now, not to that of a larger order.
-  if (isUnsure && !isSameSum(left)) return null
-  if (isUnsure && canPayAgain(left, asset)) {
-    signal.throwIfAborted()
-    // This is safe: the wallet recognises the payment by the order's id, and sends it only once.
-    await payInto(left, coin, signer?.address)
-    return left
+  let unsure: ZortaCheckout | null = null
+  for (const order of openOrders.all().filter(isWanted)) {
+    const { status } = await zortaPaymentStatus(order.id)
+    const hasEnded = status !== 'completed' && ZORTA_FINAL_STATUSES.includes(status)
+    const isUnsure = isUnheard(order, status)
+    if (!isUnsure && !hasEnded) return order
+    // The user has only agreed to the price of what they want now, not to that of a larger order.
+    if (isUnsure && !isSameMoney(order.toSat, toSat)) continue
+    if (isUnsure && canPayAgain(order, asset)) unsure ??= order
+    else forget(order)
   }
-  if (!isUnsure && !hasEnded) return left
-  forget(left)
-  return null
+  if (!unsure) return null
+  signal.throwIfAborted()
+  // This is safe: the wallet recognises the payment by the order's id, and sends it only once.
+  await payInto(unsure, coin, signer?.address)
+  return unsure
 }
 
 /**
