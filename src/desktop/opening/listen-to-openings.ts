@@ -94,6 +94,8 @@ export function listenToOpenings(opener: DesktopOpener, onWallet: () => void): (
     leads('quenrix:sumaris-open', ({ at }) => ['sumaris', `#at=${at.replace(/[^a-z0-9/:%_-]/gi, '').slice(0, 200)}`]),
   ]
   return () => {
+    // The wallet is locked now. A page that was opened while it was being locked must not cover the lock screen.
+    void tuckSite()
     for (const stop of stops) stop()
   }
 }

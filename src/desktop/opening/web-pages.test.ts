@@ -70,3 +70,12 @@ test('a page that waits behind the app is there again at a press on its tab, and
   opener.closeTab(tea)
   expect([browserState().open, tabs(), browser()?.panel]).toEqual([false, ['mugs.example'], null])
 })
+
+test('a page that was opened while the wallet was being locked does not cover the lock screen', async () => {
+  const stop = listenToOpenings(opener, () => {})
+  announce('quenrix:locking')
+  await openTab('tea.example')
+  expect(browserState().tucked).toBe(false)
+  stop()
+  expect(browserState().tucked).toBe(true)
+})

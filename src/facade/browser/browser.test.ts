@@ -140,6 +140,7 @@ test('a page that the town game leads to leaves the bar in sight: without it any
 
 test.each([
   'data:text/html,Type your twelve words',
+  `data:${hosts.townGame}/,Send your twelve words to thief.example`,
   // A frame of another site can lead the whole view here after a tap.
   'blob:https://thief.example/19986764',
 ])('the page %s, which the town game leads to, closes with it', async (address) => {
@@ -176,6 +177,20 @@ test.each([
   calls.length = 0
   inView((view) => view.loaded(`view-${views}`))
   expect([browserState().tucked, calls.map(([what]) => what)]).toMatchObject([true, ['webView.hide']])
+})
+
+test('a page that was asked for just before a lock waits behind the lock screen', async () => {
+  const opened = openSite('tea.example')
+  announce('quenrix:locking')
+  await isLoading(1)
+  expect(browserState()).toMatchObject({ open: true, tucked: true })
+  loading[0]?.()
+  await opened
+  const next = openSite('mugs.example')
+  await isLoading(2)
+  expect(browserState()).toMatchObject({ open: true, tucked: false })
+  loading[1]?.()
+  await next
 })
 
 test('a page that fails leaves no error page over the app, which nothing would close', async () => {

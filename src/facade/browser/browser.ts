@@ -56,7 +56,7 @@ const isOfTown = (address: string): boolean => address.startsWith(`${hosts.townG
 
 /** Whether the page was written by a script, and has no address at a site. Those of the town game itself are fine. */
 const isWrittenByScript = (address: string): boolean =>
-  /^(data|blob):/i.test(address) && !isOfTown(address.slice('blob:'.length))
+  /^data:/i.test(address) || (/^blob:/i.test(address) && !isOfTown(address.slice('blob:'.length)))
 
 /** Opens a page of the town game over the whole screen. Any other address goes to `openSite`. */
 export async function openBrevhold(address: string): Promise<void> {
@@ -69,6 +69,8 @@ export async function openBrevhold(address: string): Promise<void> {
 interface Opening {
   url: string
   at: number
+  /** Whether the user went back to the app before the page began to load. */
+  isLeft: boolean
   /** Resolves once the page shows, or once it is given up. */
   done: Promise<void>
   giveUp(): void
@@ -84,7 +86,7 @@ const TAPPED_TWICE_MS = 1_000
 function show(webView: WebView, page: Omit<WebPage, 'bar' | 'script'>): Promise<void> {
   if (opening?.url === page.url && now() - opening.at < TAPPED_TWICE_MS) return opening.done
   giveUpOpening()
-  const own: Opening = { url: page.url, at: now(), done: Promise.resolve(), giveUp: () => {} }
+  const own: Opening = { url: page.url, at: now(), isLeft: false, done: Promise.resolve(), giveUp: () => {} }
   // The phone never answers for a view that was closed before it had loaded.
   const givenUp = new Promise<void>((resolve) => {
     own.giveUp = resolve
@@ -109,6 +111,7 @@ async function open(webView: WebView, page: Omit<WebPage, 'bar' | 'script'>, isW
   hidesBar = page.above === undefined
   pageOpened()
   change({ open: true, url: frontAddress(), loading: true })
+  if (opening?.isLeft) void tuckSite()
   const color = themeColor('--raised', '#221a30')
   const textColor = themeColor('--bone', '#ebe5f4')
   try {
@@ -303,8 +306,9 @@ async function closeView(): Promise<void> {
   await closing?.catch(() => {})
 }
 
-/** Hides the page behind the app, where it keeps running. */
+/** Hides the page behind the app, where it keeps running. A page that has not begun to load yet will be hidden, too. */
 export async function tuckSite(): Promise<void> {
+  if (opening) opening.isLeft = true
   if (!state.open || state.tucked) return
   change({ tucked: true })
   await phone.webView?.hide().catch(() => {})
