@@ -11,8 +11,8 @@ const UNSEEN = new RegExp(
   String.raw`(?:(?!${BELONGS})[\p{Cc}\p{Cf}\p{Zl}\p{Zp}\s\u034f\u115f\u1160\u2800\u3164\uffa0])+`,
   'gu',
 )
-/** Signs that only choose how the character before them looks. Alone, they are invisible. */
-const ALONE = /(?<!\S)[\u180b-\u180d\ufe00-\ufe0f\u{e0100}-\u{e01ef}]+/gu
+/** Signs that are invisible alone. Most of them only choose how the character before them looks. */
+const ALONE = /(?<!\S)\p{Default_Ignorable_Code_Point}+/gu
 /**
  * Strangers can put so many marks on one letter that they cover the lines above. So a letter keeps only its first two
  * accents, or its first four marks in other scripts.
