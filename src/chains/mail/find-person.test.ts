@@ -1,8 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { NO_NETWORK } from '#common/errors.ts'
 import type { Request } from '#common/request.ts'
 import { findPerson } from './find-person.ts'
 
-afterEach(() => void vi.useRealTimers())
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
 
 test.each([
   'http://mail.example/{local}',
@@ -56,6 +60,13 @@ test('a domain whose server is down may still take mail', async () => {
   const fetcher: Request = async () => new Response('', { status: 502 })
   const found = findPerson('ann@mail.example', { reader: 'https://reader.example', fetcher })
   await expect(found).rejects.toMatchObject({ code: 'busy', message: expect.stringContaining('Try again') })
+})
+
+test('a phone without a network does not know which domains take mail', async () => {
+  vi.stubGlobal('navigator', { onLine: false })
+  const fetcher: Request = () => Promise.reject(new TypeError('Failed to fetch'))
+  const found = findPerson('ann@mail.example', { reader: 'https://reader.example', fetcher })
+  await expect(found).rejects.toMatchObject({ code: 'busy', message: NO_NETWORK })
 })
 
 test('an answer made to hold the page does not', async () => {

@@ -64,7 +64,7 @@ async function lookupAddress(domain: string, lookup: Lookup): Promise<string> {
   if (!isPublicHost(host)) throw new Failure('invalid', `${domain} points somewhere mail cannot go.`)
   const { ok, json } = await ask(`https://${host}/.well-known/vykmail`, lookup.fetcher).catch((failure: unknown) => {
     // A host without this file may seem silent, because browsers can hide its answer from the app.
-    if (messageOf(failure) === NO_NETWORK) return NO_ANSWER
+    if (messageOf(failure) === NO_NETWORK && globalThis.navigator?.onLine !== false) return NO_ANSWER
     throw failure
   })
   const address = pick(json, 'lookup')
