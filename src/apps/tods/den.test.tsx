@@ -29,3 +29,14 @@ test('a small app that is asked for is shown each time, even over another one', 
   rerender(den('clock'))
   expect(await shown('The clock')).toBe(true)
 })
+
+test('a small app that nobody had published is looked for again when it is asked for again', async () => {
+  let tods: object[] = []
+  putBack = answerRequests(async () => Response.json({ tods }))
+  const den = () => <Den at={{ place: 'clock' }} onOpenApp={() => true} />
+  const { rerender } = render(den())
+  await screen.findByText(/called “clock”/)
+  tods = [{ outpoint: `${'a'.repeat(64)}_0`, name: 'clock', title: 'The clock' }]
+  rerender(den())
+  expect(await screen.findByRole('dialog', { name: 'The clock' })).toBeTruthy()
+})

@@ -60,8 +60,12 @@ export default function Den({ at = null, onOpenApp }: DenProps) {
   const [shown, setShown] = useState<Shown | null>(null)
   useEffect(() => listen('quenrix:tods-changed', () => setHere(listInstalledTods())), [])
   const [answered, setAnswered] = useState<At | null>(null)
-  useAt(at, () => setShown(null))
   const found = useRead(asked, findTod)
+  useAt(at, () => {
+    setShown(null)
+    // Somebody may have published it since.
+    if (found.error) found.again()
+  })
   const wanted = at === answered ? null : found
   const open = shown ?? wanted?.data
   const isHere = ({ name }: Shown) => here.some((tod) => tod.name === name)
