@@ -39,11 +39,12 @@ export async function keepTodValue(tod: string, name: string, value: string | nu
 async function sealValue(tod: string, name: string, value: string | null): Promise<void> {
   let fits = true
   const isKept = await changeSealed(VALUES + tod, (entries) => {
-    const next = valuesIn(entries)
-    fits = JSON.stringify(next).length <= VALUES_MAX
-    if (fits) return next
     const added = entries.findLastIndex((entry) => pick(entry, 0) === name && pick(entry, 1) === value)
-    return valuesIn(entries.toSpliced(added, 1))
+    // Later entries have their own turn, and may not fit. So they must not replace any earlier value yet.
+    const later = entries.slice(added + 1)
+    const next = valuesIn(entries.slice(0, added + 1))
+    fits = JSON.stringify(next).length <= VALUES_MAX
+    return fits ? [...next, ...later] : entries.toSpliced(added, 1)
   })
   if (!fits || !isKept) throw noRoom()
 }

@@ -41,6 +41,9 @@ test('what a small app keeps is its own, outlives a new version, and goes with i
   await keepTodValue('other', 'book', 'x'.repeat(150_000))
   await expect(keepTodValue('other', 'tea', 'y'.repeat(150_000))).rejects.toThrow('no room left')
   expect((await todValues('other')).tea).toBe('black')
+  const next = [keepTodValue('other', 'tea', 'white'), keepTodValue('other', 'tea', 'y'.repeat(150_000))]
+  expect((await Promise.allSettled(next)).map(({ status }) => status)).toEqual(['fulfilled', 'rejected'])
+  expect((await todValues('other')).tea).toBe('white')
   uninstallTod('tea-timer')
   uninstallTod('other')
   expect(Object.entries(localStorage).filter(([, value]) => value !== '[]')).toEqual([])
