@@ -56,7 +56,6 @@ export class Hall {
   readonly walker: Walker
   readonly elevator: Elevator
   private grid: WalkGrid = walkGrid(this.floor)
-  private readonly pictures = new Map<number, HTMLCanvasElement>()
   private readonly around: Around
 
   constructor(around: Around) {
@@ -181,8 +180,6 @@ export class Hall {
   draw(ctx: Pen, area: PlayArea, now: number, outside: Partial<FloorScene>, showsAtHand: boolean): void {
     const { floor, walker, elevator } = this
     const { room } = this.around
-    const background = this.pictures.get(floor.n) ?? floorBackground(floor)
-    this.pictures.set(floor.n, background)
     const me = {
       id: 'me',
       look: 0,
@@ -195,7 +192,7 @@ export class Hall {
     }
     drawFloor(ctx, {
       floor,
-      background,
+      background: floorBackground(floor),
       w: area.w,
       h: area.h,
       ...cameraAt(area, walker),

@@ -1,30 +1,37 @@
 // The parts of a floor that never move, painted once: ground, walls, carpets, decoration, stage, and the plinths under rows of machines.
 
-import { type CasinoFloor, FLOOR_COLS, FLOOR_ROWS, type Ground, isWallTile, machineRows } from '../../floor/records.ts'
-import { arcadeCarpetTile } from '../arcade/carpet.ts'
+import { type CasinoFloor, FLOOR_COLS, FLOOR_ROWS, type Ground, machineRows } from '../../floor/records.ts'
+import { arcadeCarpet } from '../arcade/carpet.ts'
+import { layerInSteps } from '../base/layers.ts'
 import { fillPixels, type Pen } from '../base/pen.ts'
 import { TILE_SIZE } from '../base/sprites.ts'
-import { carpetTile, drawRunner, marbleTile, wallFaceTile, wallTopTile, woodTile } from '../things/tiles.ts'
+import { boards, carpet, drawRunner, marble, wallFace, wallTop } from '../things/tiles.ts'
 import { paintDecor } from './decor.ts'
 
-const GROUNDS: Readonly<Record<Ground, (col: number, row: number) => HTMLCanvasElement>> = {
-  arcade: arcadeCarpetTile,
-  marble: (col, row) => marbleTile(7 * col + 3 * row, (col + row) % 2 === 1),
-  wood: woodTile,
-  blue: (col, row) => carpetTile(true, col, row),
-  carpet: (col, row) => carpetTile(false, col, row),
+const GROUNDS: Readonly<Record<Ground, () => HTMLCanvasElement>> = {
+  arcade: arcadeCarpet,
+  marble,
+  wood: boards,
+  blue: () => carpet(true),
+  carpet: () => carpet(false),
 }
 
-function tileAt(ground: Ground, col: number, row: number) {
-  if (!isWallTile(col, row)) return GROUNDS[ground](col, row)
-  const isFace = row + 1 < FLOOR_ROWS && !isWallTile(col, row + 1)
-  return isFace ? wallFaceTile() : wallTopTile()
+/** Covers these tiles with a picture that repeats, counted from the floor's upper left corner. */
+function cover(ctx: Pen, picture: HTMLCanvasElement, col: number, row: number, cols: number, rows: number) {
+  const pattern = ctx.createPattern(picture, 'repeat')
+  if (!pattern) return
+  ctx.fillStyle = pattern
+  ctx.fillRect(col * TILE_SIZE, row * TILE_SIZE, cols * TILE_SIZE, rows * TILE_SIZE)
 }
 
-function paint(ctx: Pen, floor: CasinoFloor) {
-  for (let row = 0; row < FLOOR_ROWS; row++)
-    for (let col = 0; col < FLOOR_COLS; col++)
-      ctx.drawImage(tileAt(floor.ground, col, row), col * TILE_SIZE, row * TILE_SIZE)
+function paintGround(ctx: Pen, floor: CasinoFloor) {
+  // The walls are one tile wide. At the back, their upper edge and their face show.
+  cover(ctx, wallTop(), 0, 0, FLOOR_COLS, FLOOR_ROWS)
+  cover(ctx, wallFace(), 1, 1, FLOOR_COLS - 2, 1)
+  cover(ctx, GROUNDS[floor.ground](), 1, 2, FLOOR_COLS - 2, FLOOR_ROWS - 3)
+}
+
+function paintRest(ctx: Pen, floor: CasinoFloor) {
   for (const [x, y, w, h, style] of floor.runners) drawRunner(ctx, x * 16, y * 16, w * 16, h * 16, style)
   fillPixels(ctx, 'rgba(0,0,0,.22)', 16, 32, 448, 3)
   paintDecor(ctx, floor)
@@ -50,15 +57,9 @@ function paint(ctx: Pen, floor: CasinoFloor) {
   }
 }
 
-/** Paints the background of a floor. The hall keeps it for as long as the casino is open. */
-export function floorBackground(floor: CasinoFloor): HTMLCanvasElement {
-  const canvas = document.createElement('canvas')
-  canvas.width = FLOOR_COLS * TILE_SIZE
-  canvas.height = FLOOR_ROWS * TILE_SIZE
-  const ctx = canvas.getContext('2d')
-  if (ctx) {
-    ctx.imageSmoothingEnabled = false
-    paint(ctx, floor)
-  }
-  return canvas
-}
+/** Returns the background of a floor. The first call paints the ground and the walls, the second one everything else. */
+export const floorBackground = (floor: CasinoFloor): HTMLCanvasElement =>
+  layerInSteps(`floor ${floor.n}`, FLOOR_COLS * TILE_SIZE, FLOOR_ROWS * TILE_SIZE, () => [
+    (ctx) => paintGround(ctx, floor),
+    (ctx) => paintRest(ctx, floor),
+  ])
