@@ -116,6 +116,7 @@ export async function skyAndSun(track: Track, breathe: Breathe): Promise<Group> 
     pen.fillStyle = light
     pen.fillRect(0, 0, size, size)
   })
+  await breathe()
   const sun = new Sprite(track(new SpriteMaterial({ map: track(glow), fog: false, depthWrite: false })))
   sun.position.set(-780, 80, -240)
   sun.scale.set(190, 190, 1)
@@ -128,6 +129,9 @@ async function clouds(track: Track, breathe: Breathe): Promise<Mesh> {
   const strip = track(blankTexture(2048, 256))
   strip.wrapS = RepeatWrapping
   const pen = strip.image.getContext('2d')
+  // The browser finds memory for a canvas when it is first used, which takes long.
+  pen?.clearRect(0, 0, 2048, 256)
+  await breathe()
   const next = parkMiller(23)
   const unit = () => (next() % 10000) / 10000
   for (let bank = 0; pen && bank < 26; bank++) {

@@ -1,5 +1,14 @@
 // Textures that are painted on a canvas, and tools for painting them.
-import { CanvasTexture, RepeatWrapping, SRGBColorSpace } from 'three'
+import {
+  CanvasTexture,
+  DataTexture,
+  LinearFilter,
+  LinearMipmapLinearFilter,
+  RepeatWrapping,
+  SRGBColorSpace,
+  type Texture,
+} from 'three'
+import type { Breathe } from '#common/clock.ts'
 
 export type Pen = CanvasRenderingContext2D
 export type Painter = (pen: Pen, width: number, height: number) => void
@@ -21,7 +30,10 @@ export function blankTexture(width: number, height: number, { repeat, sharp = 4 
   const canvas = document.createElement('canvas')
   canvas.width = width
   canvas.height = height
-  const texture = new CanvasTexture(canvas)
+  return withLook(new CanvasTexture(canvas), { repeat, sharp })
+}
+
+function withLook<Made extends Texture>(texture: Made, { repeat, sharp = 4 }: TextureOptions): Made {
   texture.colorSpace = SRGBColorSpace
   texture.anisotropy = sharp
   if (repeat) {
@@ -29,6 +41,60 @@ export function blankTexture(width: number, height: number, { repeat, sharp = 4 
     texture.repeat.set(...repeat)
   }
   return texture
+}
+
+/** Returns a texture of pixels as `getImageData` reads them. On a surface, it looks the same as the canvas would. */
+export function pixelTexture(
+  pixels: Uint8Array | Uint8ClampedArray,
+  width: number,
+  options: TextureOptions = {},
+): DataTexture {
+  const texture = withLook(new DataTexture(pixels, width, pixels.length / (4 * width)), options)
+  return Object.assign(texture, {
+    minFilter: LinearMipmapLinearFilter,
+    magFilter: LinearFilter,
+    generateMipmaps: true,
+    flipY: true,
+    needsUpdate: true,
+  })
+}
+
+/** How many pixels of a large texture to paint at a time. */
+const STRIP = 256 * 1024
+/** How many rows to paint above and below a strip, so that shapes look the same across its border. */
+const BORDER = 8
+
+/**
+ * Paints a large texture in strips on one small canvas, because browsers stop for too long to find memory for a large one.
+ * The painter is called for each strip, and must paint the same every time. It can leave out what lies above the row `top`
+ * or below the row `end`.
+ */
+export async function paintedInStrips(
+  width: number,
+  height: number,
+  painter: (pen: Pen, top: number, end: number) => Promise<void> | void,
+  options: TextureOptions,
+  breathe: Breathe,
+): Promise<DataTexture> {
+  const pixels = new Uint8Array(4 * width * height)
+  const canvas = document.createElement('canvas')
+  const rows = STRIP / width
+  canvas.width = width
+  canvas.height = rows + 2 * BORDER
+  const pen = canvas.getContext('2d', { willReadFrequently: true })
+  for (let top = 0; pen && top < height; top += rows) {
+    pen.setTransform(1, 0, 0, 1, 0, 0)
+    pen.clearRect(0, 0, width, canvas.height)
+    await breathe()
+    pen.translate(0, BORDER - top)
+    await painter(pen, top - BORDER, top + rows + BORDER)
+    await breathe()
+    for (let row = 0; row < rows; row += rows / 4) {
+      pixels.set(pen.getImageData(0, BORDER + row, width, rows / 4).data, 4 * width * (top + row))
+      await breathe()
+    }
+  }
+  return pixelTexture(pixels, width, options)
 }
 
 export function paintedTexture(

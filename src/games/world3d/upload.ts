@@ -5,22 +5,22 @@ import { type Breathe, pause } from '#common/clock.ts'
 import { blankTexture } from './painting.ts'
 import type { View3d } from './view.ts'
 
-/** How many rows to bring over at a time. */
-const STRIP = 128
+/** How many pixels to bring over at a time. */
+const STRIP = 128 * 1024
 /** Textures with at least this many pixels are brought over in strips, all others in one piece. */
-const LARGE = 512 * 1024
+const LARGE = 256 * 1024
 
 /** Returns the rows from `top` on as a texture of their own. */
 type Cut = (top: number, rows: number) => Texture
 
-function cutterOf(texture: Texture): Cut | null {
+function cutterOf(texture: Texture, most: number): Cut | null {
   if (texture instanceof DataTexture) {
     const { data, width } = texture.image
     return (top, rows) => new DataTexture(data?.subarray(4 * width * top, 4 * width * (top + rows)), width, rows)
   }
   if (!(texture instanceof CanvasTexture)) return null
   // All strips use the same canvas, because browsers take long to find memory for a new one.
-  const strip = blankTexture(texture.image.width, STRIP)
+  const strip = blankTexture(texture.image.width, most)
   const pen = strip.image.getContext('2d')
   return (top, rows) => {
     if (rows !== strip.image.height) strip.image.height = rows
@@ -30,9 +30,24 @@ function cutterOf(texture: Texture): Cut | null {
   }
 }
 
+/**
+ * Waits until the card has done everything that it was given. If Three asks the card for anything earlier, the page stops
+ * until then.
+ */
+export async function untilIdle(renderer: WebGLRenderer): Promise<void> {
+  const card = renderer.getContext() as WebGL2RenderingContext
+  const mark = card.fenceSync(card.SYNC_GPU_COMMANDS_COMPLETE, 0)
+  if (!mark) return
+  card.flush()
+  do await pause(0)
+  while (!card.isContextLost() && card.getSyncParameter(mark, card.SYNC_STATUS) === card.UNSIGNALED)
+  card.deleteSync(mark)
+}
+
 async function uploadTexture(renderer: WebGLRenderer, texture: Texture, breathe: Breathe): Promise<void> {
   const { width, height } = texture.image as { width: number; height: number }
-  const cut = width * height < LARGE ? null : cutterOf(texture)
+  const most = Math.floor(STRIP / width)
+  const cut = width * height < LARGE ? null : cutterOf(texture, most)
   if (!cut) {
     renderer.initTexture(texture)
     return
@@ -40,14 +55,17 @@ async function uploadTexture(renderer: WebGLRenderer, texture: Texture, breathe:
   // This only reserves the room for the texture on the card.
   texture.source.dataReady = false
   renderer.initTexture(texture)
+  await untilIdle(renderer)
   const place = new Vector2()
   const { generateMipmaps } = texture
-  for (let top = 0; top < height; top += STRIP) {
-    const rows = Math.min(STRIP, height - top)
+  for (let top = 0, strip = 1; top < height; top += most, strip++) {
+    const rows = Math.min(most, height - top)
     // Make the smaller versions of the texture only once, after the last strip. Making them after each strip took most of the time.
     texture.generateMipmaps = generateMipmaps && top + rows === height
     // On the card, rows are counted from the bottom.
     renderer.copyTextureToTexture(cut(top, rows), texture, null, place.set(0, height - top - rows))
+    // A few strips may wait in line. More of them would stop the page for too long.
+    if (strip % 4 === 0) await untilIdle(renderer)
     await breathe()
   }
   texture.source.dataReady = true
@@ -93,6 +111,7 @@ export async function uploadScene(
     await breathe()
   }
   await untilCompiled(renderer)
+  await untilIdle(renderer)
   await breathe()
   for (const { thing } of things) thing.visible = false
   scene.add(group)

@@ -1,10 +1,10 @@
 // The arena, as it stands outside one corner of the city.
 import {
   BoxGeometry,
-  type CanvasTexture,
   CircleGeometry,
   Color,
   CylinderGeometry,
+  type DataTexture,
   DoubleSide,
   MeshBasicMaterial,
   MeshLambertMaterial,
@@ -23,12 +23,13 @@ import type { Moving } from './moving.ts'
 
 export async function arenaOutside(
   { arena, edge }: OasisLayout,
-  detail: CanvasTexture,
+  detail: DataTexture,
   track: Track,
   breathe: Breathe,
 ): Promise<Moving> {
   const { x, z, r, h, door } = arena
   const arches = track(paintedTexture(256, 256, paintArches, { repeat: [24, 1], sharp: 8 }))
+  await breathe()
   const wall = track(new MeshLambertMaterial({ map: arches, side: DoubleSide }))
   const rim = track(
     new MeshBasicMaterial({
@@ -49,6 +50,7 @@ export async function arenaOutside(
   const pulled = { polygonOffset: true, polygonOffsetFactor: -2, polygonOffsetUnits: -8 }
   const flat = paved(track(new MeshLambertMaterial({ vertexColors: true, ...pulled })), detail)
   const picture = track(paintedTexture(192, 240, paintArenaDoor))
+  await breathe()
   const entry = track(new MeshBasicMaterial({ map: picture, transparent: true }))
   const solid = new Pieces(track)
     .add(new CylinderGeometry(r, r * 1.02, h, 72, 1, true), wall, placeAt(x, h / 2, z))

@@ -1,11 +1,12 @@
 // Paints the textures that the houses of all apps share: a wall with windows, the light in some of the windows, and the
 // door.
+import type { Breathe } from '#common/clock.ts'
 import { type Pen, parkMiller } from '#games/world3d/painting.ts'
 
 const WINDOWS = Array.from({ length: 16 }, (_, at) => [at % 4, Math.floor(at / 4)] as const)
 
 /** Paints a light wall with four storeys of dark windows. `size` is the width of the square picture, in pixels. */
-export function paintFacade(pen: Pen, size: number): void {
+export async function paintFacade(pen: Pen, size: number, breathe: Breathe): Promise<void> {
   pen.scale(size / 512, size / 512)
   const next = parkMiller(3)
   pen.fillStyle = '#f4f1ee'
@@ -13,6 +14,7 @@ export function paintFacade(pen: Pen, size: number): void {
   for (let speck = 0; speck < 5000; speck++) {
     pen.fillStyle = next() % 2 ? 'rgb(255 255 255 / 0.16)' : 'rgb(96 64 80 / 0.05)'
     pen.fillRect(next() % 512, next() % 512, 2 + (next() % 7), 1)
+    if (speck % 250 === 0) await breathe()
   }
   for (let storey = 0; storey < 4; storey++) {
     pen.fillStyle = 'rgb(70 44 72 / 0.2)'

@@ -4,7 +4,7 @@ import { Color, Group, MeshBasicMaterial, MeshLambertMaterial } from 'three'
 import type { Breathe } from '#common/clock.ts'
 import { hashUtf16 } from '#common/seeded.ts'
 import { TONES } from '#games/world3d/evening.ts'
-import { paintedTexture } from '#games/world3d/painting.ts'
+import { paintedInStrips, paintedTexture } from '#games/world3d/painting.ts'
 import { addMesh, Quads } from '#games/world3d/quads.ts'
 import type { Track } from '#games/world3d/track.ts'
 import type { OasisBuilding, OasisLayout } from '../layout/layout.ts'
@@ -41,10 +41,9 @@ const WITH_THE_LIGHT = new Color(1, 1, 1.06)
 const TOGETHER = 40
 
 export async function houses(layout: OasisLayout, track: Track, breathe: Breathe): Promise<Group> {
-  const facade = track(paintedTexture(1024, 1024, paintFacade, { repeat: [1, 1], sharp: 8 }))
-  await breathe()
-  const lights = track(paintedTexture(1024, 1024, paintLights, { repeat: [1, 1], sharp: 8 }))
-  await breathe()
+  const look = { repeat: [1, 1], sharp: 8 } as const
+  const facade = track(await paintedInStrips(1024, 1024, (pen) => paintFacade(pen, 1024, breathe), look, breathe))
+  const lights = track(await paintedInStrips(1024, 1024, (pen) => paintLights(pen, 1024), look, breathe))
   const wall = track(
     new MeshLambertMaterial({
       map: facade,

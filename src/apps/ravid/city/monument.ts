@@ -14,7 +14,7 @@ import { lying, Pieces, placeAt } from '#games/world3d/merge.ts'
 import { paintedTexture, UI_FONT } from '#games/world3d/painting.ts'
 import type { Track } from '#games/world3d/track.ts'
 
-export function monument(track: Track, breathe: Breathe): Promise<Group> {
+export async function monument(track: Track, breathe: Breathe): Promise<Group> {
   const stone = { color: TONES.stone, foot: 0.72 }
   const pieces = new Pieces(track)
     .add(lying(new RingGeometry(10.5, 11.2, 72)), { color: TONES.stone }, placeAt(0, 0.14, 0))
@@ -53,6 +53,7 @@ export function monument(track: Track, breathe: Breathe): Promise<Group> {
       pen.fillText(text, width / 2, y)
     }
   })
+  await breathe()
   const plaque = track(new MeshBasicMaterial({ map: track(words) }))
   pieces
     .add(new PlaneGeometry(2.7, 1.0125), plaque, placeAt(0, 1.3, 1.845))

@@ -3,7 +3,7 @@ import { Group, Texture } from 'three'
 import { breather, yieldToPage } from '#common/clock.ts'
 import { skyAndSun } from '#games/world3d/evening.ts'
 import { belongings } from '#games/world3d/track.ts'
-import { uploadScene } from '#games/world3d/upload.ts'
+import { untilIdle, uploadScene } from '#games/world3d/upload.ts'
 import type { View3d } from '#games/world3d/view.ts'
 import type { OasisLayout } from '../layout/layout.ts'
 import { arenaOutside } from './arena-outside.ts'
@@ -88,7 +88,10 @@ export async function buildOasisScene(
     await addSigns(group, signsOf(layout), loadPicture, keep, breathe)
     const boards = buildBillboards(layout, loadPicture, view.renderer, track)
     await breathe()
-    await boards.begin(breathe)
+    await boards.begin(async () => {
+      await untilIdle(view.renderer)
+      await breathe()
+    })
     group.add(boards.group)
     await uploadScene(view, group, textures, breathe)
     return {

@@ -1,7 +1,7 @@
 // The signs of houses, gates and the arena. They are tiles on shared pages, and each page is one texture and one mesh.
 import { type Group, MeshBasicMaterial } from 'three'
 import type { Breathe } from '#common/clock.ts'
-import { blankTexture, fitText, hsl, type Pen, UI_FONT } from '#games/world3d/painting.ts'
+import { fitText, hsl, type Pen, pixelTexture, UI_FONT } from '#games/world3d/painting.ts'
 import { addMesh, type Corners, Quads, type Uv } from '#games/world3d/quads.ts'
 import type { Track } from '#games/world3d/track.ts'
 import type { OasisGate, OasisLayout } from '../layout/layout.ts'
@@ -72,13 +72,21 @@ export async function addSigns(
   breathe: Breathe,
 ): Promise<void> {
   const fine = signs.length > FINE_UP_TO ? 1 : 2
+  const wide = TILE_W * fine
+  const high = TILE_H * fine
+  const line = COLUMNS * wide
+  // All signs are painted on a canvas of one row. Browsers stop for too long to find memory for a canvas of a whole page.
+  const easel = document.createElement('canvas')
+  easel.width = line
+  easel.height = high
+  const pen = easel.getContext('2d', { willReadFrequently: true })
+  pen?.scale(fine, fine)
   for (let first = 0; first < signs.length; first += PER_PAGE) {
     const here = signs.slice(first, first + PER_PAGE)
     // Make the page only as high as its signs need.
     const rows = Math.ceil(here.length / COLUMNS)
-    const page = track(blankTexture(TILE_W * COLUMNS * fine, TILE_H * rows * fine, { sharp: 8 }))
-    const pen = page.image.getContext('2d')
-    pen?.scale(fine, fine)
+    const pixels = new Uint8Array(4 * line * rows * high)
+    const page = track(pixelTexture(pixels, line, { sharp: 8 }))
     const quads = new Quads()
     for (const [k, sign] of here.entries()) {
       const column = k % COLUMNS
@@ -86,9 +94,12 @@ export async function addSigns(
       const paint = (picture: Picture | null) => {
         if (!pen) return
         pen.save()
-        pen.translate(column * TILE_W, row * TILE_H)
+        pen.translate(column * TILE_W, 0)
         paintSign(pen, sign, picture)
         pen.restore()
+        const { data } = pen.getImageData(column * wide, 0, wide, high)
+        for (let y = 0; y < high; y++)
+          pixels.set(data.subarray(4 * wide * y, 4 * wide * (y + 1)), 4 * (line * (row * high + y) + column * wide))
       }
       paint(null)
       const address = pictureOfGlyph(sign.glyph)

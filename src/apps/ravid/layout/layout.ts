@@ -148,10 +148,11 @@ const isCivic = ({ i, j }: LotCell): boolean => CIVIC_PLACES.some((place) => pla
  * Returns how many rings are needed for this many lots, and the lots of those rings, without the civic houses' lots.
  */
 function lotsFor(many: number): { rings: number; lots: LotCell[] } {
-  for (let rings = 1; ; rings++) {
-    const lots = lotsByRing(rings).filter((lot) => !isCivic(lot))
-    if (lots.length >= many) return { rings, lots }
-  }
+  // The square in the middle takes four lots.
+  const others = 4 + CIVIC_PLACES.length
+  let rings = 1
+  while ((2 * rings + 2) ** 2 - others < many) rings++
+  return { rings, lots: lotsByRing(rings).filter((lot) => !isCivic(lot)) }
 }
 
 function houseOf(app: OasisApp, lot: LotCell, counted: number | undefined): OasisBuilding {

@@ -44,7 +44,7 @@ test('screens take turns, answer a tap, and show which one leads somewhere', asy
     loaded.push(address)
     return null
   }
-  const boards = buildBillboards(city, load, { copyTextureToTexture: () => {} }, (made) => made)
+  const boards = buildBillboards(city, load, { copyTextureToTexture: () => {}, initTexture: () => {} }, (made) => made)
   const keys = () => boards.showing().map(({ key }) => key)
   boards.tick(0)
   expect(new Set(keys())).toEqual(new Set([null]))

@@ -50,7 +50,7 @@ export interface OasisBillboards {
 export function buildBillboards(
   layout: OasisLayout,
   loadPicture: LoadPicture,
-  renderer: Pick<WebGLRenderer, 'copyTextureToTexture'>,
+  renderer: Pick<WebGLRenderer, 'copyTextureToTexture' | 'initTexture'>,
   track: Track,
 ): OasisBillboards {
   const group = new Group()
@@ -88,15 +88,19 @@ export function buildBillboards(
   addMesh(group, frames, track(new MeshBasicMaterial({ vertexColors: true })), track)
 
   const planes: Plane[] = []
-  const displays = spots.map(({ x, y, z }, k) => {
-    const middle = [new Vector3(x, y, z)]
+  /** Puts what is painted on the easel onto a screen. */
+  const hang = (k: number) => {
     // The graphics card counts the rows of a texture from the bottom.
     const cell = new Vector2(SCREEN.width * (k % 2), SCREEN.height * (rows - 1 - Math.floor(k / 2)))
+    renderer.copyTextureToTexture(easel, atlas, null, cell)
+  }
+  const displays = spots.map(({ x, y, z }, k) => {
+    const middle = [new Vector3(x, y, z)]
     const surface = {
       ...({ kind: 'screen', draw: paintScreen, offset: (7919 * k) % AD_TURN_MS, spots: () => middle } as const),
       paint(painter: (pen: Pen) => void) {
         paintOn(easel, painter)
-        renderer.copyTextureToTexture(easel, atlas, null, cell)
+        hang(k)
       },
     }
     return new AdDisplay(surface, load)
@@ -158,8 +162,20 @@ export function buildBillboards(
     },
     showing: () => displays.map(({ ad, surface }) => ({ on: surface.kind, key: ad?.key ?? null })),
     async begin(breathe) {
-      for (const display of displays) {
-        display.begin()
+      // All screens show the same at first, so paint it only once.
+      paintOn(easel, (pen) => paintScreen(pen, null, null))
+      await breathe()
+      renderer.initTexture(atlas)
+      await breathe()
+      const { generateMipmaps } = atlas
+      for (const k of spots.keys()) {
+        // Making the smaller versions of the texture takes long, so make them only once, after the last screen.
+        atlas.generateMipmaps = generateMipmaps && k === spots.length - 1
+        hang(k)
+        await breathe()
+      }
+      for (const banner of displays.slice(spots.length)) {
+        banner.begin()
         await breathe()
       }
     },

@@ -32,6 +32,7 @@ export class CivicKit {
 
   /** Builds the model from as few meshes as possible. */
   async build(breathe: Breathe): Promise<Group> {
+    await breathe()
     for (const paint of this.paintings) {
       paint()
       await breathe()
@@ -46,10 +47,15 @@ export class CivicKit {
     repeat?: readonly [number, number],
   ): Texture {
     const texture = blankTexture(width, height, { sharp: 8, ...(repeat && { repeat }) })
-    this.paintings.push(() => {
-      const pen = texture.image.getContext('2d')
-      if (pen) painter(pen, width, height)
-    })
+    const pen = () => texture.image.getContext('2d')
+    // The browser finds memory for a canvas when it is first used. Do only that in the first step, because it takes long.
+    this.paintings.push(
+      () => pen()?.clearRect(0, 0, width, height),
+      () => {
+        const ready = pen()
+        if (ready) painter(ready, width, height)
+      },
+    )
     return this.track(texture)
   }
 

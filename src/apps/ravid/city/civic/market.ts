@@ -65,11 +65,10 @@ export function market(kit: CivicKit): void {
     [5.2, '#e8872c', 0.3, 2],
   ] as const) {
     kit.block(x, 0.3, 4.2, x + 1.3, 1.1, 5.1, { color: '#b98253', foot: 0.7 })
-    const fruit = new SphereGeometry(radius, 8, 6)
     for (let k = 0; k < many; k++) {
       const across = x + 0.3 + (k % 4) * 0.25 + (many === 2 ? 0.4 * k : 0)
       const place = placeAt(across, 1.1 + 0.8 * radius, 4.45 + Math.floor(k / 4) * 0.35)
-      kit.pieces.add(fruit.clone(), { color, foot: 0.75 }, place)
+      kit.pieces.add(new SphereGeometry(radius, 8, 6), { color, foot: 0.75 }, place)
     }
   }
 }

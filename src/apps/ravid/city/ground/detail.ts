@@ -1,9 +1,9 @@
 // Adds details to the ground that can be seen from near by: paving stones, grass and grit. A shader draws them over the
 // map of the ground.
-import { type CanvasTexture, Color, type MeshLambertMaterial } from 'three'
+import { Color, type DataTexture, type MeshLambertMaterial } from 'three'
 import type { Breathe } from '#common/clock.ts'
 import { TONES } from '#games/world3d/evening.ts'
-import { type Pen, paintedTexture, parkMiller } from '#games/world3d/painting.ts'
+import { type Pen, parkMiller, pixelTexture } from '#games/world3d/painting.ts'
 import type { Track } from '#games/world3d/track.ts'
 import { LOT_PITCH, LOT_SIZE, PLAZA_HALF, PLAZA_OUTER_R } from '../../layout/places.ts'
 import { PAVEMENT } from './map.ts'
@@ -20,24 +20,27 @@ export const DUNES = `
  * Paints paving stones, grass and grit into one texture, each in its own colour channel. They make the ground lighter
  * or darker; medium grey changes nothing.
  */
-export async function detailTexture(track: Track, breathe: Breathe): Promise<CanvasTexture> {
+export async function detailTexture(track: Track, breathe: Breathe): Promise<DataTexture> {
   const next = parkMiller(5)
-  const all = new ImageData(SIZE, SIZE)
+  const all = new Uint8Array(4 * SIZE * SIZE).fill(255)
+  const canvas = document.createElement('canvas')
+  canvas.width = canvas.height = SIZE
+  // The pixels are read right after drawing, so keep the canvas out of the graphics card.
+  const pen = canvas.getContext('2d', { willReadFrequently: true })
+  pen?.clearRect(0, 0, SIZE, SIZE)
+  await breathe()
   for (const [channel, paint] of [paintSlabs, paintGrass, paintGrit].entries()) {
-    const canvas = document.createElement('canvas')
-    canvas.width = canvas.height = SIZE
-    // The pixels are read right after drawing, so keep the canvas out of the graphics card.
-    const pen = canvas.getContext('2d', { willReadFrequently: true })
     if (!pen) break
     await paint(pen, next, breathe)
-    const { data } = pen.getImageData(0, 0, SIZE, SIZE)
-    for (let at = 0; at < data.length; at += 4) {
-      all.data[at + channel] = data[at] ?? 0
-      all.data[at + 3] = 255
-    }
     await breathe()
+    for (let row = 0; row < SIZE; row += ROWS) {
+      const { data } = pen.getImageData(0, row, SIZE, ROWS)
+      const first = 4 * SIZE * row + channel
+      for (let at = 0; at < data.length; at += 4) all[first + at] = data[at] ?? 0
+      await breathe()
+    }
   }
-  const texture = track(paintedTexture(SIZE, SIZE, (pen) => pen.putImageData(all, 0, 0), { repeat: [1, 1], sharp: 8 }))
+  const texture = track(pixelTexture(all, SIZE, { repeat: [1, 1], sharp: 8 }))
   // The texture contains factors instead of colours, so it must not be converted.
   texture.colorSpace = ''
   await breathe()
@@ -45,6 +48,8 @@ export async function detailTexture(track: Track, breathe: Breathe): Promise<Can
 }
 
 const SIZE = 512
+/** How many rows to read at a time. */
+const ROWS = 128
 type Surface = (pen: Pen, next: () => number, breathe: Breathe) => Promise<void>
 
 async function grain(
@@ -130,7 +135,7 @@ export function addDetail(
   material: MeshLambertMaterial,
   edge: number,
   bare: readonly [number, number],
-  detail: CanvasTexture,
+  detail: DataTexture,
 ): void {
   withSpots(material, {
     uniforms: {
@@ -171,7 +176,7 @@ export function addDetail(
 }
 
 /** Lays slabs over a flat surface that is not part of the ground's map, such as the path to the arena. */
-export function paved(material: MeshLambertMaterial, detail: CanvasTexture): MeshLambertMaterial {
+export function paved(material: MeshLambertMaterial, detail: DataTexture): MeshLambertMaterial {
   withSpots(material, {
     uniforms: { detail: { value: detail } },
     before: 'uniform sampler2D detail;',

@@ -1,14 +1,6 @@
 // Builds the ground of the city and the sand around it. A painted map of the whole city gives the ground its colours
 // and shadows. It looks blurred from near by, so a shader adds details.
-import {
-  type CanvasTexture,
-  Color,
-  Float32BufferAttribute,
-  Group,
-  Mesh,
-  MeshLambertMaterial,
-  RingGeometry,
-} from 'three'
+import { Color, type DataTexture, Float32BufferAttribute, Group, Mesh, MeshLambertMaterial, RingGeometry } from 'three'
 import type { Breathe } from '#common/clock.ts'
 import { TONES } from '#games/world3d/evening.ts'
 import { lying } from '#games/world3d/merge.ts'
@@ -21,12 +13,7 @@ import { groundMap } from './map.ts'
 /** How far the map goes beyond the city. */
 const BEYOND = 17
 
-export async function ground(
-  layout: OasisLayout,
-  detail: CanvasTexture,
-  track: Track,
-  breathe: Breathe,
-): Promise<Group> {
+export async function ground(layout: OasisLayout, detail: DataTexture, track: Track, breathe: Breathe): Promise<Group> {
   const half = layout.edge + BEYOND
   const material = track(new MeshLambertMaterial({ map: track(await groundMap(layout, half, breathe)) }))
   const bare = layout.buildings.find(({ lot }) => lot)

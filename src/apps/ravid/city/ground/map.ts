@@ -1,63 +1,51 @@
 // Paints the map of the ground: roads, lots and gardens, the long shadows of the evening, and the light in front of
 // doors.
-import { DataTexture, LinearFilter, LinearMipmapLinearFilter, SRGBColorSpace } from 'three'
+import type { DataTexture } from 'three'
 import type { Breathe } from '#common/clock.ts'
 import { SUN, TONES } from '#games/world3d/evening.ts'
-import { hsl, type Pen, parkMiller } from '#games/world3d/painting.ts'
+import { hsl, type Pen, paintedInStrips, parkMiller } from '#games/world3d/painting.ts'
 import { lotsByRing, type OasisBuilding, type OasisLayout } from '../../layout/layout.ts'
 import { LOT_PITCH, LOT_SIZE, PLAZA_HALF, PLAZA_OUTER_R, ROAD_WIDTH } from '../../layout/places.ts'
 
 const MAP_SIZE = 2048
-/**
- * The map is painted in strips of this height, on one canvas. Browsers stop for too long to find memory for a canvas as
- * large as the map.
- */
-const STRIP = 512
-/** How many rows of the canvas to read at a time. */
-const ROWS = 64
 /** How wide the pavement is between a lot's border and its grass. */
 export const PAVEMENT = 1.6
 /** The greatest length of a shadow. The sun is so low that real shadows would cover the whole city. */
 const SHADOW_REACH = 17
 
 /** `half` is half the side of the square that the map covers. */
-export async function groundMap(layout: OasisLayout, half: number, breathe: Breathe): Promise<DataTexture> {
-  const pixels = new Uint8Array(4 * MAP_SIZE * MAP_SIZE)
-  const canvas = document.createElement('canvas')
-  canvas.width = MAP_SIZE
-  canvas.height = STRIP
-  const pen = canvas.getContext('2d', { willReadFrequently: true })
-  for (let top = 0; pen && top < MAP_SIZE; top += STRIP) {
-    pen.setTransform(1, 0, 0, 1, 0, -top)
-    await paintGroundMap(pen, layout, half, breathe)
-    for (let row = 0; row < STRIP; row += ROWS) {
-      pixels.set(pen.getImageData(0, row, MAP_SIZE, ROWS).data, 4 * MAP_SIZE * (top + row))
-      await breathe()
-    }
-  }
-  const texture = new DataTexture(pixels, MAP_SIZE, MAP_SIZE)
-  Object.assign(texture, {
-    colorSpace: SRGBColorSpace,
-    anisotropy: 8,
-    minFilter: LinearMipmapLinearFilter,
-    magFilter: LinearFilter,
-    generateMipmaps: true,
-    flipY: true,
-    needsUpdate: true,
-  })
-  return texture
-}
+export const groundMap = (layout: OasisLayout, half: number, breathe: Breathe): Promise<DataTexture> =>
+  paintedInStrips(
+    MAP_SIZE,
+    MAP_SIZE,
+    (pen, top, end) => paintGroundMap(pen, [top, end], layout, half, breathe),
+    { sharp: 8 },
+    breathe,
+  )
 
-async function paintGroundMap(pen: Pen, layout: OasisLayout, half: number, breathe: Breathe): Promise<void> {
+/** The farthest that anything painted for a lot reaches from the lot's middle, in the city's units. */
+const LOT_REACH = 60
+
+/** Paints what can be seen between two rows. */
+async function paintGroundMap(
+  pen: Pen,
+  [top, end]: readonly [number, number],
+  layout: OasisLayout,
+  half: number,
+  breathe: Breathe,
+): Promise<void> {
   const scale = MAP_SIZE / (2 * half)
+  const isSeen = ({ cz }: { cz: number }) =>
+    (cz + LOT_REACH + half) * scale > top && (cz - LOT_REACH + half) * scale < end
   const next = parkMiller(11)
   pen.fillStyle = TONES.sand
   pen.fillRect(0, 0, MAP_SIZE, MAP_SIZE)
   for (let speck = 0; speck < 9000; speck++) {
     const x = next() % MAP_SIZE
     const last = next()
+    const y = last % MAP_SIZE
     pen.fillStyle = last % 3 ? 'rgb(255 226 184 / 0.14)' : 'rgb(120 70 60 / 0.12)'
-    pen.fillRect(x, last % MAP_SIZE, 3, 3)
+    if (y + 3 > top && y < end) pen.fillRect(x, y, 3, 3)
     if (speck % 250 === 0) await breathe()
   }
   // From here on, everything is in the city's own units.
@@ -87,7 +75,7 @@ async function paintGroundMap(pen: Pen, layout: OasisLayout, half: number, breat
       pen.setLineDash([1.4, 1])
       pen.strokeRect(x + 3, z + 3, LOT_SIZE - 6, LOT_SIZE - 6)
       pen.setLineDash([])
-    } else paintGarden(pen, next, cx, cz, inner / 2 - 0.4, building)
+    } else paintGarden(isSeen({ cz }) ? pen : null, next, cx, cz, inner / 2 - 0.4, building)
     await breathe()
   }
 
@@ -100,7 +88,7 @@ async function paintGroundMap(pen: Pen, layout: OasisLayout, half: number, breat
     pen.arc(0, 0, radius, 0, Math.PI * 2)
     pen.stroke()
   }
-  const houses = buildings.filter(({ lot }) => !lot)
+  const houses = buildings.filter((building) => !building.lot && isSeen(building))
   for (const house of houses) {
     paintShadow(pen, house)
     await breathe()
@@ -112,16 +100,20 @@ async function paintGroundMap(pen: Pen, layout: OasisLayout, half: number, breat
   }
 }
 
-function disc(pen: Pen, x: number, z: number, radius: number, color: string | CanvasGradient): void {
+function disc(pen: Pen | null, x: number, z: number, radius: number, color: string | CanvasGradient): void {
+  if (!pen) return
   pen.fillStyle = color
   pen.beginPath()
   pen.arc(x, z, radius, 0, Math.PI * 2)
   pen.fill()
 }
 
-/** Paints shrubs, flowers in the house's colour, and a path to the door. A lot without a house becomes a park. */
+/**
+ * Paints shrubs, flowers in the house's colour, and a path to the door. A lot without a house becomes a park. Without a pen,
+ * this only takes the same numbers from `next`, so that the other gardens stay as they are.
+ */
 function paintGarden(
-  pen: Pen,
+  pen: Pen | null,
   next: () => number,
   cx: number,
   cz: number,
@@ -134,7 +126,7 @@ function paintGarden(
     disc(pen, cx + spot(), cz + spot(), 0.5 + (next() % 10) / 9, tone)
   }
   if (!building) {
-    paintPark(pen, cx, cz, reach)
+    if (pen) paintPark(pen, cx, cz, reach)
     return
   }
   const { door, hue } = building
@@ -142,8 +134,8 @@ function paintGarden(
   const long = 11 - Math.abs((door.x - cx) * door.nx + (door.z - cz) * door.nz)
   const to = [door.x + door.nx * long, door.z + door.nz * long] as const
   const side = 1.9
-  pen.fillStyle = TONES.pavement
-  pen.fillRect(
+  if (pen) pen.fillStyle = TONES.pavement
+  pen?.fillRect(
     Math.min(from[0], to[0]) - Math.abs(door.nz) * side,
     Math.min(from[1], to[1]) - Math.abs(door.nx) * side,
     Math.abs(to[0] - from[0]) + Math.abs(door.nz) * 2 * side,
