@@ -1,19 +1,27 @@
 import { useEffect, useSyncExternalStore } from 'react'
+import { later } from '#common/clock.ts'
 import { assistant } from './core/assistant.ts'
 import type { AssistantState } from './core/state.ts'
 
-/** Tells the listener at most once a frame, however many words arrive. */
+/**
+ * Tells the listener at most once a frame, however many words arrive, and not during the frame: otherwise, the browser would
+ * lay out the new words and paint them in one piece of work, which takes too long on slow phones.
+ */
 function byFrame(listener: () => void): () => void {
   let frame = 0
+  let stopTimer = () => {}
   const draw = () => {
-    frame = 0
-    listener()
+    stopTimer = later(0, () => {
+      frame = 0
+      listener()
+    })
   }
   const stop = assistant.subscribe(() => {
     frame ||= requestAnimationFrame(draw)
   })
   return () => {
     stop()
+    stopTimer()
     cancelAnimationFrame(frame)
   }
 }
