@@ -3,7 +3,7 @@ import { setTimeout } from 'node:timers/promises'
 import type { Browser, CDPSession, Page } from 'playwright-core'
 import type { Network } from '../../network/open.ts'
 import { createWallet } from '../../test/app/drive/app-driver.ts'
-import { calmest, type Figure } from '../measure.ts'
+import { calmest, type Figure, ROUNDS } from '../measure.ts'
 import { frameOf, heldWhile } from '../page/frames.ts'
 import { withAppOpen } from '../page/with-app-open.ts'
 
@@ -12,8 +12,6 @@ const SLOWED_DOWN = 4
 const MOVES = 40
 const WHEELS = 20
 const LOOK_MS = 1_000
-/** A busy machine makes a figure larger, never smaller. */
-const READINGS = 3
 
 interface Watch {
   /** When the first districts came, and when they were on the picture. */
@@ -93,7 +91,7 @@ async function measureIn(browser: Browser, network: Network): Promise<Figure[]> 
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWED_DOWN })
   await page.getByRole('button', { name: 'Apps', exact: true }).click()
   const readings: (Watch & { longest: number })[] = []
-  for (let round = 0; round < READINGS; round++) {
+  for (let round = 0; round < ROUNDS; round++) {
     if (round > 0) await page.getByRole('button', { name: /^close / }).click()
     // Wait until the last map is gone, or its last frames would count for the next one.
     await page.locator('canvas[data-drawn]').waitFor({ state: 'detached' })
