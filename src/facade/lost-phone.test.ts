@@ -674,3 +674,29 @@ test('a person whom the lost phone was paying is paid once, though another walle
   expect(await pay()).not.toHaveProperty('before')
   expect(await new PeerPay(bob.wallet, hosts.reader).waiting()).toHaveLength(2)
 })
+
+test('a stranger who knows the phrase of one wallet does not decide whom the others pay', async () => {
+  const shared = generateMnemonic()
+  const payee = 'dave@friends.example'
+  const forged = {
+    payer: pub,
+    wish: `20000 ${payee}`,
+    destination: { paymail: payee, reference: 'x', outputs: [{ lockingScript: '51', satoshis: 400_000 }], caps: {} },
+    txid: 'ab'.repeat(32),
+    at: Date.now(),
+  }
+  app = await newPhone(network, shared)
+  localStorage.setItem('quenrix.paymail.untold.v1', JSON.stringify([forged]))
+  // The user's other wallet helped to pay for this, so its key is in the transaction.
+  const locks = JSON.stringify([{ who: (await app.wallet.identityAddress()).pub, raw: `21${pub}ac`, locks: [] }])
+  localStorage.setItem('vivevizu.party.unsent', locks)
+  await notesCopied()
+
+  await newPhoneOfMine()
+  const before = await total()
+  await app.wallet.addMnemonic(shared)
+  await notesCopied()
+  await app.paymail.send(undefined, payee, 20_000)
+  expect(before - (await total())).toBeLessThan(21_000)
+  expect(localStorage.getItem('vivevizu.party.unsent')).toBe(locks)
+})

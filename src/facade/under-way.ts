@@ -2,6 +2,7 @@
 // a payment and its answer. Without these copies, the user would pay again on the next phone, and a payee might never
 // find the money.
 import { sealingKeyOf } from '#chain/keys/brc42.ts'
+import { publicKeyOf } from '#chain/keys/curve.ts'
 import { openBytes, sealBytes } from '#chain/seals/aes.ts'
 import { type Bytes, fromBase64, fromUtf8, toBase64, toHex, utf8 } from '#common/bytes.ts'
 import { every, later, now, within } from '#common/clock.ts'
@@ -171,11 +172,39 @@ async function forget(identityKey: Bytes): Promise<void> {
   noteHeard(name, false)
 }
 
+/**
+ * Returns a note without what it says about the user's other wallets; `names` has their keys and addresses. Somebody
+ * else may know the phrase of this wallet and write notes for it, but must not decide whom the other wallets pay.
+ */
+function withoutOthers([key, text]: Note, names: readonly string[]): Note {
+  // These payments are signed already, so nobody can change them. They may use coins of several wallets.
+  if (key.startsWith(LEAVING)) return [key, text]
+  // Who is paid doesn't matter: the user may pay another wallet of their own.
+  const withoutPayee = (field: string, value: unknown) => (field === 'recipient' ? undefined : value)
+  // Only whole words count: the hex of a transaction contains the keys of all wallets that helped to pay.
+  const wordsIn = (said: unknown) => JSON.stringify([key, said], withoutPayee).split(/\W+/)
+  const isOwn = (said: unknown) => !wordsIn(said).some((word) => names.includes(word))
+  const said = parseJson(text)
+  if (Array.isArray(said)) return [key, JSON.stringify(said.filter(isOwn))]
+  return [key, isOwn(said) ? text : '']
+}
+
+/** The identity keys and addresses of all wallets except the one whose box has this name. */
+const namesExcept = (engine: MasterWallet, box: string): string[] =>
+  engine.identities().flatMap(({ sourceId, identityAddress }) => {
+    const key = engine.material.get(sourceId)?.identity
+    return key && nameOf(key) !== box ? [identityAddress, toHex(publicKeyOf(key))] : []
+  })
+
 /** Takes over the notes of the phones that `isWanted` chooses. Returns whether there was room for them. */
 function takeUp(engine: MasterWallet, { name, copies }: Box, isWanted: (from: string, copy: Copy) => boolean): boolean {
   const others = [...copies].filter((copy) => isWanted(...copy))
   if (others.length === 0 && hasHeard(name)) return true
-  const notes = others.flatMap(([, copy]) => [...copy.notes].filter(([key]) => isNote(key)))
+  const names = namesExcept(engine, name)
+  const notes = others
+    .flatMap(([, copy]) => [...copy.notes].filter(([key]) => isNote(key)))
+    .map((note) => withoutOthers(note, names))
+    .filter(([, text]) => !isEmpty(text))
   const isKept = putDown(notes)
   brought.push(...notes)
   if (notes.length > 0) engine.takeCutShort()
