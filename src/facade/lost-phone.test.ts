@@ -10,12 +10,17 @@ import { listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import { allStored, keepRoom } from '#common/storage/storage.ts'
 import type { Quenrix } from '#common/types/facade.ts'
+import { paidTo } from '#engine/payments/on-chain.testing.ts'
 import { makeToken } from '../../network/assets.ts'
 import type { Network } from '../../network/open.ts'
 import { friendKey } from '../../network/services/friends.ts'
 import { type TestWallet, testWallet } from '../../network/services/test-wallet.ts'
 import { fillDevice } from '../../test/full-device.ts'
 import { firstApp, killedAt, killedAtStep, newPhone, openApp, PASSWORD, startApp } from '../../test/killable-app.ts'
+import { person } from '../../test/person.ts'
+
+/** Where the wallet notes its own payments. */
+const LEAVING = 'quenrix.wallet.leaving.v1'
 
 let network: Network
 let app: Quenrix
@@ -699,4 +704,24 @@ test('a stranger who knows the phrase of one wallet does not decide whom the oth
   await app.paymail.send(undefined, payee, 20_000)
   expect(before - (await total())).toBeLessThan(21_000)
   expect(localStorage.getItem('vivevizu.party.unsent')).toBe(locks)
+})
+
+test('a stranger who knows the phrase of one wallet cannot pass off a payment to themselves as one to a friend', async () => {
+  const shared = generateMnemonic()
+  const [friend = '', stranger = ''] = ['friend', 'stranger'].map((name) => person(name).address)
+  const ask = (to: string) => ({ to, satoshis: 20_000 })
+  app = await newPhone(network, shared)
+  network.main.pay((await app.wallet.identityAddress()).address, 30_000)
+  await total()
+  await killedAt('arc/v1/tx', 'asking', () => app.wallet.send(ask(stranger)))
+  const [note] = JSON.parse(localStorage.getItem(LEAVING) ?? '')
+  localStorage.setItem(LEAVING, JSON.stringify([{ ...note, request: JSON.stringify(ask(friend)) }]))
+  app = await openApp(network)
+  await notesCopied()
+
+  await newPhoneOfMine()
+  await app.wallet.addMnemonic(shared)
+  await notesCopied()
+  await app.wallet.send(ask(friend))
+  expect([paidTo(network, friend), paidTo(network, stranger)]).toEqual([20_000, 0])
 })

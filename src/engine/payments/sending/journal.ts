@@ -16,6 +16,7 @@ import { LEAVING_MAX_BYTES, OUR_PAYS_MS, OUR_PAYS_OPEN_MS, UNSURE_MAX, UNSURE_SA
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { JournalEntry, NotedPayment } from '../../records.ts'
 import { inShort, payeeOf } from './in-short.ts'
+import { paysFor } from './pays-for.ts'
 
 /**
  * A short note of a payment that is too large for the device to store whole. If the user asks for the same payment
@@ -293,7 +294,9 @@ export const openPayments = ({ journal }: MasterWallet): JournalEntry[] =>
 /** The open payments that this request asks for again. */
 export const openFor = (wallet: MasterWallet, request: object): JournalEntry[] => {
   const text = JSON.stringify(request)
-  return openPayments(wallet).filter((payment) => payment.request === text && isMeant(payment))
+  return openPayments(wallet).filter(
+    (payment) => payment.request === text && isMeant(payment) && paysFor(payment.tx, request),
+  )
 }
 
 /** Notes of payments that were too large to be kept whole when the app ended. */
