@@ -725,3 +725,23 @@ test('a stranger who knows the phrase of one wallet cannot pass off a payment to
   await app.wallet.send(ask(friend))
   expect([paidTo(network, friend), paidTo(network, stranger)]).toEqual([20_000, 0])
 })
+
+test('a stranger who knows the phrase of one wallet does not get what the user swaps with another', async () => {
+  const shared = generateMnemonic()
+  const { address: stranger } = person('stranger')
+  const { sol } = await app.chains.accounts()
+  const { zortaStartSwap } = await import('#chains/swap/swap.ts')
+  const swap = { from: 'BSV', to: 'SOL', amount: '0.001', fromAddress: stranger, toAddress: stranger } as const
+  const order = { ...(await zortaStartSwap(swap)), status: 'waiting', paidTxid: null, done: false }
+  app = await newPhone(network, shared)
+  localStorage.setItem('quenrix.zortaSwaps.v1', JSON.stringify([{ ...order, payTo: stranger, toAddress: sol }]))
+  await notesCopied()
+
+  await newPhoneOfMine()
+  await total()
+  await app.wallet.addMnemonic(shared)
+  await notesCopied()
+  const { SWAPS } = await import('./wishes/swaps.testing.ts')
+  await SWAPS['swaps BSV into SOL']({ network, me: await app.wallet.identityAddress() }, 0).press()
+  expect(paidTo(network, stranger)).toBe(0)
+})

@@ -189,22 +189,24 @@ function withoutOthers([key, text]: Note, names: readonly string[]): Note {
   return [key, isOwn(said) ? text : '']
 }
 
-/** The identity keys and addresses of all wallets except the one whose box has this name. */
+/**
+ * The identity keys and addresses of all wallets except the one whose box has this name, with their addresses on other
+ * chains.
+ */
 const namesExcept = (engine: MasterWallet, box: string): string[] =>
   engine.identities().flatMap(({ sourceId, identityAddress }) => {
     const key = engine.material.get(sourceId)?.identity
-    return key && nameOf(key) !== box ? [identityAddress, toHex(publicKeyOf(key))] : []
+    if (!key || nameOf(key) === box) return []
+    return [identityAddress, toHex(publicKeyOf(key)), ...engine.chainAddressesOf(sourceId)]
   })
 
 /** Takes over the notes of the phones that `isWanted` chooses. Returns whether there was room for them. */
 function takeUp(engine: MasterWallet, { name, copies }: Box, isWanted: (from: string, copy: Copy) => boolean): boolean {
   const others = [...copies].filter((copy) => isWanted(...copy))
   if (others.length === 0 && hasHeard(name)) return true
-  const names = namesExcept(engine, name)
-  const notes = others
-    .flatMap(([, copy]) => [...copy.notes].filter(([key]) => isNote(key)))
-    .map((note) => withoutOthers(note, names))
-    .filter(([, text]) => !isEmpty(text))
+  const told = others.flatMap(([, copy]) => [...copy.notes].filter(([key]) => isNote(key)))
+  const names = told.length > 0 ? namesExcept(engine, name) : []
+  const notes = told.map((note) => withoutOthers(note, names)).filter(([, text]) => !isEmpty(text))
   const isKept = putDown(notes)
   brought.push(...notes)
   if (notes.length > 0) engine.takeCutShort()

@@ -16,6 +16,7 @@ import type {
 import type { WalletSource } from '#common/types/wallet.ts'
 import { ensureOpen } from '../contents/close.ts'
 import type { MasterWallet } from '../master-wallet.ts'
+import { findSource } from '../sources/list.ts'
 
 type KeysOfActive =
   { source: WalletSource; keys: ChainAccounts } | { source: WalletSource | null; keys: null; why: string }
@@ -30,9 +31,19 @@ export function chainKeysOfActive(wallet: MasterWallet): KeysOfActive {
       keys: null,
       why: 'This wallet is a single key. Solana, Ethereum, HyperEVM, Bells and Saito addresses are made from a recovery phrase: switch to a wallet made from one.',
     }
-  const keys = wallet.chainKeysKept.get(source.id) ?? chainKeysOf(source.secret, source.passphrase)
-  wallet.chainKeysKept.set(source.id, keys)
-  return { source, keys }
+  return { source, keys: keysOfPhrase(wallet, source) }
+}
+
+function keysOfPhrase({ chainKeysKept }: MasterWallet, { id, secret, passphrase }: WalletSource): ChainAccounts {
+  const keys = chainKeysKept.get(id) ?? chainKeysOf(secret, passphrase)
+  chainKeysKept.set(id, keys)
+  return keys
+}
+
+/** The addresses that one of the user's wallets has on other chains. Takes a moment for each wallet. */
+export function chainAddressesOf(wallet: MasterWallet, sourceId: string): string[] {
+  const source = findSource(wallet, sourceId)
+  return source.kind === 'mnemonic' ? Object.values(keysOfPhrase(wallet, source)).map(({ address }) => address) : []
 }
 
 /** Prepares the keys for other chains in the background. Otherwise, a slow phone would freeze for a third of a second. */

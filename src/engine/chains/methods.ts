@@ -1,6 +1,7 @@
 import { method } from '../methods.ts'
 import {
   chainAccounts,
+  chainAddressesOf,
   chainAddressProof,
   chainBalances,
   chainKeysOfActive,
@@ -12,6 +13,7 @@ import {
 /** Accounts on other chains. */
 export class ChainMethods {
   chainAccounts = method(chainAccounts)
+  chainAddressesOf = method(chainAddressesOf)
   chainAddressProof = method(chainAddressProof)
   chainBalances = method(chainBalances)
   chainKeysOfActive = method(chainKeysOfActive)
