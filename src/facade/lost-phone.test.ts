@@ -745,3 +745,21 @@ test('a stranger who knows the phrase of one wallet does not get what the user s
   await SWAPS['swaps BSV into SOL']({ network, me: await app.wallet.identityAddress() }, 0).press()
   expect(paidTo(network, stranger)).toBe(0)
 })
+
+test('a stranger who knows the phrase of one wallet cannot make the money of the others disappear', async () => {
+  const shared = generateMnemonic()
+  const before = await total()
+  await killedAt('arc/v1/tx', 'asking', () => app.wallet.send({ to: person('friend').address, sweep: true }))
+  const [note] = JSON.parse(localStorage.getItem(LEAVING) ?? '')
+  const { txid, vout } = note.selection.chosen[0]
+  app = await newPhone(network, shared)
+  localStorage.setItem(LEAVING, JSON.stringify([{ ...note, spent: `${txid}_${vout}` }]))
+  await notesCopied()
+
+  await newPhoneOfMine()
+  await app.wallet.addMnemonic(shared)
+  await notesCopied()
+  await app.vault.lock()
+  app = await openApp(network)
+  expect(await total()).toBe(before)
+})

@@ -177,8 +177,10 @@ async function forget(identityKey: Bytes): Promise<void> {
  * else may know the phrase of this wallet and write notes for it, but must not decide whom the other wallets pay.
  */
 function withoutOthers([key, text]: Note, names: readonly string[]): Note {
-  // These payments are signed already, so nobody can change them. They may use coins of several wallets.
-  if (key.startsWith(LEAVING)) return [key, text]
+  // These payments may use coins of several wallets. The note may say that the miners took one (`spent`). Ask the network
+  // instead: the next start would book the payment, and its coins would be gone.
+  const withoutSpent = (field: string, value: unknown) => (field === 'spent' ? undefined : value)
+  if (key.startsWith(LEAVING)) return [key, JSON.stringify(listIn(parseJson(text)), withoutSpent)]
   // Who is paid doesn't matter: the user may pay another wallet of their own.
   const withoutPayee = (field: string, value: unknown) => (field === 'recipient' ? undefined : value)
   // Only whole words count: the hex of a transaction contains the keys of all wallets that helped to pay.
