@@ -1,12 +1,15 @@
-/** Lets the browser's storage grow no further, as on a full device, until the returned function is called. */
-export function fillDevice(): () => void {
+/**
+ * Lets the browser's storage grow by no more than `room` characters, as on a full device, until the returned function is
+ * called.
+ */
+export function fillDevice(room = 0): () => void {
   const { setItem } = localStorage
   const size = () =>
     Array.from({ length: localStorage.length }, (_, at) => localStorage.key(at) ?? '').reduce(
       (sum, key) => sum + (localStorage.getItem(key) ?? '').length,
       0,
     )
-  const most = size()
+  const most = size() + room
   localStorage.setItem = (key, text) => {
     const more = text.length - (localStorage.getItem(key) ?? '').length
     if (more > 0 && size() + more > most) throw new DOMException('full', 'QuotaExceededError')

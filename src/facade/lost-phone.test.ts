@@ -763,3 +763,19 @@ test('a stranger who knows the phrase of one wallet cannot make the money of the
   app = await openApp(network)
   expect(await total()).toBe(before)
 })
+
+test('a stranger who knows the phrase of one wallet leaves room on the device for the payments of the others', async () => {
+  const shared = generateMnemonic()
+  app = await newPhone(network, shared)
+  // Notes of these sizes fill any room to the last character.
+  for (let size = 2 ** 20; size >= 1; size /= 2) localStorage.setItem(`quenrix.pages.${size}`, 'x'.repeat(size))
+  await notesCopied()
+
+  await newPhoneOfMine()
+  await total()
+  const makeRoom = fillDevice(1_500_000)
+  await app.wallet.addMnemonic(shared)
+  await notesCopied()
+  expect(await app.pay.send(undefined, bob.identityKey, 20_000)).toMatchObject({ amount: 20_000 })
+  makeRoom()
+})

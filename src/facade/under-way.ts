@@ -43,6 +43,11 @@ const OLD_MS = 30 * 86_400_000
  */
 const SILENT_MS = 7 * 86_400_000
 const TRIES = 3
+/**
+ * How many characters of notes to take over at a time. Phones rarely have more than some thousand, and the device may
+ * only have room for five million. Somebody else who knows the phrase of a wallet could fill it.
+ */
+const TAKEN_MAX = 1_000_000
 
 /** The notes of one device. A user may have several phones, each with payments of its own. */
 const Copy = record({ at: number, notes: bookOf(text) })
@@ -202,13 +207,24 @@ const namesExcept = (engine: MasterWallet, box: string): string[] =>
     return [identityAddress, toHex(publicKeyOf(key)), ...engine.chainAddressesOf(sourceId)]
   })
 
+/** Returns the smallest notes, as many as `TAKEN_MAX` allows. */
+function smallest(notes: readonly Note[]): Note[] {
+  let room = TAKEN_MAX
+  return notes
+    .toSorted(([, one], [, other]) => one.length - other.length)
+    .filter(([, text]) => {
+      room -= text.length
+      return room >= 0
+    })
+}
+
 /** Takes over the notes of the phones that `isWanted` chooses. Returns whether there was room for them. */
 function takeUp(engine: MasterWallet, { name, copies }: Box, isWanted: (from: string, copy: Copy) => boolean): boolean {
   const others = [...copies].filter((copy) => isWanted(...copy))
   if (others.length === 0 && hasHeard(name)) return true
   const told = others.flatMap(([, copy]) => [...copy.notes].filter(([key]) => isNote(key)))
   const names = told.length > 0 ? namesExcept(engine, name) : []
-  const notes = told.map((note) => withoutOthers(note, names)).filter(([, text]) => !isEmpty(text))
+  const notes = smallest(told.map((note) => withoutOthers(note, names)).filter(([, text]) => !isEmpty(text)))
   const isKept = putDown(notes)
   brought.push(...notes)
   if (notes.length > 0) engine.takeCutShort()
