@@ -48,7 +48,7 @@ export const bodyOf = ({ customInstructions, amount, returned }: Draft, transact
 export async function paymentOf(
   wallet: WalletInterface,
   recipient: string,
-  { customInstructions: { derivationPrefix, derivationSuffix }, amount }: Draft,
+  { customInstructions: { derivationPrefix, derivationSuffix }, amount, returned }: Draft,
 ): Promise<CreateActionArgs> {
   const { publicKey } = await wallet.getPublicKey({
     protocolID: PAYMENT_PROTOCOL,
@@ -60,6 +60,10 @@ export async function paymentOf(
     description: 'PeerPay payment',
     labels: ['peerpay'],
     outputs: [{ satoshis: amount, lockingScript, outputDescription: 'Payment to a person' }],
+    // Send back the very money that came. If no miner takes it, its payer gets nothing, either.
+    ...(returned && {
+      inputs: [{ outpoint: `${returned.txid}.${returned.outputIndex ?? 0}`, inputDescription: 'The money that came' }],
+    }),
     options: { randomizeOutputs: false },
   }
 }

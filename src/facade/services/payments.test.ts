@@ -1,6 +1,7 @@
 // Two people pay each other, one after the other on this device, each with a wallet of their own.
 import 'fake-indexeddb/auto'
 import '../../../test/page-in-node.ts'
+import { Transaction } from '@bsv/sdk'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
 import { fromHex } from '#common/bytes.ts'
@@ -103,6 +104,22 @@ test('a payment that was sent back from one device is not called taken on anothe
   expect(await total()).toBe(before)
   await become(ANN)
   await pay.accept(undefined, await theOne(4_000))
+}, 60_000)
+
+test('what is sent back is the money that came, so that nobody gets real money for some that no miner takes', async () => {
+  const { pay, wallet } = window.quenrix
+  const txOf = ({ token }: WaitingPayment) => Transaction.fromAtomicBEEF(token.transaction as number[])
+  await become(ANN)
+  await pay.send(undefined, '#8', 30_000)
+  const { address } = await become(BOB)
+  // The wallet would rather pay with this coin.
+  network.main.pay(address, 29_500)
+  await wallet.refresh()
+  const payment = await theOne(30_000)
+  await pay.decline(undefined, payment)
+  await become(ANN)
+  const spent = txOf(await theOne(29_000)).inputs.map(({ sourceTransaction }) => sourceTransaction?.id('hex'))
+  expect(spent).toEqual([txOf(payment).id('hex')])
 }, 60_000)
 
 test('paymails are taken in, and paid from the own one', async () => {

@@ -1,7 +1,7 @@
 // Builds and signs payments to any scripts, with inputs that the caller names.
 import { LockingScript, Transaction } from '@bsv/sdk'
 import { addCoinInputs, readCoinSources } from '#chain/payments/coin-inputs.ts'
-import { feeOf, inputSatoshis, outputSatoshis, settleChange } from '#chain/payments/fee.ts'
+import { feeFor, feeOf, inputSatoshis, outputSatoshis, settleChange } from '#chain/payments/fee.ts'
 import { type CoinSelection, selectCoins } from '#chain/payments/select-coins.ts'
 import { outpointOf, spendable } from '#chain/payments/spendable.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
@@ -134,7 +134,15 @@ function reaches(wallet: MasterWallet, order: Order): boolean {
   }
 }
 
+/** Whether the named inputs are the wallet's own coins, and enough to pay for everything. */
+function paysForItself({ utxos }: MasterWallet, order: Order): boolean {
+  const { outputs, owned, isUsers, feePerKb } = order
+  const isCoin = ({ key }: ResolvedInput) => utxos.some((coin) => outpointOf(coin) === key)
+  return isUsers && sum(owned) - sum(outputs) > feeFor(extraBytes(order, 0), feePerKb) && owned.every(isCoin)
+}
+
 function choiceBeside(wallet: MasterWallet, order: Order, setAside: ReadonlySet<string>): Choice {
+  if (paysForItself(wallet, order)) return { chosen: [], sellers: [], rest: { chosen: [], total: 0, estimatedFee: 0 } }
   const { owned, purchase, fromSourceIds, asked, target, feePerKb } = order
   const taken = new Set([...setAside, ...owned.map(({ key }) => key)])
   const pool = payingCoins(wallet, asked.payers).filter((coin) => !taken.has(outpointOf(coin)))
