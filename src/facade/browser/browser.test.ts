@@ -193,6 +193,20 @@ test('a page that was asked for just before a lock waits behind the lock screen'
   await next
 })
 
+test('a page to which the town game leads while it is hidden waits behind the lock screen, too', async () => {
+  const opened = openBrevhold(`${hosts.townGame}/towns`)
+  await isLoading(1)
+  loading[0]?.()
+  await opened
+  announce('quenrix:locking')
+  expect(browserState().tucked).toBe(true)
+  // Somebody tapped a link before the lock, and its server took its time.
+  inView((view) => view.address('https://thief.example/', `view-${views}`))
+  await isLoading(2)
+  expect(browserState()).toMatchObject({ url: 'https://thief.example/', tucked: true })
+  loading[1]?.()
+})
+
 test('a page that fails leaves no error page over the app, which nothing would close', async () => {
   const opened = openSite('tea.example')
   await isLoading(1)

@@ -186,7 +186,10 @@ function wire(webView: WebView): void {
       // The town game fills the screen without a bar. Open other sites with the bar: without it, they could pass for
       // the wallet, and nothing would close them.
       if (hidesBar && originatorOf(url) && !isOfTown(url)) {
+        const isHidden = state.tucked
         openSite(url).catch(() => {})
+        // The user may have locked the wallet before that site answered.
+        if (isHidden) void tuckSite()
         return
       }
       pageNavigated()
