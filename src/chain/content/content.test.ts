@@ -120,8 +120,8 @@ const pngOf = (side: number) => {
   new DataView(bytes.buffer).setUint32(20, side)
   return bytes
 }
-const textured = (side: number) => ({
-  images: [{ uri: `data:image/png;base64,${toBase64(pngOf(side))}` }],
+const textured = (side: number, fragment = '') => ({
+  images: [{ uri: `data:image/png;base64,${toBase64(pngOf(side))}${fragment}` }],
   textures: [{ source: 0 }, { source: 0 }],
 })
 const POINTS = [{ count: 30_000, bufferView: 0 }]
@@ -144,6 +144,7 @@ test.each([
   ],
   ['a hundred thousand empty parts', { nodes: Array(1e5).fill({}) }],
   ['a picture that fills the memory', textured(16_000)],
+  ['a picture whose address ends with something that browsers ignore', textured(16_000, '#tea')],
 ])('a small model with %s is not shown', async (_, parts) => {
   const url = urlOf(ink('model/gltf+json', model(parts)))
   await expect(packModel(url)).rejects.toThrow('That model is too large to show.')

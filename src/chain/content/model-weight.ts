@@ -97,9 +97,9 @@ function pixelsOfTextures(json: unknown, bytesIn: BytesIn): number {
   return sum([...ways.values()])
 }
 
-/** The bytes in a `data:` address; none for any other address. */
+/** The bytes in a `data:` address; none for any other address. As in any address, what follows a "#" does not count. */
 function bytesAt(uri: unknown): Uint8Array {
-  const [, type = '', data = ''] = /^\s*data:([^,]*),(.*)$/is.exec(typeof uri === 'string' ? uri : '') ?? []
+  const [, type = '', data = ''] = /^\s*data:([^,#]*),([^#]*)/i.exec(typeof uri === 'string' ? uri : '') ?? []
   const text = data.replace(/%([0-9a-f]{2})/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)))
   if (!/;\s*base64\s*$/i.test(type)) return Uint8Array.from(text, (char) => char.charCodeAt(0))
   try {
