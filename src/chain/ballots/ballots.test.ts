@@ -168,7 +168,7 @@ test('an election from before the safer proofs still checks out', async () => {
   expect(failed(await check({ trustees, partials }))).toEqual([])
 })
 
-test("a copy of somebody's ballot, under a token of its own, does not check out", async () => {
+test("a copy of somebody's ballot, under a token of its own, is called a copy", async () => {
   const { book, check, issue, open } = await election([0, 1])
   const [first] = book.ballots
   if (!first) throw new Error('too few')
@@ -176,7 +176,9 @@ test("a copy of somebody's ballot, under a token of its own, does not check out"
   const cts = first.cts.map(({ A, B }) => ({ A: A.toUpperCase(), B }))
   const ballots = [...book.ballots, { ...first, ...issue(), cts }]
   const partials = await open(ballots)
-  expect(failed(await check({ ballots, partials }, [2, 1, 0]))).toEqual(['1 of 3 ballots do not check out'])
+  expect(failed(await check({ ballots, partials }, [2, 1, 0]))).toEqual([
+    expect.stringMatching(/^Ballots that copy somebody else's: 1. They count/),
+  ])
 })
 
 test("a false part in a trustee's name does not stand in the way of the real one", async () => {

@@ -51,6 +51,7 @@ export async function checkBook(poll: Claimed, book: BallotBook, onProgress: Pro
   const seen = new Set<string>()
   const seals = new Set<string>()
   let bad = 0
+  let copies = 0
   let unsigned = 0
   let repeats = 0
   for (const [at, ballot] of ballots.entries()) {
@@ -59,9 +60,8 @@ export async function checkBook(poll: Claimed, book: BallotBook, onProgress: Pro
     seen.add(ballot.tokenMsg)
     if (!checkToken(registrarPk, ballot.tokenMsg, ballot.token)) unsigned++
     if (await isSoundBallot(poll.txid, tallyKey, options.length, ballot, breathe)) {
-      // Somebody who copies another voter's ballot can find out from the count what is sealed in it.
       const seal = sealOf(ballot.cts)
-      if (seals.has(seal) && !isRepeat) bad++
+      if (seals.has(seal) && !isRepeat) copies++
       seals.add(seal)
     } else bad++
     const checked = at + 1
@@ -88,6 +88,12 @@ export async function checkBook(poll: Claimed, book: BallotBook, onProgress: Pro
     ),
     lineOf(repeats === 0, 'No token voted twice', `${repeats} tokens were used more than once`),
   ]
+  // A copied ballot is a valid vote. Say so: one voter must not make a whole election look wrong.
+  if (copies > 0)
+    lines.push({
+      ok: false,
+      text: `Ballots that copy somebody else's: ${groupDigits(copies)}. They count, but whoever cast them may learn from the result how that person voted`,
+    })
   if (poll.who === 'invite') {
     const invited = poll.invited ?? 0
     lines.push({ ok: total <= invited, text: `${all} ballots from ${groupDigits(invited)} invitations` })
