@@ -53,7 +53,7 @@ async function election(choices: readonly number[]) {
   const partials = await open(ballots)
   const book: BallotBook = { tallyKey, registrarPk: pk, options: OPTIONS, ballots, trustees, partials }
   const counts = OPTIONS.map((_, at) => choices.filter((choice) => choice === at).length)
-  const check = (changed: Partial<BallotBook>, claimed = counts) =>
+  const check = (changed: Partial<BallotBook>, claimed: number[] | null = counts) =>
     checkBook({ txid: POLL, status: 'closed', counts: claimed }, { ...book, ...changed }, () => {})
   return { book, check, counts, keys, issue, open }
 }
@@ -90,8 +90,11 @@ test('an honest election passes, and each kind of fraud has its own line', async
     'The count worked out here (3, 1, 1) does not match the result shown',
   ])
   // If a trustee sends the same part twice, it counts once.
-  const half = await check({ partials: [part, part] })
+  const half = await check({ partials: [part, part] }, null)
   expect(half.at(-1)?.text).toBe('The trustees have not opened the total yet')
+  expect(failed(await check({ partials: [part] }))).toEqual([
+    'A result is shown, but the trustees have not opened the total',
+  ])
   await expect(check({ tallyKey: pointText(INFINITY) })).rejects.toThrow('seals nothing')
   expect(counts).toEqual([3, 1, 1])
 

@@ -109,6 +109,8 @@ async function checkTotals(
   breathe: () => Promise<void> | void,
 ): Promise<CheckLine[]> {
   if (trustees.length === 0 || trustees.some(({ i }) => !partials.some(({ trustee }) => trustee === i))) {
+    if (poll.counts?.some(Boolean))
+      return [{ ok: false, text: 'A result is shown, but the trustees have not opened the total' }]
     const closed = poll.status === 'closed'
     return [
       {
