@@ -235,12 +235,14 @@ test('money that comes back is known as one’s own, and nobody can pass other m
   ] as const) {
     await payOf(from).send('#7', amount)
     const sent = (await payOf(ann).waiting()).find(({ token }) => token.amount === amount)
+    // Only the forged message stays: of two about the same payment, one is shown.
+    await (await mailBoxes(ann.wallet)(hosts.mail)).acknowledgeMessage({ messageIds: [sent?.messageId ?? ''] })
     const box = await mailBoxes(from.wallet)(hosts.mail)
     const body = JSON.stringify({ ...sent?.token, returned: named })
     await box.sendMessage({ recipient: ann.identityKey, messageBox: 'payment_inbox', body })
   }
   const waiting = await payOf(ann).waiting()
-  expect(waiting).toHaveLength(9)
+  expect(waiting).toHaveLength(5)
   expect(waiting.filter(({ isReturned }) => isReturned).map(({ token }) => token.amount)).toEqual([9000])
 })
 
@@ -277,6 +279,16 @@ test('money that nobody sent is not shown as sent', async () => {
       body: JSON.stringify(body),
     })
   expect((await payOf(bob).waiting()).map(({ token }) => token.amount)).toEqual([10_000])
+})
+
+test('a payment that is announced again and again is listed once', async () => {
+  await payOf(ann).send('#8', 10_000)
+  const [payment] = await payOf(bob).waiting()
+  const box = await mailBoxes(ann.wallet)(hosts.mail)
+  const body = JSON.stringify(payment?.token)
+  for (const messageId of ['again', 'and again'])
+    await box.sendMessage({ recipient: bob.identityKey, messageBox: 'payment_inbox', body, messageId })
+  expect(await payOf(bob).waiting()).toEqual([payment])
 })
 
 test('a payment that never was on chain is not sent back', async () => {

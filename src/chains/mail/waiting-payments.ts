@@ -4,7 +4,7 @@ import type { Transaction } from '@bsv/sdk'
 import { p2pkhOfHash } from '#chain/scripts/p2pkh.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
-import { within } from '#common/clock.ts'
+import { breather, within } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { hash160 } from '#common/hashes.ts'
 import { hosts } from '#common/hosts.ts'
@@ -92,7 +92,16 @@ export class WaitingPayments {
       .filter(isWaitingPayment)
     // List only payments whose transaction really pays this wallet. A message costs nothing, and may lie: "You have 20
     // BSV from me, send some back."
-    const real = await Promise.all(named.map((payment) => this.#paysUs(payment).catch(() => null)))
+    const real: (boolean | null)[] = []
+    const seen = new Set<string>()
+    const breathe = breather()
+    for (const payment of named) {
+      const output = await this.#outputFor(payment).catch(() => undefined)
+      // The same payment may be announced a thousand times.
+      real.push(output === undefined ? null : output !== null && !seen.has(output))
+      if (output) seen.add(output)
+      await breathe()
+    }
     // If the wallet could not check a payment, perhaps because it was locked in the meantime, keep the message.
     // Otherwise, the payment could be lost.
     const isOurs = (payment: WaitingPayment, at: number) => real[at] !== false || isHere(payment)
@@ -230,21 +239,24 @@ export class WaitingPayments {
     await box.acknowledgeMessage({ messageIds: [messageId], host })
   }
 
-  /** Whether the transaction pays this wallet the amount that the message names. */
   async #paysUs(payment: WaitingPayment): Promise<boolean> {
+    return (await this.#outputFor(payment)) !== null
+  }
+
+  /** The output that pays this wallet the amount that the message names, as "txid_vout"; null if there is none. */
+  async #outputFor(payment: WaitingPayment): Promise<string | null> {
     const { customInstructions, amount, outputIndex = 0 } = tokenOf(payment)
-    const output = await transactionIn(payment).then(
-      ({ outputs }) => outputs[outputIndex],
-      () => undefined,
-    )
-    if (output?.satoshis !== amount) return false
+    const transaction = await transactionIn(payment).catch(() => null)
+    const output = transaction?.outputs[outputIndex]
+    if (!transaction || output?.satoshis !== amount) return null
     const { publicKey } = await this.#wallet.getPublicKey({
       protocolID: PAYMENT_PROTOCOL,
       keyID: `${customInstructions.derivationPrefix} ${customInstructions.derivationSuffix}`,
       counterparty: payment.sender,
       forSelf: true,
     })
-    return output.lockingScript.toHex() === toHex(p2pkhOfHash(hash160(fromHex(publicKey))))
+    const isOurs = output.lockingScript.toHex() === toHex(p2pkhOfHash(hash160(fromHex(publicKey))))
+    return isOurs ? `${transaction.id('hex')}_${outputIndex}` : null
   }
 }
 
