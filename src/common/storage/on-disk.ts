@@ -3,11 +3,10 @@
 // to a database, a second later and before each payment, and reads back from there what was lost.
 import { later, within } from '../clock.ts'
 import { Failure } from '../errors.ts'
-import { answerOf } from './indexed-db.ts'
+import { answerOf, inDatabase } from './indexed-db.ts'
 import { notOnDisk, onChange, readStored, TIMES_KEY, writeNote, writeStored } from './storage.ts'
 
-const DATABASE = 'quenrix.stored'
-const STORE = 'texts'
+const DATABASE = ['quenrix.stored', 'texts'] as const
 const SOON_MS = 1_000
 /**
  * How long to wait for a disk that does not answer: PATIENCE_MS before a payment, OPENING_MS before the wallet opens.
@@ -27,27 +26,6 @@ interface Row {
   text: string | null
 }
 
-/** Runs `work` in a single transaction. Resolves when the transaction is on the disk. */
-async function inDatabase<Result>(
-  mode: IDBTransactionMode,
-  work: (store: IDBObjectStore) => Promise<Result>,
-): Promise<Result> {
-  const request = indexedDB.open(DATABASE)
-  request.onupgradeneeded = () => request.result.createObjectStore(STORE)
-  const database = await answerOf(request)
-  try {
-    const transaction = database.transaction(STORE, mode, { durability: 'strict' })
-    const through = new Promise<void>((resolve, reject) => {
-      transaction.oncomplete = () => resolve()
-      transaction.onabort = () => reject(transaction.error)
-    })
-    const [result] = await Promise.all([work(transaction.objectStore(STORE)), through])
-    return result
-  } finally {
-    database.close()
-  }
-}
-
 const timesHere = (): number => Number(readStored(TIMES_KEY)) || 0
 
 const lastOf = async (store: IDBObjectStore): Promise<number> => {
@@ -59,7 +37,7 @@ async function write(): Promise<void> {
   if (notOnDisk.size === 0) return
   let keys: string[] = []
   try {
-    await inDatabase('readwrite', async (store) => {
+    await inDatabase(DATABASE, 'readwrite', async (store) => {
       // Every write needs a new number, also if another tab has written in the meantime, or the browser's store was
       // cleared.
       const times = Math.max(timesHere(), await lastOf(store)) + 1
@@ -81,7 +59,7 @@ async function write(): Promise<void> {
  * loaded, because that is newer.
  */
 async function bringBack(): Promise<void> {
-  const kept = await inDatabase('readonly', async (store) => {
+  const kept = await inDatabase(DATABASE, 'readonly', async (store) => {
     const last = await lastOf(store)
     if (last <= timesHere()) return null
     const [keys, rows] = await Promise.all([answerOf(store.getAllKeys()), answerOf<Row[]>(store.getAll())])

@@ -1,6 +1,7 @@
 import 'fake-indexeddb/auto'
 import '../../../test/page-in-node.ts'
 import { expect, test, vi } from 'vitest'
+import { answerOf, inDatabase } from '#common/storage/indexed-db.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { dataFiles } from '#phone/phone.ts'
 import { comeHome, leaveBehind } from './left-behind.ts'
@@ -32,4 +33,26 @@ test('the note of a payment does not come home a second time while other things 
   await comeHome(ann)
   expect([localStorage.getItem(TIPS), localStorage.getItem(TEA)]).toEqual(['["to Cleo"]', '{"cups":3}'])
   expect(await dataFiles.list()).toEqual([])
+})
+
+test('a city stays aside if the browser finds no room for it as it ends the write', async () => {
+  const [name, store] = ['quenrix-vivevizu', 'cities'] as const
+  const cities = () => inDatabase([name, store], 'readonly', (all) => answerOf(all.getAllKeys()))
+  const ann = { identities: () => [{ identityAddress: '1Ann' }] } as unknown as MasterWallet
+  await comeHome(ann)
+  await inDatabase([name, store], 'readwrite', (all) => answerOf(all.put({ v: 2, at: 1 }, '7.3')))
+  await leaveBehind()
+  expect(await cities()).toEqual([])
+
+  const { put } = IDBObjectStore.prototype
+  const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (this: IDBObjectStore, ...args) {
+    const request = put.apply(this, args)
+    if (this.name === store) request.addEventListener('success', () => this.transaction.abort())
+    return request
+  })
+  await comeHome(ann)
+  full.mockRestore()
+  expect(await cities()).toEqual([])
+  await comeHome(ann)
+  expect(await cities()).toEqual(['7.3'])
 })

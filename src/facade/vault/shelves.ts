@@ -1,7 +1,7 @@
 // The wallpaper's picture and the cities, which screens keep in databases of the browser.
 import { fromBase64, toBase64 } from '#common/bytes.ts'
 import { parseJson, pick } from '#common/json.ts'
-import { answerOf } from '#common/storage/indexed-db.ts'
+import { answerOf, inDatabase } from '#common/storage/indexed-db.ts'
 
 /** The names of the databases, each with the name of its only store. */
 const SHELVES: Readonly<Record<string, string>> = { 'quenrix-look': 'pictures', 'quenrix-vivevizu': 'cities' }
@@ -10,23 +10,11 @@ const SHELVES: Readonly<Record<string, string>> = { 'quenrix-look': 'pictures', 
  * Works on one of the databases. Returns null if that fails or the browser has no databases, because the wallet must
  * open all the same.
  */
-async function onShelf<Result>(
-  [name, store]: readonly [string, string],
+const onShelf = <Result>(
+  shelf: readonly [name: string, store: string],
   mode: IDBTransactionMode,
-  work: (shelf: IDBObjectStore) => Promise<Result>,
-): Promise<Result | null> {
-  let database: IDBDatabase | null = null
-  try {
-    const request = indexedDB.open(name)
-    request.onupgradeneeded = () => request.result.createObjectStore(store)
-    database = await answerOf(request)
-    return await work(database.transaction(store, mode).objectStore(store))
-  } catch {
-    return null
-  } finally {
-    database?.close()
-  }
-}
+  work: (store: IDBObjectStore) => Promise<Result>,
+): Promise<Result | null> => inDatabase(shelf, mode, work).catch(() => null)
 
 /** Returns everything in these databases as texts, by names like "quenrix-look/wall". */
 export async function takenFromShelves(): Promise<Record<string, string>> {

@@ -1,34 +1,17 @@
 // The user's own wallpaper picture: one JPEG in the browser's store. Its stamp is the time at which it was stored.
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
-import { answerOf } from '#common/storage/indexed-db.ts'
+import { answerOf, inDatabase } from '#common/storage/indexed-db.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 
 const STAMP_KEY = 'quenrix.look.picture'
-const STORE = 'pictures'
+const PICTURES = ['quenrix-look', 'pictures'] as const
 const PICTURE = 'wall'
 const MOST_BYTES = 40 * 1024 * 1024
 
-let opened: Promise<IDBDatabase | null> | null = null
-
-function openStore(): Promise<IDBDatabase | null> {
-  opened ??= (async () => {
-    const request = indexedDB.open('quenrix-look', 1)
-    request.onupgradeneeded = () => request.result.createObjectStore(STORE)
-    return answerOf(request)
-  })().catch(() => null)
-  return opened
-}
-
-/** Returns null if the browser's store does not work. */
-async function inStore<Value>(mode: IDBTransactionMode, ask: (store: IDBObjectStore) => IDBRequest<Value>) {
-  try {
-    const database = await openStore()
-    return database && (await answerOf(ask(database.transaction(STORE, mode).objectStore(STORE))))
-  } catch {
-    return null
-  }
-}
+/** Returns null if the browser's store does not work, or is full. */
+const inStore = <Value>(mode: IDBTransactionMode, ask: (store: IDBObjectStore) => IDBRequest<Value>) =>
+  inDatabase(PICTURES, mode, (store) => answerOf(ask(store))).catch(() => null)
 
 const readPicture = async (): Promise<Blob | null> => {
   const kept = await inStore<unknown>('readonly', (store) => store.get(PICTURE))
