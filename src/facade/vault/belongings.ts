@@ -3,6 +3,7 @@
 import { announce } from '#common/events.ts'
 import { parseJson } from '#common/json.ts'
 import { bookOf, readAs, text } from '#common/shape.ts'
+import { notesOnDisk } from '#common/storage/on-disk.ts'
 import { allStored, PIECE_META_KEY, ROOM_KEY, readStored, writeNote, writeStored } from '#common/storage/storage.ts'
 import type { WalletContents } from '#common/types/wallet-file.ts'
 import { isEmpty, isNote, merged } from '../payment-notes.ts'
@@ -86,6 +87,8 @@ export async function putDown(brought: {
   const shelves = await putOnShelves(Object.fromEntries(brought.shelves))
   announce('quenrix-mail')
   announce('quenrix:tods-changed')
+  // The caller now deletes the other copy of these things, which may be the only one on the disk.
+  await notesOnDisk()
   return { belongings: Object.fromEntries(left), shelves }
 }
 
