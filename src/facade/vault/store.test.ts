@@ -162,6 +162,14 @@ test('a full device that crashed in a save opens its backup every time', async (
   }
 })
 
+test('a save is done if the browser has no room left only for its last move', async () => {
+  const files = memoryFiles({ 'vault.json': OLD })
+  const rename: Files['rename'] = (from, to) =>
+    to === 'vault.json' ? Promise.reject(new Error('There is no room.')) : files.rename(from, to)
+  await makeVaultStore({ ...files, rename }).save(wallet('new'))
+  expect(nameOf(await makeVaultStore(files).open())).toBe('new')
+})
+
 test('a full browser, in which no file can even be moved, opens the newest copy and keeps it', async () => {
   const files = memoryFiles({ 'vault.next.json': OLD, 'vault.backup.json': BEFORE })
   const store = makeVaultStore({ ...files, rename: () => Promise.reject(new Error('There is no room.')) })
@@ -206,7 +214,7 @@ test('a save that the browser calls failed, though it had moved the file, is no 
   }
   const store = makeVaultStore(files)
   await store.open('to go on')
-  await expect(store.save(wallet('new'))).rejects.toThrow('lost')
+  await store.save(wallet('new'))
   isLost = false
   await store.save(wallet('later'))
   expect(nameOf(await makeVaultStore(files).open())).toBe('later')
