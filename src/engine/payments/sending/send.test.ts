@@ -778,6 +778,19 @@ test('a payment that was not saved before the app was closed is the same one whe
   expect(paidTo(network, request.to)).toBe(20_000)
 })
 
+test('what another phone paid a week ago is not told as sent by one that has yet to read the chain, and can be paid again', async () => {
+  const wallet = await walletWith(network, 50_000, 60_000)
+  const other = twinOf(wallet)
+  const request = { to: await stranger(), satoshis: 10_000 }
+  await wallet.send(request)
+  network.main.mine()
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 7 * 86_400_000 })
+  await expect(other.send(request)).rejects.toThrow('nothing was sent now')
+  expect(await other.send(request)).not.toHaveProperty('before')
+  expect(paidTo(network, request.to)).toBe(20_000)
+  expect(inWallet(other)).toEqual(onLedger(network, other))
+})
+
 test.each([
   ['before', true],
   ['after', false],

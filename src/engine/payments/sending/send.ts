@@ -20,7 +20,7 @@ import { payOrTell } from './behind-lock.ts'
 import { choiceFor, type SendOrder } from './choice.ts'
 import { afterContest, PayWithOneOf } from './contested.ts'
 import { writeDown } from './journal.ts'
-import { handOverOnce, mayBeOut, sendAgain, unsureBefore, wasOut } from './unsure.ts'
+import { handOverOnce, mayBeOut, notMadeElsewhere, sendAgain, unsureBefore, wasOut } from './unsure.ts'
 import { book } from './went-out.ts'
 
 /** Says what the running send is doing. */
@@ -103,9 +103,9 @@ export async function sendNow(
     // If the same payment may have gone out in the meantime, for example from another phone, send that very payment
     // again.
     if (unsureBefore(wallet, sendWish(request))) return wallet.sendNow(request, asked, second)
-    return handOverOnce(wallet, { ...payment, request: JSON.stringify(sendWish(request)), at: now() }, () =>
-      deliver(wallet, order, payment, !second),
-    )
+    const noted = { ...payment, request: JSON.stringify(sendWish(request)), at: now() }
+    if (!checked) await notMadeElsewhere(wallet, noted)
+    return handOverOnce(wallet, noted, () => deliver(wallet, order, payment, !second))
   }
   for (;;) {
     const result = await withCoins(wallet, choose, pay)

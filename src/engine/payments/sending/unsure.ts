@@ -11,7 +11,7 @@ import type { ScriptOutput } from '#common/types/payments.ts'
 import { liesAt, saveLists } from '../../holdings/lists.ts'
 import { reserve } from '../../holdings/reserve.ts'
 import { spentOutpoints } from '../../holdings/spend.ts'
-import { SERVICES_LAG_MS } from '../../limits.ts'
+import { FULL_PEEK_MS, SERVICES_LAG_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { JournalEntry, NotedPayment } from '../../records.ts'
 import { isRuledOut } from '../following/after-all.ts'
@@ -173,6 +173,26 @@ export async function sendAgain<Result>(
     )
   }
   return handOver(wallet, before, deliver, before).finally(reserve(wallet, spentOutpoints(before.tx)))
+}
+
+/**
+ * Refuses a payment that the user has already made with another phone. From the same coins, it would be the very same
+ * transaction: the miners would take it again, but the payee would get nothing. A wallet that is up to date knows that
+ * those coins are spent, so it doesn't have to ask.
+ */
+export async function notMadeElsewhere(wallet: MasterWallet, payment: NotedPayment): Promise<void> {
+  const txid = payment.tx.id('hex')
+  const lastLook = Math.max(wallet.lastRefresh, wallet.lastFullPeek)
+  const isUpToDate = !wallet.refreshRun && timeSince(lastLook) < FULL_PEEK_MS
+  if (isUpToDate || !(await wallet.networkHas(txid, 'now'))) return
+  bookSent(wallet, payment)
+  saveLists(wallet)
+  throw new Failure(
+    'refused',
+    `You have already made this payment, perhaps with another phone (transaction ${txid.slice(0, 12)}…), so nothing ` +
+      'was sent now. Send it again to pay a second time.',
+    { txid },
+  )
 }
 
 /**
