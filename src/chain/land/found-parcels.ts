@@ -33,7 +33,7 @@ export async function foundParcel(
   const identity = await identityAddressOf(signer)
   const quote = await quoteOf(reader, parcel, identity)
   const way = landOnItsWay(identity)
-  await way.settle()
+  await way.settle([parcel])
   if (quote.founded) {
     way.over([parcel])
     throw new Failure('taken', `${parcel} is founded already`)
@@ -81,7 +81,7 @@ export async function foundParcels(
   // draw their cards.
   const before = await foundedBy(reader, identity)
   way.over([...before.keys()])
-  await way.settle()
+  await way.settle(wanted)
   const paidBefore = way.all()
   const open = wanted.filter((id) => !before.has(id) && !paidBefore.has(id))
   const { parcels, priceOf, payees, held, refused } = await landOffer(reader, open, identity)

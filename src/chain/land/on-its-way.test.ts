@@ -1,8 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { useRequest as answerRequests } from '#common/request.ts'
 import { payYear } from '../names/renewals.ts'
 import { landOnItsWay } from './on-its-way.ts'
 
-afterEach(() => vi.unstubAllGlobals())
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
+})
 
 test('what a full device could not keep is not paid for, and can be bought later', async () => {
   const setItem = () => {
@@ -17,4 +21,15 @@ test('what a full device could not keep is not paid for, and can be bought later
     return { txid: 'sent' }
   })
   await expect(year).rejects.toThrow('no room left')
+})
+
+test('a plot can be paid for again once the network has lost its payment', async () => {
+  answerRequests(async () => new Response('', { status: 404 }))
+  const way = landOnItsWay('1Bob')
+  way.sent(['5.4'], 'cd'.repeat(32))
+  await way.settle(['5.4'])
+  expect(way.all().size).toBe(1)
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 660_000 })
+  await way.settle(['5.4'])
+  expect(way.all().size).toBe(0)
 })

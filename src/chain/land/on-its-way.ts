@@ -31,8 +31,11 @@ export interface OnItsWay {
   leaving(parcels: readonly string[], payments?: number): void
   /** Notes the txid of the payment that is going out, so that the chain can tell what became of it. */
   signed(parcels: readonly string[], txid: string): void
-  /** Asks the chain about payments whose outcome is unknown, and forgets those that never went out. */
-  settle(): Promise<void>
+  /**
+   * Asks the chain about payments whose outcome is unknown, and about those for the parcels in `wanted`. Forgets those
+   * that never went out, or that the network has lost.
+   */
+  settle(wanted: readonly string[]): Promise<void>
   sent(parcels: readonly string[], txid: string): void
   /** Call this when the parcels are listed, whoever has them, or when their payment certainly never went out. */
   over(parcels: readonly string[]): void
@@ -74,13 +77,15 @@ function waysIn(key: string, keptMs: { readonly unsure: number; readonly sent: n
       signed: (parcels, txid) => {
         if (!keep(parcels, '', keptMs.unsure, txid)) throw noRoomFor('your payment')
       },
-      settle: async () => {
-        const open = rows.all().filter((row) => row.who === who && row.signed)
+      settle: async (wanted) => {
+        const asked = new Set(wanted)
+        const isOpen = ({ signed, txid, parcels }: Row) => signed || (txid && parcels.some((id) => asked.has(id)))
+        const open = rows.all().filter((row) => row.who === who && isOpen(row))
         await Promise.all(
-          open.map(async ({ parcels, signed = '', until }) => {
-            const isOut = await wentOut(signed, until - keptMs.unsure)
-            if (isOut) keep(parcels, signed, keptMs.sent)
-            else if (isOut === false) over(parcels)
+          open.map(async ({ parcels, txid, signed = txid, until }) => {
+            const isOut = await wentOut(signed, until - (txid ? keptMs.sent : keptMs.unsure))
+            if (isOut === false) over(parcels)
+            else if (isOut && !txid) keep(parcels, signed, keptMs.sent)
           }),
         )
       },
