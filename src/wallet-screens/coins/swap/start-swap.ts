@@ -7,9 +7,9 @@ import {
   keepZortaSwap,
   keptSwaps,
 } from '#chains/swap/kept-swaps.ts'
-import { keepHeard } from '#chains/swap/look.ts'
-import { canPayAgain } from '#chains/swap/order.ts'
-import { type ZortaStatus, zortaSwapStatus } from '#chains/swap/status.ts'
+import { askAboutSwap, keepHeard } from '#chains/swap/look.ts'
+import { canPayAgain, unheardPayment } from '#chains/swap/order.ts'
+import type { ZortaStatus } from '#chains/swap/status.ts'
 import {
   type ZortaSwapQuote,
   zortaCancelSwap,
@@ -112,7 +112,8 @@ async function unheardOrder({ address, quote }: SwapChoice): Promise<KeptZortaSw
     !done && !paidTxid && status === 'waiting' && mayBeYounger(createdAt, SAME_SWAP_MS)
   const unheard = keptSwaps().findLast((swap) => isUnheard(swap) && isSame(swap))
   if (!unheard) return null
-  const heard = await zortaSwapStatus(unheard.id)
+  const heard = await askAboutSwap(unheard)
+  if (!heard) throw unheardPayment(unheard, unheard.from)
   const { status } = heard
   const swap = keepHeard(unheard.id, heard)
   if (ENDED.includes(status)) return null

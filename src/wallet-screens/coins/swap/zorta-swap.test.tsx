@@ -399,6 +399,17 @@ test('who swaps again what had gone out is told so', async () => {
   expect(await pressFor('1.5')).toMatchObject({ swap: { paidTxid: 'signature' }, isFromBefore: true })
 })
 
+test('an earlier swap is not called unpaid because the partner does not know its order just now', async () => {
+  show({ chains: { send: new Failure('outcome-unknown', 'Nobody knows whether it went.') } })
+  await expect(pressFor('1.5')).rejects.toThrow('Nobody knows')
+  services.answers[`/pay/p${address}`] = () => new Response('{"detail":"No such payment."}', { status: 404 })
+  await expect(pressFor('1.5')).rejects.toMatchObject({
+    code: 'outcome-unknown',
+    message: expect.stringContaining('Your 1.5 SOL may have gone out, so nothing was paid now'),
+  })
+  expect(services.posted('/pay/create')).toHaveLength(1)
+})
+
 test('nothing is paid into an order that ends before the money could arrive', async () => {
   const { facade } = show({ chains: { send: new Failure('outcome-unknown', 'Nobody knows whether it went.') } })
   const start = Date.now()
