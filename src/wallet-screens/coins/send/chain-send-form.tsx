@@ -52,10 +52,11 @@ export function ChainSendForm({ coin, balance, prices = {}, needsFuel, onSent, o
     const asked = max ? 'all' : plainAmount(amount, unit)
     const preview = await chains.preview(id, to, asked)
     const seenAt = now()
+    const doubt = preview?.isDoubtful ? doubtText(coin, preview) : coin.doubt?.(to)
     return {
       what: `${max ? `all your ${sym}` : amountText(amount, unit)}${worth ? ` (${worth})` : ''}`,
       to,
-      ...(preview?.isDoubtful && { doubt: doubtText(coin, preview) }),
+      ...(doubt && { doubt }),
       facts: {
         Network: on,
         ...(preview && Number(preview.fee) > 0 && { Fee: feeText(preview, prices) }),

@@ -291,14 +291,18 @@ test('who sends all SOL hears that their USDC then lacks its fee', async () => {
   expect(screen.getByText(/you cannot send your 20 USDC there/)).toBeTruthy()
 })
 
-test('BELLS: an address that may be of Dogecoin is doubted', () => {
+test('BELLS: an address that may be of Dogecoin is doubted, also in the last question', async () => {
   const coin = chainById('bells')
   if (!coin) throw new Error('no BELLS')
+  fakeFacade({ chains: { preview: { fee: '0', feeIn: 'bells', isDoubtful: false } } })
   render(
     <Frame form={(busy) => <ChainSendForm coin={coin} balance="2" onSent={() => {}} onDone={() => {}} {...busy} />} />,
   )
   type('Bells address to send to', 'DH5yaieqoZN36fDVciNyRueRGvGLR3mr7L')
   expect(screen.getByText(/^Dogecoin addresses look just like this one, and BELLS sent to one are lost/)).toBeTruthy()
+  type('BELLS to send', '1')
+  await press('Review')
+  expect((await screen.findByRole('dialog')).textContent).toContain('BELLS sent to one are lost')
   type('Bells address to send to', 'bel1qw508d6qejxtdg4y5r3zarvary0c5xw7k8zcwmq')
   expect(screen.queryByText(/Dogecoin/)).toBeNull()
 })
