@@ -233,6 +233,26 @@ describe('several endpoints', () => {
     expect(chains().coins.eth.balance(to)).toBe(whole('eth', 3))
   })
 
+  test.each([
+    ['a gateway', 30],
+    ['a node', -32002],
+  ])('a payment that %s passed on before its time ran out is paid once', async (_, code) => {
+    const { sender, to } = pair('eth', 'evm')
+    const send = () => sendOnChain(sender, 'eth', to, '3')
+    let isKnown = false
+    restore()
+    restore = useRequest(async (url, init) => {
+      const answer = await fetch(url, init)
+      if (isKnown) return answer
+      if (String(init?.body).includes('eth_getTransactionByHash')) return Response.json({ result: null })
+      return isPayment(url, init?.body) ? Response.json({ error: { code, message: 'Request timeout' } }) : answer
+    })
+    await expect(send()).rejects.toMatchObject({ code: 'outcome-unknown' })
+    isKnown = true
+    expect(await send()).toMatchObject({ before: expect.any(Number) })
+    expect(chains().coins.eth.balance(to)).toBe(whole('eth', 3))
+  })
+
   test('a refusal does not count while the first may still have it', async () => {
     const { sender, to, own } = pair('eth', 'evm')
     beforePayment = () => {

@@ -8,7 +8,7 @@ export interface RpcNetwork {
   name: string
   /** Returns the addresses of the endpoints. Call this each time: in a local test network, they are replaced when the app starts. */
   endpoints(): readonly string[]
-  /** Error codes that only mean that another endpoint should be asked. */
+  /** Error codes of nodes that only mean that another endpoint should be asked. */
   busy: readonly number[]
 }
 
@@ -17,6 +17,12 @@ export interface RpcNetwork {
  * it was given.
  */
 const TURNED_AWAY: readonly unknown[] = [403, 429, -32005]
+
+/**
+ * Whether an error comes from a gateway in front of the nodes, such as "Request timeout on the free tier". Nodes use
+ * negative codes, and 3 for a contract that failed.
+ */
+const isFromGateway = (code: unknown): boolean => Number(code) > 0 && code !== 3
 
 interface Outcome {
   result?: unknown
@@ -42,7 +48,7 @@ async function callInTurn(network: RpcNetwork, method: string, params: readonly 
     const { ok, status, json } = answer
     const error = pick(json, 'error')
     const code = pick(error, 'code')
-    if (error && ok && !busy.some((known) => known === code)) {
+    if (error && ok && !isFromGateway(code) && !busy.some((known) => known === code)) {
       const words = pick(error, 'message')
       return { refusal: typeof words === 'string' && words ? words : `${name} refused it.`, lost }
     }

@@ -11,7 +11,7 @@ export const solana: RpcNetwork = {
   name: 'Solana',
   endpoints: () => hosts.solana,
   // The last of these codes means that a node keeps no history.
-  busy: [403, 429, -32005, -32011],
+  busy: [-32005, -32011],
 }
 
 export const confirmed = { commitment: 'confirmed' }
