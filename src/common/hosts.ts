@@ -83,10 +83,7 @@ export const hosts = {
 
   solana: list('SOLANA', 'https://solana-rpc.publicnode.com https://api.mainnet-beta.solana.com'),
   hyperEvm: list('HYPEREVM', 'https://rpc.hyperliquid.xyz/evm https://hyperliquid.drpc.org https://rpc.hypurrscan.io'),
-  ethereum: list(
-    'ETHEREUM',
-    'https://ethereum-rpc.publicnode.com https://eth.drpc.org https://eth.llamarpc.com https://cloudflare-eth.com',
-  ),
+  ethereum: list('ETHEREUM', 'https://ethereum-rpc.publicnode.com https://eth.drpc.org https://eth.llamarpc.com'),
   /** An explorer with the electrs API; the path ends in /api/electrs. */
   bells: setting('BELLS', 'https://bells.invalid/api/electrs'),
   saito: setting('SAITO', 'https://saito.io'),
