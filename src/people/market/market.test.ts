@@ -238,6 +238,9 @@ test('a site lists, reviews and reads what somebody sells, as its user was told'
       app: 'market',
     },
   ])
+  const auction = { reserve: 100, end: unixNow() + 86_400 }
+  const auctioned = await asked({ type: 'market-sell', listing: { title: 'Mug', price: '', auction } })
+  expect(auctioned.written).toMatchObject([{ price: 0, auction }])
   const reviewed = await asked(
     { type: 'market-step', step: 'review', rating: 4.6, body: 'Good' },
     { order: { buyer: IDENTITY.address, listing: txid('a'), total: 2_500_000 } },

@@ -88,15 +88,15 @@ export const sellForSite: Answering = async (args, ask) => {
     : null
   const title = textIn(given, 'title').trim().slice(0, TITLE_MAX)
   if (!title) throw new Failure('invalid', 'Give it a title.')
+  const isAuction = typeof given.auction === 'object' && given.auction !== null
   const price = Math.round(numberIn(given, 'price'))
-  // Check for an empty text, which would count as 0.
-  if (!isWhole(price, 0) || given.price === '') throw new Failure('invalid', 'Name its price.')
+  // Check for an empty text, which would count as 0. Only an auction needs no price.
+  if (!isWhole(price, 0) || (given.price === '' && !isAuction)) throw new Failure('invalid', 'Name its price.')
   const currency = given.currency === 'USD' ? 'USD' : 'BSV'
   if (old) await checkCurrency(old, currency)
   const kind = given.kind === 'digital' || given.kind === 'service' ? given.kind : 'good'
   const qty = Math.min(QUANTITY_MAX, Math.max(1, Math.trunc(numberIn(given, 'qty')) || 1))
-  const auction =
-    typeof given.auction === 'object' && given.auction ? auctionIn(recordIn(given.auction), currency) : null
+  const auction = isAuction ? auctionIn(recordIn(given.auction), currency) : null
   const pictures = (Array.isArray(args.pictures) ? args.pictures : []).slice(0, PICTURES_MAX).map(pictureBlob)
   const body = textIn(given, 'body').slice(0, BODY_MAX)
 
