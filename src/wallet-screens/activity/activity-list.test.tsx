@@ -5,6 +5,7 @@ import { useRequest as answerRequests } from '#common/request.ts'
 import { listCacheClear } from '#common/storage/list-cache.ts'
 import type { ActivityEntry, ActivityPage } from '#common/types/activity.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
+import { IDENTITY } from '../../../test/samples.ts'
 import { ActivityList } from './activity-list.tsx'
 
 let putBack = () => {}
@@ -111,6 +112,20 @@ test.each([true, false])(
     expect([screen.getByText('dinner') !== null, said()]).toEqual([true, false])
   },
 )
+
+test('nobody can send money under the name of another person whom the same payment pays', async () => {
+  const stop = answerRequests(async () => Response.json({ faces: [{ a: IDENTITY.address, n: 'Mira' }] }))
+  const paid = { ...entry('Received', 9), counterparty: IDENTITY.address }
+  const sent = { ...entry('Sent', 8), kind: 'sent' as const, delta: -1, counterparty: IDENTITY.address }
+  fakeFacade({ wallet: { activityPage: { ...page(paid), entries: [paid, sent] } } })
+  render(<ActivityList />)
+  await screen.findByText('Mira')
+  const [first, second] = screen.getAllByRole('listitem').map(({ textContent }) => textContent)
+  expect([first, second]).toEqual([expect.stringMatching(/^Received/), expect.stringMatching(/^M?Mira/)])
+  fireEvent.click(screen.getByText('Received'))
+  expect(screen.getByRole('dialog').textContent).not.toContain('Mira')
+  stop()
+})
 
 test('on the home, a folded line opens its newest payment with its own amount', async () => {
   const parts = [9, 8].map((height) => ({ ...entry('A click paid you', height), delta: 700 }))

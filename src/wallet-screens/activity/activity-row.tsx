@@ -4,7 +4,7 @@ import { Sign } from '#ui/lists/sign.tsx'
 import { Face } from '#ui/people/face.tsx'
 import { usePerson } from '#ui/people/use-person.ts'
 import styles from './activity.module.css'
-import { activityAmount, activitySign, activityWords } from './line-texts.ts'
+import { activityAmount, activitySign, activityWords, partnerOf } from './line-texts.ts'
 
 interface ActivityRowProps {
   line: ActivityEntry
@@ -17,7 +17,8 @@ interface ActivityRowProps {
 
 /** One line of the history: the person or what happened, and the amount. */
 export function ActivityRow({ line, usdPerBsv, isPart, unfolded, onPress }: ActivityRowProps) {
-  const person = usePerson(line.who?.address ?? line.counterparty)
+  const partner = partnerOf(line)
+  const person = usePerson(partner)
   const { title, about } = activityWords(line, person?.name)
   const amount = activityAmount(line, usdPerBsv)
   const isRun = unfolded !== undefined
@@ -34,9 +35,7 @@ export function ActivityRow({ line, usdPerBsv, isPart, unfolded, onPress }: Acti
         <Face
           pic={person?.pic ?? null}
           name={name}
-          // The face takes its colour from this address. Prefer the person's own address: a payment to a paymail has a
-          // new address each time.
-          who={line.who ? line.who.address : line.counterparty}
+          who={partner}
           ring={person?.ring}
           size={48}
           quiet={line.kind !== 'sent'}

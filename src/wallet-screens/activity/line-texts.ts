@@ -38,6 +38,13 @@ function activityTitle(line: ActivityEntry): string {
 }
 
 /**
+ * The address of the person at the other end of a payment; null if it is unknown. For money that came in,
+ * `counterparty` is only somebody else whom the same transaction paid: a stranger could choose a friend of the user.
+ */
+export const partnerOf = ({ kind, who, counterparty }: ActivityEntry): string | null =>
+  who ? who.address : kind === 'sent' ? counterparty : null
+
+/**
  * Returns the title of a history line, and the texts below the title. The title of a single payment is the person's
  * name or the address that was paid, if either is known.
  */

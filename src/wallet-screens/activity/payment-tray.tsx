@@ -14,7 +14,7 @@ import { openExternalUrl } from '#ui/open-external.ts'
 import { Face } from '#ui/people/face.tsx'
 import { usePerson } from '#ui/people/use-person.ts'
 import styles from './activity.module.css'
-import { activityAmount, activitySign, activityWords } from './line-texts.ts'
+import { activityAmount, activitySign, activityWords, partnerOf } from './line-texts.ts'
 
 interface PaymentTrayProps {
   line: ActivityEntry
@@ -37,7 +37,8 @@ function otherAmount(amount: ReturnType<typeof activityAmount>): Record<string, 
 export function PaymentTray({ line, usdPerBsv, onClose }: PaymentTrayProps) {
   const id = useId()
   const { txid, time, delta, kind, counterparty, who, detail } = line
-  const person = usePerson(who?.address ?? counterparty)
+  const partner = partnerOf(line)
+  const person = usePerson(partner)
   const name = person?.name ?? (who?.name || undefined)
   const { title } = activityWords(line, name)
   const amount = activityAmount(line, usdPerBsv)
@@ -52,7 +53,7 @@ export function PaymentTray({ line, usdPerBsv, onClose }: PaymentTrayProps) {
           <Face
             pic={person?.pic ?? null}
             name={name}
-            who={who ? who.address : counterparty}
+            who={partner}
             ring={person?.ring}
             size={64}
             quiet={kind !== 'sent'}
