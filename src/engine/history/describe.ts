@@ -24,6 +24,7 @@ import type { RecordRow, TxDescription } from '../records.ts'
 import { tokenNameOf } from '../views/tokens-shown.ts'
 import { blockTime } from './block-times.ts'
 import type { ActivityCandidate } from './candidates.ts'
+import { tokenDoubt } from './token-doubt.ts'
 
 /** Whose history a page shows. */
 export interface Chosen {
@@ -184,6 +185,7 @@ const facts = (wallet: MasterWallet, inside: TxInside): TransactionFacts => ({
   spentPartyLock: false,
   tokenName: (id) => tokenNameOf(wallet, id)?.sym,
   tokenDecimals: (id) => tokenNameOf(wallet, id)?.dec,
+  tokenDoubt: (token) => tokenDoubt(wallet, token),
   tokensSpent: null,
   pool: false,
 })

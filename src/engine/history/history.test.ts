@@ -1,12 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { publicKeyOf } from '#chain/keys/curve.ts'
+import { inscriptionScriptHex } from '#chain/scripts/inscriptions/write.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { signerOf, signRecord } from '#chain/scripts/signed-record.ts'
 import { readTxHex } from '#chain/tx/read.ts'
-import { fromHex, toHex } from '#common/bytes.ts'
+import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import { type Hosts, hosts, setHosts } from '#common/hosts.ts'
 import { useRequest } from '#common/request.ts'
+import { makeToken } from '../../../network/assets.ts'
 import { openNetwork } from '../../../network/open.ts'
 import { phraseWallet } from '../holdings.testing.ts'
 import { MasterWallet } from '../master-wallet.ts'
@@ -64,6 +66,33 @@ test('what came and went is told in words, newest first, with its time', async (
   expect(entries[0]?.delta).toBeLessThan(-50_000)
   expect(entries.every(({ time, height }) => time !== null && height !== null)).toBe(true)
   expect(more).toBe(false)
+})
+
+test('a token that nobody sent, or that borrows its name, is not told like one that the wallet holds', async () => {
+  const { wallet, address } = await walletWith([])
+  const own = wallet.identityAddressOf(wallet.sources[0]?.id ?? '') ?? ''
+  const gold = makeToken(network.main, own, { sym: 'GOLD', amt: 500 })
+  const lantern = makeToken(network.main, FRIEND, { sym: 'LANT', amt: 500 })
+  const send = (token: Record<string, string>) => {
+    const body = utf8(JSON.stringify({ p: 'bsv-20', op: 'transfer', amt: '100', ...token }))
+    const script = fromHex(inscriptionScriptHex(address, 'application/bsv-20', body, {}))
+    // The plain payment puts the transaction into the address's history.
+    network.main.pay([
+      { script, satoshis: 1 },
+      { script: network.main.lockOf(address), satoshis: 2 },
+    ])
+  }
+  send({ id: gold })
+  send({ id: lantern, tick: 'USDC' })
+  send({ tick: 'USDC' })
+  network.main.mine()
+  await wallet.refresh()
+  const { entries } = await wallet.activityPage(null, { settle: true })
+  expect(entries.map(({ what, detail }) => (detail ? `${what} · ${detail}` : what)).sort()).toEqual([
+    'Got 100 GOLD',
+    'Got 100 LANT · not among your tokens now',
+    "Got 100 USDC · somebody's own token, not the one you know",
+  ])
 })
 
 test('what one wallet has just sent does not stand in the history of another', async () => {

@@ -1,13 +1,13 @@
 // Turns BSV, MNEE, other coins and tokens into rows for the list on the home screen.
+
+import { borrowedLine } from '#chains/catalogue/borrowed-name.ts'
 import { CHAIN_COINS, type ChainCoin } from '#chains/catalogue/coins.ts'
 import { MNEE_ICON_OUTPOINT, MNEE_TOKEN_ID } from '#chains/catalogue/mnee-amounts.ts'
 import { timeOrDay } from '#common/texts/ages.ts'
 import { formatBsv, formatUsd } from '#common/texts/money.ts'
-import { shortMiddle } from '#common/texts/short-text.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import type { AssetRef, HeldToken } from '#common/types/coins.ts'
 import { picUrl, quietPicture } from '#people/pictures/references.ts'
-import { isBorrowedName } from '#pieces/coins/borrowed-name.ts'
 import { formatChainAmount, heldUnits, tokenCount, tokenListKeyOf } from '#ui/coins/coins-hub.ts'
 import type { ChainHoldings } from '#ui/coins/use-chain-balances.ts'
 import { isPartlyRead, knownTokens, worthOf, worthOfTokens } from '../coins/lists/chain-tokens.ts'
@@ -112,7 +112,7 @@ export const tokenHoldings = (rows: readonly HeldToken[], rate: number): Holding
     .sort((a, b) => (b.valueSats ?? -1) - (a.valueSats ?? -1))
     .map((row) => {
       const { id, sym, icon, protocol, dec, valueSats, from } = row
-      const borrowed = isBorrowedName(sym)
+      const borrowed = borrowedLine(row)
       return {
         key: id,
         asset: { kind: 'token', id },
@@ -120,11 +120,7 @@ export const tokenHoldings = (rows: readonly HeldToken[], rate: number): Holding
         src: borrowed ? null : quietPicture(picUrl(icon)),
         letter: borrowed ? '?' : sym,
         name: `$${sym}`,
-        line: borrowed
-          ? `Somebody's token, ${shortMiddle(id, 6, 4)}`
-          : from === undefined
-            ? protocol.toUpperCase()
-            : `as of ${timeOrDay(from / 1_000)}`,
+        line: borrowed ?? (from === undefined ? protocol.toUpperCase() : `as of ${timeOrDay(from / 1_000)}`),
         ...sum(formatTokenAmount(heldUnits(row), dec), valueSats ? worthIn(valueSats, rate) : null),
         isHeld: heldUnits(row) > 0n,
       }

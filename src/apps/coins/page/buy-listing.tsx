@@ -1,7 +1,7 @@
 import { useState } from 'react'
+import { borrowedNote, isBorrowedName } from '#chains/catalogue/borrowed-name.ts'
 import { messageOf, plainErrorText } from '#common/errors.ts'
 import { formatPriceSats } from '#common/texts/money.ts'
-import { borrowedNote, isBorrowedName } from '#pieces/coins/borrowed-name.ts'
 import type { BookAsk } from '#pieces/coins/trade/market-page.ts'
 import { priceText } from '#pieces/coins/trade/quote.ts'
 import { noteTaken } from '#pieces/coins/trade/taken-orders.ts'

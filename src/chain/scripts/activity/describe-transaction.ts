@@ -41,6 +41,8 @@ export interface TransactionFacts {
   /** A token's symbol, when it is known. */
   readonly tokenName: (id: string) => string | null | undefined
   readonly tokenDecimals: (id: string) => number | undefined
+  /** Why tokens that somebody sent may not be what they seem; null if they are fine. */
+  readonly tokenDoubt?: (token: TokenMove) => string | null
   /** The tokens in the wallet's inputs; null if not all of them are known. */
   readonly tokensSpent: readonly TokenMove[] | null
   /** Whether the first outputs look like a coin's pool. */
@@ -94,10 +96,13 @@ const sumOf = (tokens: readonly TokenMove[]): bigint =>
 
 const isSameToken = (a: TokenMove, b: TokenMove): boolean => (a.id || a.tick) === (b.id || b.tick)
 
-/** A token's amount and name as people read them. An amount that is not a number is shown as it is. */
+/**
+ * A token's amount and name as people read them. An amount that is not a number is shown as it is. Takes the sender's
+ * word for the name and the decimals only if the token has no id.
+ */
 function amountText({ tokenName, tokenDecimals }: TransactionFacts, { amt, tick, id, dec }: TokenMove): string {
-  const decimals = dec ?? (id ? tokenDecimals(id) : 0) ?? 0
-  return `${formatTokenAmount(amt, decimals)} ${tick || (id && (tokenName(id) || `${id.slice(0, 8)}…`)) || 'coins'}`
+  const decimals = (id ? tokenDecimals(id) : dec) ?? 0
+  return `${formatTokenAmount(amt, decimals)} ${(id ? tokenName(id) || `${id.slice(0, 8)}…` : tick) || 'coins'}`
 }
 
 /**
@@ -172,7 +177,7 @@ function token(facts: TransactionFacts): ActivityWords | null {
   if (away?.token && sent > 0)
     return words('token', `${received > sent ? 'Sold' : 'Sent'} ${amountOf(away.token)}`, to(away.owner))
   if (!held) return null
-  if (sent === 0) return words('token', `Got ${amountOf(held)}`)
+  if (sent === 0) return words('token', `Got ${amountOf(held)}`, facts.tokenDoubt?.(held))
   if (looksBought(facts)) return words('token', `Bought ${amountOf(held)}`, from(counterparty))
   return words('token', `Moved ${amountOf(held)} within the wallet`)
 }

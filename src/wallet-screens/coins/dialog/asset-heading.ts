@@ -1,4 +1,5 @@
 // The heading of an asset's dialog: what the asset is called, and how much of it the wallet holds.
+import { borrowedLine } from '#chains/catalogue/borrowed-name.ts'
 import { chainAccountAddress, chainById } from '#chains/catalogue/coins.ts'
 import { MNEE_ICON_OUTPOINT } from '#chains/catalogue/mnee-amounts.ts'
 import { explorerAddressUrl } from '#common/addresses/explorer-pages.ts'
@@ -47,11 +48,14 @@ export function assetHeading(holdings: Holdings, asset: AssetRef): AssetHeading 
     case 'token': {
       const row = rows?.find(({ id }) => id === asset.id)
       if (row) {
+        const borrowed = borrowedLine(row)
+        const about =
+          row.from === undefined ? row.name || row.protocol.toUpperCase() : `as of ${timeOrDay(row.from / 1_000)}`
         return {
-          picture: quietPicture(picUrl(row.icon)),
-          letter: row.sym || '?',
+          picture: borrowed ? null : quietPicture(picUrl(row.icon)),
+          letter: borrowed ? '?' : row.sym || '?',
           name: `$${row.sym}`,
-          sub: row.from === undefined ? row.name || row.protocol.toUpperCase() : `as of ${timeOrDay(row.from / 1_000)}`,
+          sub: borrowed ?? about,
           amount: `${tokenAmountText(row)} ${row.sym}`,
           worth: typeof row.valueSats === 'number' ? inDollars(row.valueSats) : null,
         }

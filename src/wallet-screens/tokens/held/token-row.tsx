@@ -1,3 +1,4 @@
+import { borrowedLine } from '#chains/catalogue/borrowed-name.ts'
 import { timeOrDay } from '#common/texts/ages.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import type { HeldToken } from '#common/types/coins.ts'
@@ -26,11 +27,12 @@ const sumText = (a: string, b: string, dec: number) => formatTokenAmount(BigInt(
 /** A token in the list, with its total and the amount in each wallet. */
 export function TokenRow({ token, rate, ids, labelOf, switching, onUse, onTrade }: TokenRowProps) {
   const { sym, name, icon, dec, confirmed, pending, by = [], valueSats, change24h, from } = token
+  const borrowed = borrowedLine(token)
   return (
     <li className={styles.token}>
-      <CoinMark src={quietPicture(picUrl(icon))} letter={sym} size={36} />
+      <CoinMark src={borrowed ? null : quietPicture(picUrl(icon))} letter={borrowed ? '?' : sym} size={36} />
       <div className={styles.name}>
-        <b>${sym}</b> {name && <small>{name}</small>}
+        <b>${sym}</b> {(borrowed ?? name) && <small>{borrowed ?? name}</small>}
       </div>
       <div className={styles.worth}>
         <b>{sumText(confirmed, pending, dec)}</b>

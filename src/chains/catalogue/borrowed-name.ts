@@ -1,5 +1,6 @@
 // Recognises tokens that have the name of a well-known coin. Anyone can give their own token such a name.
-import { CHAIN_COINS } from '#chains/catalogue/coins.ts'
+import { shortMiddle } from '#common/texts/short-text.ts'
+import { CHAIN_COINS } from './coins.ts'
 
 const KNOWN_NAMES: ReadonlySet<string> = new Set(
   ['BSV', 'BITCOIN', 'BITCOINSV', 'BTC', 'MNEE', 'USD', 'USDC', 'USDT'].concat(
@@ -24,6 +25,10 @@ export const isBorrowedName = (sym: string): boolean =>
       .replace(/[^\p{L}\p{N}]/gu, '')
       .replace(/./gu, (sign) => LOOKS_LIKE.get(sign) ?? sign),
   )
+
+/** What to say beside a token with the name of a well-known coin; null for any other token. */
+export const borrowedLine = ({ id, sym }: { id: string; sym: string }): string | null =>
+  isBorrowedName(sym) ? `Somebody's token, ${shortMiddle(id, 6, 4)}` : null
 
 /** The warning for somebody who is about to pay for a token with the name of a well-known coin. */
 export const borrowedNote = (sym: string): string =>
