@@ -62,8 +62,8 @@ afterEach(() => {
 })
 
 const nothing = () => {}
-const open = (me = IDENTITY.address) =>
-  render(<Room place={place} note="" me={me} onBack={nothing} onFull={nothing} onPicture={nothing} />)
+const around = { note: '', me: IDENTITY.address, onBack: nothing, onFull: nothing, onPicture: nothing }
+const open = (me = IDENTITY.address) => render(<Room {...around} place={place} me={me} />)
 const field = () => screen.getByRole<HTMLTextAreaElement>('textbox')
 
 test('what could not be sent stands there for whoever left the room meanwhile, and is not sent twice', async () => {
@@ -109,6 +109,19 @@ test("a stranger's host gives them a face only after the user has answered, in t
   await waitFor(async () => expect((await answeredPeople()).size).toBe(1))
   await showList()
   expect(asked()).toBe(1)
+})
+
+test('a stranger with the name of a friend is told by their number, until the user has answered', async () => {
+  const line = (id: number, from: string) => ({ id, from, room: place.room, ts: id, body: 'Hi!' })
+  const openFake = () => render(<Room {...around} place={{ ...place, other: 'c', otherNumber: 8801 }} />)
+  messages = [line(1, 'c')]
+  openFake()
+  expect((await screen.findByText(/Anybody can take any name/)).textContent).toContain('#8801')
+  cleanup()
+  messages = [line(1, 'c'), line(2, IDENTITY.address)]
+  openFake()
+  await waitFor(async () => expect((await answeredPeople()).has('c')).toBe(true))
+  expect(screen.queryByText(/Anybody can take any name/)).toBeNull()
 })
 
 test('what got no answer and stands in the room all the same is gone from the field', async () => {

@@ -1,7 +1,7 @@
 import { memo, useEffect, useState } from 'react'
 import { timeOrDay } from '#common/texts/ages.ts'
 import type { ChatRoom } from '#common/types/chat.ts'
-import { noteAnswered } from '#people/chat/answered.ts'
+import { answeredPeople, noteAnswered } from '#people/chat/answered.ts'
 import { sealServer } from '#people/chat/sealed/handing.ts'
 import { isKeyOfRoom } from '#people/chat/sealed/other-key.ts'
 import type { KeyStanding } from '#people/chat/sealed/room-keys.ts'
@@ -13,6 +13,7 @@ import { Icon } from '#ui/icon.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { useAction } from '#ui/use-action.ts'
+import { useRead } from '#ui/use-read.ts'
 import { useChat } from '../chat.ts'
 import { goesOn, type Line, wasSaid } from '../lines/line.ts'
 import { Lines } from '../lines/lines.tsx'
@@ -24,7 +25,7 @@ import { NewKey } from './new-key.tsx'
 import { People } from './people.tsx'
 import { RoomFace } from './room-face.tsx'
 import { RoomHead } from './room-head.tsx'
-import { roomTitle, waitingText } from './rooms.ts'
+import { markOf, roomTitle, waitingText } from './rooms.ts'
 import { useRoom } from './use-room.ts'
 
 interface RoomProps {
@@ -54,6 +55,8 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
     // If this can't be stored, it is stored when the user next opens the conversation.
     if (answered && place.other) noteAnswered(place.other).catch(() => {})
   }, [answered, place.other])
+  const wasAnswered = useRead(kind === 'dm' ? place.other : null, async (who) => (await answeredPeople()).has(who)).data
+  const isStranger = wasAnswered === false && !answered && (lines?.length ?? 0) > 0
   const hasSite = useChat((chat) => chat.hasSite)
   const isOpen = kind === 'board' && canWrite === false && !isSealed
 
@@ -130,6 +133,12 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
         ))}
       </Lines>
       <div className={styles.notes}>
+        {isStranger && (
+          <Notice tone="warn" title="You have not written to this person before.">
+            Anybody can take any name and picture. This is {markOf(place)}: make sure that you know them before you send
+            money.
+          </Notice>
+        )}
         {lines !== null && <ErrorLine text={error} />}
         <ErrorLine text={seal.error} />
         {note && <Notice tone="good">{note}</Notice>}

@@ -51,6 +51,10 @@ export function roomTitle({ kind, room, name, slug, other, otherName, otherHandl
   return typeof otherNumber === 'number' ? `#${otherNumber}` : (calledAt(other) ?? shortAddress(other))
 }
 
+/** Returns what nobody else can have: the number, handle or address of the other person in a direct room. */
+export const markOf = ({ other, otherHandle, otherNumber }: ChatRoom): string =>
+  typeof otherNumber === 'number' ? `#${otherNumber}` : otherHandle ? `$${otherHandle}` : shortAddress(other)
+
 /** Returns the tag of a server or group. The network needs it to say who the members are. */
 export const slugOfRoom = ({ slug, room }: ChatRoom): string => slug || room.slice(2)
 
