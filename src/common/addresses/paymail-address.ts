@@ -3,6 +3,9 @@ import { hosts } from '../hosts.ts'
 
 const PAYMAIL = /^\$?[a-z0-9._+-]{1,64}@([a-z0-9-]+(\.[a-z0-9-]+)*\.[a-z]{2,})$/i
 
+/** Whether a text has the form of a paymail address: name@domain. */
+export const looksLikePaymail = (text: string): boolean => PAYMAIL.test(text)
+
 /**
  * Whether a text is a paymail address at another host: name@domain, with or without a "$" in front. Domains that end in
  * .vyk or .void don't count, nor do the first three in `hosts.mailDomains`.

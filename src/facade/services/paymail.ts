@@ -1,4 +1,5 @@
 // The `paymail` group: payments to and from addresses like sam@example.com. Each export is a member.
+import { looksLikePaymail } from '#common/addresses/paymail-address.ts'
 import { unsureTxidOf } from '#common/errors.ts'
 import { hearing } from '#common/paying/hearing.ts'
 import type { PaymailFailed, PaymailTaken, TypedIn } from '#common/types/facade-services.ts'
@@ -11,15 +12,17 @@ import { paymailFor } from './payment-clients.ts'
 /** Adds to the wallet what was paid to the user's own paymail addresses. Payments that fail go on waiting. */
 export async function take(reader?: string): Promise<{ taken: PaymailTaken[]; failed: PaymailFailed[] }> {
   const { taken, failed } = await paymailFor(reader).take()
-  for (const { txid, sender } of taken) if (sender) keepPayee({ txid, name: sender, address: null })
+  const named = taken.map(({ txid, vout, satoshis, sender, note }) => ({
+    txid,
+    vout,
+    satoshis,
+    // Payers write whatever they like here. Screens would show "Mira" or "Quenrix" like a name that is known.
+    sender: sender && looksLikePaymail(sender) ? sender : null,
+    note: note ?? null,
+  }))
+  for (const { txid, sender } of named) if (sender) keepPayee({ txid, name: sender, address: null })
   return {
-    taken: taken.map(({ txid, vout, satoshis, sender, note }) => ({
-      txid,
-      vout,
-      satoshis,
-      sender: sender ?? null,
-      note: note ?? null,
-    })),
+    taken: named,
     failed: failed.map(({ payment: { txid, vout, satoshis }, why }) => ({ txid, vout, satoshis, why })),
   }
 }

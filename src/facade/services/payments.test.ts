@@ -137,6 +137,9 @@ test('paymails are taken in, and paid from the own one', async () => {
   expect(network.paymails.waiting(pub)).toEqual([])
   expect((await total()) - before).toBe(7_000)
   expect(await paymail.mine()).toEqual(['8@home.example'])
+  // Payers can't call themselves whatever they like.
+  network.paymails.pay(pub, 600, 'Quenrix')
+  expect((await paymail.take()).taken).toMatchObject([{ satoshis: 600, sender: null }])
 
   network.fault('reader', { refuse: { status: 500 }, only: 'paymail/of' })
   expect(await paymail.send(undefined, 'dave@friends.example', 5_000)).toMatchObject({ told: true, satoshis: 5_000 })
