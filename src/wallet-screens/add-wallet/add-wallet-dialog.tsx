@@ -119,7 +119,11 @@ export default function AddWalletDialog({ busy, start = 'yours', onState, onClos
           />
         )}
         {way.Found && <way.Found {...fields} />}
-        <small>The services that Quenrix asks for balances can see that your wallets belong together.</small>
+        <small>
+          {(wayId === 'phrase' || wayId === 'key') &&
+            'If somebody gave you this, they can take everything that ever arrives in its wallet. '}
+          The services that Quenrix asks for balances can see that your wallets belong together.
+        </small>
       </form>
       {!adding.busy && (
         <section aria-labelledby={`${form}-others`} className={styles.others}>
