@@ -4,6 +4,8 @@ import { Button } from '#ui/controls/button.tsx'
 import { TaskFoot } from '#ui/frame/task-page.tsx'
 import { Amount } from '#ui/money/amount.tsx'
 import { Outcome } from '#ui/money/outcome.tsx'
+import { wantsSecondLook } from '#ui/money/second-look.tsx'
+import { Notice } from '#ui/notice.tsx'
 import { Face } from '#ui/people/face.tsx'
 import { usePerson } from '#ui/people/use-person.ts'
 import type { Arrival } from './use-arrivals.ts'
@@ -20,11 +22,16 @@ export function Arrived({ arrival: { satoshis, sender, name }, said, onDone }: A
   const person = usePerson(sender)
   const price = useBsvPrice()
   const from = person?.name ?? name
+  /**
+   * Whether the sum is worth a trick. A dishonest payer can see to it that a payment never gets into a block, for
+   * example with too small a fee.
+   */
+  const isLarge = wantsSecondLook(satoshis, price?.usd)
   return (
     <>
       <Outcome
         sky
-        done
+        done={!isLarge}
         picture={
           person ? (
             <Face pic={person.pic} name={person.name} who={person.address} ring={person.ring} size={128} quiet />
@@ -46,6 +53,11 @@ export function Arrived({ arrival: { satoshis, sender, name }, said, onDone }: A
           )
         }
       />
+      {isLarge && (
+        <Notice sign="clock" title="It is not final yet.">
+          Before you hand over anything for it, wait until your activity no longer says “Pending”.
+        </Notice>
+      )}
       <TaskFoot stays>
         <Button kind="main" wide onClick={onDone}>
           Done
