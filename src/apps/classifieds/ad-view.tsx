@@ -91,6 +91,9 @@ export function AdView({ ad, me, work, onEdit, onDelete }: AdViewProps) {
       <p className={styles.quiet}>
         a private message to the poster, from your wallet. They see it on any reader and in their wallet's Chat.
       </p>
+      <p className={styles.quiet}>
+        Don't pay, not even a deposit, for what you have not seen: a payment cannot be taken back.
+      </p>
     </Thread>
   )
 }
