@@ -28,8 +28,9 @@ export async function fetchBytes(path: unknown): Promise<{ type: string; bytes: 
   return { type: response.headers.get('content-type') ?? '', bytes }
 }
 
+/** Includes the signs that turn the direction of writing: with them, a program's name can end like a picture's. */
 // biome-ignore lint/suspicious/noControlCharactersInRegex: they must not get into a file's name.
-const NOT_IN_NAMES = /[\\/:*?"<>|\u0000-\u001f]+/g
+const NOT_IN_NAMES = /[\\/:*?"<>|\u0000-\u001f\p{Bidi_Control}]+/gu
 
 /** Returns the bytes of an `ArrayBuffer`, or of a view such as a `Uint8Array`; null for any other value. */
 export function bytesIn(value: unknown): Uint8Array<ArrayBuffer> | null {

@@ -134,6 +134,14 @@ test('a file is stored once, by its own name, and comes back', async () => {
   expect(transfer).toHaveLength(1)
 })
 
+test('a file is saved under the name that people read', async () => {
+  const shareFile = vi.fn(async () => {})
+  const putBack = usePhone({ sharing: { share: async () => {}, shareFile, dropOldFiles: async () => {} } })
+  await op('save', { bytes: new ArrayBuffer(1), name: 'cats\u202egpj.apk' })
+  expect(shareFile).toHaveBeenCalledWith(expect.objectContaining({ name: 'cats_gpj.apk' }))
+  putBack()
+})
+
 test('a file is given time, and does not start anew at the second host', async () => {
   network.fault('reader', { only: '/chat/upload', drop: true })
   await expect(op('upload', { bytes: new ArrayBuffer(77) })).rejects.toThrow()
