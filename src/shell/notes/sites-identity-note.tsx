@@ -76,6 +76,8 @@ export default function SitesIdentityNote({ shell }: { shell: Shell }) {
       {offer && (
         <Question
           {...offerTexts(offer, front?.label ?? 'your wallet', front ? numbersOf(wallet, front.id, holders) : [])}
+          // Thieves give away wallets with a user number in them, which brings up this question.
+          warning="What you are paid goes there then, and so does your change. Say no if anybody else has its words or keys."
           yes="Use it on sites"
           busy={busy}
           onYes={() => use(offer)}
@@ -154,6 +156,7 @@ function useHiddenYours(dismissed: readonly string[]) {
 interface QuestionProps {
   title: string
   question: ReactNode
+  warning?: string
   yes: string
   busy: boolean
   onYes: () => void
@@ -161,10 +164,10 @@ interface QuestionProps {
   onNever: () => void
 }
 
-function Question({ title, question, yes, busy, onYes, onLater, onNever }: QuestionProps) {
+function Question({ title, question, warning, yes, busy, onYes, onLater, onNever }: QuestionProps) {
   return (
     <Notice title={title}>
-      {question}
+      {question} {warning}
       <div className={styles.buttons}>
         <Button kind="main" disabled={busy} onClick={onYes}>
           {yes}
