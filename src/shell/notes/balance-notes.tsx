@@ -1,3 +1,4 @@
+import { formatBsv } from '#common/texts/money.ts'
 import { Notice } from '#ui/notice.tsx'
 import { SwapNotes } from '#wallet-screens/coins/swap/swap-notes.tsx'
 import type { Shell } from '../phone/shell.ts'
@@ -17,6 +18,12 @@ export default function BalanceNotes({ shell }: { shell: Shell }) {
       {house.low && <Notice tone="warn">{house.low}</Notice>}
       {wallet.lastRefresh > 0 && wallet.refreshWarning && !isOffline && (
         <Notice sign="off">The chain could not be read just now. The balance is what was last seen.</Notice>
+      )}
+      {/* Thieves let people watch a rich address, call it their account, and ask for a fee to pay it out. */}
+      {shown.watched > 0 && (
+        <Notice sign="eye">
+          {formatBsv(shown.watched)} BSV of this is only watched. Nobody can spend it without its keys.
+        </Notice>
       )}
       {wallet.otherPhoneUnheard && <Notice>{OTHER_PHONE}</Notice>}
       <UnsentNote wallet={wallet} />

@@ -219,6 +219,15 @@ test('a wallet with a number of its own is offered to sites, and the old face is
   expect(localStorage.getItem('quenrix.whoOnSites.dismissed.v1')).toBe(JSON.stringify([`who:${main}`]))
 })
 
+test('money that is only watched is not shown like money of one’s own', () => {
+  const state = sampleState()
+  const { rerender } = render(<BalanceNotes shell={shellOver(state)} />)
+  expect(screen.queryByText(/only watched/)).toBeNull()
+  const balances = state.balances.map((one) => (one.sourceId === YOURS_ID ? { ...one, kind: 'watch' as const } : one))
+  rerender(<BalanceNotes shell={shellOver({ ...state, balances })} />)
+  expect(screen.getByText(/^0\.1 BSV of this is only watched/)).toBeTruthy()
+})
+
 test('a balance that could not be read says so in the open', () => {
   const stale = { ...sampleState(), refreshWarning: 'no answer' }
   render(<BalanceNotes shell={shellOver(stale)} />)
