@@ -43,9 +43,14 @@ const STANDS: Readonly<Record<string, Readonly<Record<Side, string>>>> = {
 /** Where an order stands and what comes next; "" if that is unknown. */
 export const standText = ({ status }: Pick<MarketOrder, 'status'>, side: Side): string => STANDS[status]?.[side] ?? ''
 
-/** Says what the seller gets of the price, or that the money went back to the buyer. */
-export function proceedsText({ sats, state }: Proceeds, { status }: Pick<MarketOrder, 'status'>): string {
-  if (state.startsWith('refund')) return 'The money went back to the buyer.'
+/** Says where the money of an order is, to the seller or to the buyer. */
+export function proceedsText({ sats, state }: Proceeds, { status }: Pick<MarketOrder, 'status'>, side: Side): string {
+  const isBack = state.startsWith('refund')
+  if (side === 'buyer') {
+    if (isBack) return `You got ${formatBsv(sats)} BSV back.`
+    return state === 'held' ? 'The money is still in escrow.' : 'The money went to the seller.'
+  }
+  if (isBack) return 'The money went back to the buyer.'
   const comes = state !== 'held' ? 'got' : status === 'disputed' ? 'may get' : 'will get'
   return `You ${comes} ${formatBsv(sats)} BSV: the price less the network's share.`
 }

@@ -42,7 +42,8 @@ export function OrderCard({ order, side, isFile, busy, ask }: OrderCardProps) {
   const [address, setAddress] = useState<string | null>(null)
   const steps = stepsFor(order, side).filter((step) => step !== 'review' || !isReviewed(order, side))
   const stands = standText(order, side)
-  const proceeds = useRead(side === 'seller' ? order : null, readProceeds).data
+  // After a dispute, the money may have gone to either side.
+  const proceeds = useRead(side === 'seller' || status === 'resolved' ? order : null, readProceeds).data
   const isOver = status === 'complete' || status === 'resolved'
   const isHeld = isEscrowed(order) && !isOver
   const readAddress = async () => {
@@ -70,7 +71,7 @@ export function OrderCard({ order, side, isFile, busy, ask }: OrderCardProps) {
         <Party address={seller} />
       </div>
       {stands && <p>{stands}</p>}
-      {proceeds && <p className="quiet">{proceedsText(proceeds, order)}</p>}
+      {proceeds && <p className="quiet">{proceedsText(proceeds, order, side)}</p>}
       {status === NOT_LISTED && (
         <p className="quiet">
           It is paid, but the network has not listed it yet. Your payment is kept here until it does.

@@ -49,3 +49,19 @@ test('a buyer whose address did not reach the seller is warned, also after a sec
   expect(tell).toHaveBeenCalledWith({ tone: 'bad', text: expect.stringMatching(/^Bought\. .*could not be sent/) })
   putBack()
 })
+
+test('a buyer reads whether an arbiter gave them their money back', async () => {
+  const { address: me } = IDENTITY
+  const order = { listing: null, total: 1_000, ts: 0, escrow: true, status: 'resolved', buyer: me, seller: '1Ann' }
+  const buying = ['refunded', 'released'].map((title, at) => ({ ...order, title, txid: `${at}`.repeat(64) }))
+  const putBack = answerRequests(async (url) => {
+    const moved = buying.find(({ txid }) => url.endsWith(`/escrow/${txid}`))
+    return Response.json(moved ? { state: moved.title, sats: 1_000, fee: 60 } : { buying, selling: [] })
+  })
+  fakeFacade({ wallet: { identityAddress: IDENTITY } })
+  render(<Orders me={me} work={{ busy: false, run: vi.fn() }} tell={() => {}} places={null} />)
+  const shown = async (title: string) => (await screen.findByRole('article', { name: title })).textContent
+  await waitFor(async () => expect(await shown('refunded')).toContain('You got 0.0000094 BSV back.'))
+  await waitFor(async () => expect(await shown('released')).toContain('The money went to the seller.'))
+  putBack()
+})
