@@ -34,6 +34,37 @@ test('a seller who keeps the page open sees that their parcel arrived', async ()
   putBack()
 })
 
+test('a buyer who keeps the page open signs for a refund once the seller has raised a problem', async () => {
+  vi.useFakeTimers()
+  const { address: me } = IDENTITY
+  const order = {
+    txid: 'd'.repeat(64),
+    listing: null,
+    title: 'Mug',
+    total: 5,
+    ts: 0,
+    escrow: true,
+    buyer: me,
+    seller: '1Ann',
+  }
+  let status = 'paid'
+  const asked: string[] = []
+  const putBack = answerRequests(async (url) => {
+    asked.push(url)
+    return Response.json({ buying: [{ ...order, status }], selling: [] })
+  })
+  fakeFacade({ wallet: { identityAddress: IDENTITY } })
+  render(<Orders me={me} work={{ busy: false, run: vi.fn() }} tell={() => {}} places={null} />)
+  const pass = (ms: number) => act(async () => void (await vi.advanceTimersByTimeAsync(ms)))
+  const isSigning = () => asked.some((url) => url.endsWith(`/escrow/${order.txid}`))
+  await pass(1_000)
+  expect(isSigning()).toBe(false)
+  status = 'disputed'
+  await pass(25_000)
+  expect(isSigning()).toBe(true)
+  putBack()
+})
+
 test('a buyer whose address did not reach the seller is warned, also after a second try', async () => {
   const putBack = answerRequests(async () => Response.json({}, { status: 404 }))
   const { address: me } = IDENTITY

@@ -4,8 +4,15 @@ import { later } from '#common/clock.ts'
 import { plainErrorText } from '#common/errors.ts'
 import { BoughtBefore, payAgain } from '#people/market/buying/buy.ts'
 import { allPurchases, type Purchase, subscribePurchases } from '#people/market/buying/purchases.ts'
-import { knownOrders, readOwnOrders, type Side, type StepTaken, sendingOrders } from '#people/market/orders.ts'
-import { isEscrowed, type MarketOrder, readListingsOf, readOrders } from '#people/market/reading.ts'
+import {
+  knownOrders,
+  readOwnOrders,
+  type Side,
+  type StepTaken,
+  sendingOrders,
+  watchOrders,
+} from '#people/market/orders.ts'
+import { isEscrowed, type MarketOrder, readListingsOf } from '#people/market/reading.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Empty } from '#ui/empty.tsx'
 import { Page } from '#ui/frame/app-frame.tsx'
@@ -36,7 +43,7 @@ export function Orders({ me, work, tell, places }: OrdersProps) {
   const read = useRead(me, readOwnOrders)
   // Keeps the orders up to date. Don't repeat `read` for this: it also finishes interrupted orders, and its messages
   // about those should stay on the screen.
-  const latest = useRead(me, readOrders, { every: EVERY_MS })
+  const latest = useRead(me, watchOrders, { every: EVERY_MS })
   const purchases = useSyncExternalStore(subscribePurchases, allPurchases)
   const [asked, ask] = useState<Asked | null>(null)
   const [taken, setTaken] = useState<readonly Asked[]>([])
