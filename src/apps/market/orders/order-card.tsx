@@ -10,6 +10,7 @@ import { Icon } from '#ui/icon.tsx'
 import { Badge } from '#ui/lists/badge.tsx'
 import { Card } from '#ui/lists/card.tsx'
 import { KnownFace } from '#ui/people/known-face.tsx'
+import { NameOf } from '#ui/people/name-of.ts'
 import { usePerson } from '#ui/people/use-person.ts'
 import { useRead } from '#ui/use-read.ts'
 import market from '../market.module.css'
@@ -56,7 +57,10 @@ export function OrderCard({ order, side, isFile, busy, ask }: OrderCardProps) {
       <header className={styles.head}>
         <span>
           {title && <b>{title}</b>}
-          <small>{txid.slice(0, 10)}…</small>
+          <small>
+            {/* Both sides may have to write to each other, and a face only shows part of a number. */}
+            <NameOf address={side === 'seller' ? buyer : seller} /> · {txid.slice(0, 10)}…
+          </small>
         </span>
         <Badge tone={TONES[status]}>{status}</Badge>
       </header>
