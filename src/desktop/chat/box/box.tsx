@@ -143,6 +143,7 @@ export default function ChatBox({ phone, onFull }: ChatBoxProps) {
           {tab === 'memes' && (
             <MemeFinder
               me={me}
+              to="the general chat"
               onPick={(meme) => {
                 draftFor(me, GENERAL).change({ meme })
                 changeChat({ tab: 'general' })

@@ -76,6 +76,7 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
         <RoomHead back={title} onBack={() => setView('room')} title="Memes" />
         <MemeFinder
           me={me}
+          to={title}
           onPick={(meme) => {
             draft.change({ meme })
             setView('room')

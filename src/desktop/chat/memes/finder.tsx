@@ -19,11 +19,13 @@ const TAGS = 10
 interface MemeFinderProps {
   /** The user's identity address; "" while it is not known. */
   me: string
+  /** Where a meme is sent once it is picked: "the general chat". */
+  to: string
   onPick: (meme: MemePick) => void
 }
 
 /** The library of memes. The user can search it by words or by a tag, and add a meme. */
-export function MemeFinder({ me, onPick }: MemeFinderProps) {
+export function MemeFinder({ me, to, onPick }: MemeFinderProps) {
   const [query, setQuery] = useState('')
   const [tag, setTag] = useState<string | null>(null)
   const [adding, setAdding] = useState(false)
@@ -82,7 +84,7 @@ export function MemeFinder({ me, onPick }: MemeFinderProps) {
         </ReadView>
       </Page>
       <Foot>
-        <small>A meme pressed goes into the line you type in, to send to the general chat.</small>
+        <small>A meme pressed goes into the line you type in, to send to {to}.</small>
       </Foot>
     </>
   )
