@@ -19,6 +19,9 @@ import { roomTitle, slugOfRoom } from './rooms.ts'
 import { awaitGuests } from './use-room.ts'
 import { addedText, isSamePerson } from './who.ts'
 
+/** How often to read the list again: guests come in by a link while it is shown. */
+const EVERY_MS = 15_000
+
 interface PeopleProps {
   place: ChatRoom
   me: string
@@ -28,7 +31,10 @@ interface PeopleProps {
 /** Shows who is in one of the user's servers or groups, adds people, and makes links that let others in. */
 export function People({ place, me, onBack }: PeopleProps) {
   const slug = slugOfRoom(place)
-  const people = useRead(slug, peopleOf, { isEmpty: ({ holder, members }) => !holder && members.length === 0 })
+  const people = useRead(slug, peopleOf, {
+    isEmpty: ({ holder, members }) => !holder && members.length === 0,
+    every: EVERY_MS,
+  })
   const [note, setNote] = useState('')
   const [link, setLink] = useState('')
 
