@@ -184,9 +184,9 @@ test.each<[string, number, object]>([
 })
 
 test.each([
-  ['opens another one', 20_000, 1],
-  ['is not given for a cheaper one', 5_000, 2],
-])('what was paid for a board that somebody else was first to get %s', async (_, price, paid) => {
+  ['opens another one', 20_000, 1, expect.stringContaining('you pay nothing now')],
+  ['is not given for a cheaper one', 5_000, 2, ''],
+])('what was paid for a board that somebody else was first to get %s', async (_, price, paid, told) => {
   answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats: 20_000 }] : [403, { error: 'Taken.' }])
   boards = [{ slug: 'TEE', owner: '1ben' }]
   const lost = buyBoard('1me', { ...TEA, slug: 'TEE' }, async () => true).catch((error: Error) => error.message)
@@ -194,7 +194,9 @@ test.each([
   expect(await lost).toContain('Your payment is kept: Quenrix offers it for the next board')
   taken = ['TEE']
   answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats: price }] : [200, { ok: true }])
-  expect(await buy(async () => false)).toBeNull()
+  const agree = vi.fn(async () => false)
+  expect(await buy(agree)).toBeNull()
+  expect(agree).toHaveBeenCalledWith(price, told)
   expect(await buy()).toEqual({ slug: 'TEA', txid: PAID })
   expect(payments()).toBe(paid)
 })

@@ -248,11 +248,13 @@ interface BoughtBoard {
 }
 
 const PAID_IN_VAIN = 'The network did not accept your earlier payment for this board. If you go on, you pay again.'
+const PAID_ANOTHER = 'Your unused payment for another board is tried first. If it is accepted, you pay nothing now.'
 
 /**
  * Buys a board. If it is not paid for yet, calls `agree` with the price first, and returns null if the user declines.
  * If the purchase fails after the payment, the next call uses that payment, instead of paying again. If the network
- * still turns it down a day later, `agree` also gets a warning, which the user must see next to the price.
+ * still turns it down a day later, or if the user may not have to pay at all, `agree` also gets a sentence that says so.
+ * Show it next to the price.
  */
 export async function buyBoard(
   address: string,
@@ -274,7 +276,9 @@ export async function buyBoard(
       if (bought) return bought
       continue
     }
-    if (!(await agree(offer.price, turnedDown.length > 0 ? PAID_IN_VAIN : ''))) return null
+    const [spare] = await sparesFor(address, { slug, price: offer.price })
+    const warning = turnedDown.length > 0 ? PAID_IN_VAIN : spare ? PAID_ANOTHER : ''
+    if (!(await agree(offer.price, warning))) return null
     // The user may have taken long to answer. Check everything again, and only then pay.
     agreed = { price: offer.price, turnedDown }
   }
