@@ -197,7 +197,8 @@ async function bookFree(signed: object, isFirst: boolean): Promise<string | null
 }
 
 async function pay(signed: object, outputs: Booking['said']['outputs']): Promise<KeptPaid> {
-  const paid = await payKept(paymentTo(outputs, [{ lockingScriptHex: recordScript('OPENAD1', signed), satoshis: 0 }]))
+  const ad = { lockingScriptHex: recordScript('OPENAD1', signed), satoshis: 0 }
+  const paid = await payKept({ ...paymentTo(outputs, [ad]), called: 'an ad' })
   // Tell the network about the ad. It would find the ad on the chain anyway, but later.
   readerAnswer(`/api/index/${paid.txid}`, { method: 'POST' }).catch(() => {})
   return paid

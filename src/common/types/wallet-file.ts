@@ -62,6 +62,8 @@ export interface Payee {
   name: string
   /** The address of the person's identity, with which their name and picture can be found; null if it is unknown. */
   address: string | null
+  /** `name` is what was bought, not a person. */
+  bought?: true
 }
 
 export interface HandCashMe {

@@ -37,7 +37,7 @@ export async function receiveAddress(
 export async function send({ called, ...request }: SendRequest): Promise<WithState<SendResult>> {
   const engine = requireWallet()
   const result = await tellSending(engine, () => engine.send(request)).catch((error) => saveAfterFailure('send', error))
-  if (called) keepPayee({ txid: result.txid, name: called, address: null })
+  if (called) keepPayee({ txid: result.txid, name: called, address: null, bought: true })
   void saveQuietly('send')
   return withState(engine, result)
 }
@@ -55,7 +55,7 @@ export async function payScripts(
   const { txid, fee, rawTx, before } = await runAndSave('pay scripts', (engine) =>
     engine.sendToScripts(scripts, onSigned && { onSigned }),
   )
-  if (called) keepPayee({ txid, name: called, address: null })
+  if (called) keepPayee({ txid, name: called, address: null, bought: true })
   return { txid, fee, rawTx, ...(before !== undefined && { before }) }
 }
 

@@ -71,6 +71,11 @@ function withPerson(entry: ActivityEntry): ActivityEntry {
   if (kept?.name && entry.group === 'record' && !entry.detail) return { ...entry, detail: kept.name }
   const who = entry.group === 'money' ? kept : null
   if (!who || (entry.kind !== 'sent' && entry.kind !== 'received')) return entry
+  // Without a record on the chain, the line would only name whoever runs the network.
+  if (who.bought) {
+    const { detail: _, ...line } = entry
+    return { ...line, what: `Paid for ${who.name}` }
+  }
   const { name, address } = who
   const detail = name && { detail: `${entry.kind === 'sent' ? 'to' : 'from'} ${name}` }
   return { ...entry, who: { name, address }, ...detail }

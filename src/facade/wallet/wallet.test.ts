@@ -63,6 +63,13 @@ test('money comes in and goes out, and the answer holds the wallet as it is then
     await expect(wallet.radioBroadcast(text)).rejects.toThrow('That is not a transaction.')
 })
 
+test('the history says what was bought, not who runs the network', async () => {
+  const { wallet } = window.quenrix
+  const bought = await wallet.send({ to: FRIEND, satoshis: 2_000, noCover: true, called: 'the board /tea/' })
+  const { entries } = await wallet.activityPage()
+  expect(entries.find(({ txid }) => txid === bought.txid)).toMatchObject({ what: 'Paid for the board /tea/' })
+})
+
 test('money that the history tells of is in the balance', async () => {
   const { wallet } = window.quenrix
   const { totalSatoshis: before } = await wallet.state()

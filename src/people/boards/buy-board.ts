@@ -316,8 +316,9 @@ async function finish(address: string, board: BoardOrder, by: Payment | Offer): 
 
 const pay = (address: string, { slug, name, description }: BoardOrder, { answer, price }: Offer): Promise<Payment> => {
   const said: Payment['said'] = { address, name, description, price }
+  const called = `the board /${slug.toLowerCase()}/`
   return boards.buy({ id: slug, at: now(), said }, (onSigned) =>
-    payNetwork(answer, price, { kind: 'board', of: slug, by: address }, [], (payment) => {
+    payNetwork(answer, price, { kind: 'board', of: slug, by: address, called }, [], (payment) => {
       // Set this before the call below, which stores the order.
       said.rawTx = payment.rawTx
       onSigned(payment)

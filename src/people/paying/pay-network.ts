@@ -13,6 +13,8 @@ interface Purpose {
   of: string | number
   /** The address of the buyer's identity. */
   by: string
+  /** What the history calls it. */
+  called?: string
 }
 
 /** Builds one payment to all addresses that the network names, with some extra outputs. */
@@ -32,7 +34,7 @@ export function paymentTo(
 export async function payNetwork(
   answer: PriceAnswer | null | undefined,
   price: number,
-  { kind, of, by }: Purpose,
+  { kind, of, by, called }: Purpose,
   extraOutputs: readonly ExtraOutput[] = [],
   onSigned?: OnSigned,
 ): Promise<WithState<SendResult>> {
@@ -42,6 +44,7 @@ export async function payNetwork(
   return window.quenrix.wallet.send({
     ...payment,
     ...(onSigned && { onSigned }),
+    ...(called && { called }),
     purpose: `${kind} ${of}`,
   })
 }

@@ -89,7 +89,7 @@ async function payOnce(
     if (!isEarlier) notePurchase({ ...wish, txid })
   }
   try {
-    const { txid, rawTx } = await window.quenrix.wallet.payScripts(outputs, { onSigned })
+    const { txid, rawTx } = await window.quenrix.wallet.payScripts(outputs, { onSigned, called: 'casino chips' })
     // If the payment was found while its answer was on the way, its chips have already been given, and this gives none.
     creditPurchase(notedPurchase(txid) ?? { ...wish, txid }, rawTx)
     return !isEarlier

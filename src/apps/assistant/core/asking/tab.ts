@@ -100,6 +100,7 @@ async function payTab(payTo: unknown, persona: string, onPaid: (sats: number) =>
             said.raw = signed.rawTx
             onSigned(signed)
           },
+          called: "Oramel's answers",
         }),
       )
       .catch((error: unknown) => {
