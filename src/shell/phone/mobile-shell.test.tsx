@@ -66,6 +66,18 @@ test('an unread wallet shows no amount; the folded balance stays folded after a 
   expect(screen.getByRole('button', { name: /2\.6150 BSV/ })).toBeTruthy()
 })
 
+test('whoever makes a second wallet is told to keep the words of the first', async () => {
+  const state = { ...sampleState(), newRecoveryPhrase: 'legal winner' }
+  const [first] = state.sources
+  const keep = /Keep the words you wrote down before/
+  await unlock({}, { ...state, sources: first ? [first] : [] })
+  expect(screen.getByText('Your Quenrix wallet')).toBeTruthy()
+  expect(screen.queryByText(keep)).toBeNull()
+  cleanup()
+  await unlock({}, { ...state, sources: first ? [first, { ...first, id: 'second' }] : [] })
+  expect(screen.getByText(keep)).toBeTruthy()
+})
+
 test('a failed refresh is told in one line that a tap closes', async () => {
   await unlock({ wallet: { refresh: new Error('The network answered 503.') } })
   fireEvent.click(await screen.findByText('The network answered 503.'))

@@ -204,7 +204,13 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
           }}
         />
         {dialog && <OpenDialog shell={shell} session={session} {...dialog} />}
-        {phrase && <RecoveryPhraseModal phrase={phrase} onDone={() => onWritten(phrase)} />}
+        {phrase && (
+          <RecoveryPhraseModal
+            phrase={phrase}
+            isAnother={wallet.sources.filter(({ role }) => role === 'native').length > 1}
+            onDone={() => onWritten(phrase)}
+          />
+        )}
         {isDrawn && (
           <>
             <NotificationToasts phone={isPhone} />

@@ -19,6 +19,8 @@ const NOT_COPIED = 'Could not copy. Write the words down.'
 interface RecoveryPhraseModalProps {
   /** The words, separated by single spaces. */
   phrase: string
+  /** The user had a Quenrix wallet before, and goes on using it. */
+  isAnother?: boolean
   onDone: () => void
 }
 
@@ -26,7 +28,7 @@ interface RecoveryPhraseModalProps {
  * Shows the recovery phrase of a new wallet. The user must confirm that they have written it down before they can go
  * on.
  */
-export function RecoveryPhraseModal({ phrase, onDone }: RecoveryPhraseModalProps) {
+export function RecoveryPhraseModal({ phrase, isAnother, onDone }: RecoveryPhraseModalProps) {
   const id = useId()
   const [written, setWritten] = useState(false)
   const [copyLabel, setCopyLabel] = useState(COPY)
@@ -43,9 +45,11 @@ export function RecoveryPhraseModal({ phrase, onDone }: RecoveryPhraseModalProps
         <p id={id} hidden>
           Your recovery phrase
         </p>
-        <h2>Your Quenrix wallet</h2>
+        <h2>{isAnother ? 'Your new wallet' : 'Your Quenrix wallet'}</h2>
         <p>
-          This is your identity. Apps will know you by this wallet, and your other wallets empty into it.{' '}
+          {isAnother
+            ? 'These words open only this new wallet. Keep the words you wrote down before, too: your money is still there.'
+            : 'This is your identity. Apps will know you by this wallet, and your other wallets empty into it.'}{' '}
           <b>Write these {count} words down before going any further.</b>
         </p>
         <PhraseWords phrase={phrase} />

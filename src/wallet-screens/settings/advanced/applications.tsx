@@ -11,16 +11,19 @@ import { pieceSizeOf, piecesOf } from './numbers.ts'
 
 /** Settings for the address that receives money, and for the change of payments. Also creates new identities. */
 export function Applications({ desk }: { desk: Desk }) {
-  const { settings, busy, running, save, perform, onState, onPhrase } = desk
+  const { state, settings, busy, running, save, perform, onState, onPhrase } = desk
   const split = settings.changeSplit ?? DEFAULT_SETTINGS.changeSplit
   const saveSplit = (part: Partial<typeof split>) => {
     const changed = { ...split, ...part }
     if (changed.maxPieces !== split.maxPieces || changed.pieceSatoshis !== split.pieceSatoshis)
       void save({ changeSplit: changed })
   }
+  // Two wallets of one name could be mistaken for each other, and so could the papers with their words.
+  const freeName = (n: number): string =>
+    state.sources.some(({ label }) => label === `Quenrix ${n}`) ? freeName(n + 1) : `Quenrix ${n}`
   const createIdentity = () =>
     perform('identity', async () => {
-      const made = await window.quenrix.wallet.createNative('Quenrix')
+      const made = await window.quenrix.wallet.createNative(freeName(2))
       onState(made.state)
       onPhrase(made.recoveryPhrase)
       return undefined
