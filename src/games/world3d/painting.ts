@@ -43,20 +43,34 @@ function withLook<Made extends Texture>(texture: Made, { repeat, sharp = 4 }: Te
   return texture
 }
 
-/** Returns a texture of pixels as `getImageData` reads them. On a surface, it looks the same as the canvas would. */
+/**
+ * Returns a texture of pixels as `getImageData` reads them. On a surface, it looks the same as the canvas would. The texture
+ * keeps the array, with the lowest row first.
+ */
 export function pixelTexture(
   pixels: Uint8Array | Uint8ClampedArray,
   width: number,
   options: TextureOptions = {},
 ): DataTexture {
+  // Don't use `flipY` instead: Firefox may refuse to flip an array, and the texture stays black.
+  turnOver(pixels, 4 * width)
   const texture = withLook(new DataTexture(pixels, width, pixels.length / (4 * width)), options)
   return Object.assign(texture, {
     minFilter: LinearMipmapLinearFilter,
     magFilter: LinearFilter,
     generateMipmaps: true,
-    flipY: true,
     needsUpdate: true,
   })
+}
+
+/** Puts the last row first. */
+function turnOver(pixels: Uint8Array | Uint8ClampedArray, row: number): void {
+  const kept = new Uint8Array(row)
+  for (let top = 0, low = pixels.length - row; top < low; top += row, low -= row) {
+    kept.set(pixels.subarray(top, top + row))
+    pixels.copyWithin(top, low, low + row)
+    pixels.set(kept, low)
+  }
 }
 
 /** How many pixels of a large texture to paint at a time. */

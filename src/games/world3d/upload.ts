@@ -63,7 +63,8 @@ async function uploadTexture(renderer: WebGLRenderer, texture: Texture, breathe:
     // Make the smaller versions of the texture only once, after the last strip. Making them after each strip took most of the time.
     texture.generateMipmaps = generateMipmaps && top + rows === height
     // On the card, rows are counted from the bottom.
-    renderer.copyTextureToTexture(cut(top, rows), texture, null, place.set(0, height - top - rows))
+    const low = texture.flipY ? height - top - rows : top
+    renderer.copyTextureToTexture(cut(top, rows), texture, null, place.set(0, low))
     // A few strips may wait in line. More of them would stop the page for too long.
     if (strip % 4 === 0) await untilIdle(renderer)
     await breathe()

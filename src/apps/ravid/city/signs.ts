@@ -98,8 +98,10 @@ export async function addSigns(
         paintSign(pen, sign, picture)
         pen.restore()
         const { data } = pen.getImageData(column * wide, 0, wide, high)
+        // The page begins with its lowest row.
+        const low = (rows - row) * high - 1
         for (let y = 0; y < high; y++)
-          pixels.set(data.subarray(4 * wide * y, 4 * wide * (y + 1)), 4 * (line * (row * high + y) + column * wide))
+          pixels.set(data.subarray(4 * wide * y, 4 * wide * (y + 1)), 4 * (line * (low - y) + column * wide))
       }
       paint(null)
       const address = pictureOfGlyph(sign.glyph)
