@@ -1,4 +1,5 @@
 // Finds the address to send a Sigil to. Twetch users have a separate address for their collectibles.
+import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import { Failure } from '#common/errors.ts'
 
 export interface Recipient {
@@ -13,7 +14,7 @@ export function readRecipient(typed: string): number | string {
   const text = typed.trim()
   const [, user] = /^#?(\d{1,9})$/.exec(text) ?? []
   if (user) return Number(user)
-  if (/^1[1-9A-HJ-NP-Za-km-z]{25,34}$/.test(text)) return text
+  if (looksLikeAddress(text)) return text
   throw new Failure('invalid', 'Give a Bitcoin SV address, or a Twetch user number such as #13.')
 }
 

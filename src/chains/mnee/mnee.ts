@@ -2,6 +2,7 @@ import type { Transaction, TransactionInput } from '@bsv/sdk'
 import { WhatsOnChain } from '#chain/explorer/client.ts'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
+import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import { toBase64 } from '#common/bytes.ts'
 import { now, pause } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
@@ -15,7 +16,7 @@ import { SAYS_SPENT } from '../send/refusals.ts'
 import { giveBack, isReplaced, noteAtEnd, noteTaken, take } from '../send/taken.ts'
 import { type Before, findOrHandOver, UnsurePayments } from '../send/unsure.ts'
 import { heldName, readTransfer, type Transfer, writeTransfer } from './kept-transfer.ts'
-import { isBsvAddress, type MneeCoin, MneeService } from './service.ts'
+import { type MneeCoin, MneeService } from './service.ts'
 import { buildTransfer, type MneePayee, transactionOf } from './transfer.ts'
 
 const PAYEES_MAX = 20
@@ -104,7 +105,7 @@ export class Mnee {
     if (payments.length < 1 || payments.length > PAYEES_MAX)
       throw new Failure('invalid', 'Send MNEE to 1 to 20 addresses at once.')
     const payees = payments.map(({ address, dollars }) => ({ address: address.trim(), amount: mneeToAtomic(dollars) }))
-    if (!payees.every(({ address }) => isBsvAddress(address))) throw new Failure('invalid', NOT_AN_ADDRESS)
+    if (!payees.every(({ address }) => looksLikeAddress(address))) throw new Failure('invalid', NOT_AN_ADDRESS)
     if (!payees.every(({ amount }) => amount >= 1))
       throw new Failure('invalid', 'Choose an amount: at least 0.00001 MNEE.')
 

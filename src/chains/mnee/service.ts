@@ -1,4 +1,5 @@
 // MNEE's service, reached through the reader.
+import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import { deadline, now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
@@ -22,9 +23,6 @@ export interface MneeCoin {
   vout: number
   units: number
 }
-
-export const isBsvAddress = (value: unknown): value is string =>
-  typeof value === 'string' && /^1[1-9A-HJ-NP-Za-km-z]{25,34}$/.test(value)
 
 export class MneeService {
   readonly #reader: string
@@ -79,7 +77,7 @@ function configIn(answer: unknown): MneeConfig {
     pick(answer, name),
   )
   const isMnee = tokenId === MNEE_TOKEN_ID && typeof approver === 'string' && /^0[23][0-9a-f]{64}$/i.test(approver)
-  if (!isMnee || !isBsvAddress(feeAddress) || !Array.isArray(fees))
+  if (!isMnee || !looksLikeAddress(feeAddress) || !Array.isArray(fees))
     throw new Failure('refused', "MNEE answered with a config that is not MNEE's.")
   return { approver, feeAddress, fees: fees.filter(isBand) }
 }

@@ -5,12 +5,13 @@ import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { inputPreimage, SCOPE, signPreimage, unlockingScript } from '#chain/scripts/sign-input.ts'
 import { parseBsv21 } from '#chain/tokens/read-token.ts'
+import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import { fromBase64, toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { MNEE_TOKEN_ID, mneeFee, mneeText } from '../catalogue/mnee-amounts.ts'
 import { mneeLock } from './lock.ts'
-import { isBsvAddress, type MneeCoin, type MneeService } from './service.ts'
+import type { MneeCoin, MneeService } from './service.ts'
 
 /** Lets the co-signer add inputs of their own. */
 const MNEE_SIGHASH = SCOPE.ALL_ANYONE
@@ -87,7 +88,7 @@ export async function buildTransfer(
   const { approver, feeAddress, fees } = await service.config()
   const publicKey = publicKeyOf(key)
   const own = addressOf(publicKey)
-  if (!payees.every(({ address, amount }) => isBsvAddress(address) && Number.isSafeInteger(amount) && amount >= 1))
+  if (!payees.every(({ address, amount }) => looksLikeAddress(address) && Number.isSafeInteger(amount) && amount >= 1))
     throw new Failure('invalid', 'Each payment needs an address and an amount.')
   const total = payees.reduce((sum, { amount }) => sum + amount, 0)
   const fee = mneeFee(total, fees)

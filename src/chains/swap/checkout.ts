@@ -1,4 +1,5 @@
 // A checkout at our partner Zorta: the user names the BSV to receive, and pays its price in another coin.
+import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
@@ -49,8 +50,7 @@ export async function zortaStartCheckout(request: CheckoutRequest): Promise<Zort
   const { reference = 'quenrix-pay', metadata = { app: 'quenrix-pay' } } = request
   const toSat = Math.ceil(request.toSat)
   if (!(toSat > 0)) throw new Failure('invalid', 'No BSV to ask Zorta for.')
-  if (!/^1[1-9A-HJ-NP-Za-km-z]{25,34}$/.test(toAddress))
-    throw new Failure('invalid', 'This wallet has no BSV address for Zorta to pay.')
+  if (!looksLikeAddress(toAddress)) throw new Failure('invalid', 'This wallet has no BSV address for Zorta to pay.')
   const fields = {
     partner: '',
     order_ref: `${reference}-${now().toString(36)}-${orderSuffix()}`,

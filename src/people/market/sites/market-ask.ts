@@ -1,5 +1,6 @@
 // Answers requests that sites on chain send to the market. Nothing is written on chain or paid until the user has
 // agreed.
+import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import { Failure } from '#common/errors.ts'
 import { readListingsOf } from '../reading.ts'
 import { type Answering, type Args, type AskUser, myAddress, textIn } from './asking.ts'
@@ -11,7 +12,7 @@ const PICTURES_MAX = 4
 
 const itemsForSite: Answering = async (args) => {
   const seller = textIn(args, 'seller').trim()
-  if (!/^1[1-9A-HJ-NP-Za-km-z]{24,34}$/.test(seller)) throw new Failure('invalid', 'That is not a seller.')
+  if (!looksLikeAddress(seller)) throw new Failure('invalid', 'That is not a seller.')
   const listings = (await readListingsOf(seller)).filter(({ active }) => active)
   return {
     listings: listings.map(({ txid, title, price, currency, kind, imgs, left = null }) => ({

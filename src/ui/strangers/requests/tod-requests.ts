@@ -1,4 +1,5 @@
 // What small apps may ask for: to keep values and, if the user agrees, to pay, to post, to open another app and to know who the user is.
+import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import { Failure, messageOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { count, readAs } from '#common/shape.ts'
@@ -65,7 +66,7 @@ export const todRequests = (store: TodStore, openApp: (id: string) => boolean): 
     check: (fields) => {
       const to = textIn(fields, 'to')
       const sats = readAs(count, fields.sats)
-      if (!/^1[1-9A-HJ-NP-Za-km-z]{24,34}$/.test(to)) throw new Failure('invalid', 'That address cannot be paid.')
+      if (!looksLikeAddress(to)) throw new Failure('invalid', 'That address cannot be paid.')
       if (!sats) throw new Failure('invalid', 'That is not an amount.')
       return { to, sats }
     },
