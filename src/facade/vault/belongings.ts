@@ -1,7 +1,6 @@
 // What the user has on this device besides the wallet: letters, invitations, small apps and their data, and how the
 // home is arranged. A sealed file of the whole wallet that leaves the device contains these things, too.
 import { announce } from '#common/events.ts'
-import { parseJson } from '#common/json.ts'
 import { bookOf, readAs, text } from '#common/shape.ts'
 import { notesOnDisk } from '#common/storage/on-disk.ts'
 import { allStored, PIECE_META_KEY, ROOM_KEY, readStored, writeNote, writeStored } from '#common/storage/storage.ts'
@@ -110,12 +109,6 @@ function isPutDown(key: string, brought: string): boolean {
   const here = readStored(key)
   // A lost note could cost the payee their money, and its user a second payment.
   if (isNote(key)) return writeNote(key, merged(here, brought))
-  if (here === null || isEmpty(here)) return writeStored(key, brought)
-  if (!JOINED.some((part) => key.startsWith(part))) return true
-  const own = parseJson(here)
-  const other = parseJson(brought)
-  if (!Array.isArray(own) || !Array.isArray(other)) return true
-  const known = new Set(own.map((entry) => JSON.stringify(entry)))
-  const more = other.filter((entry) => !known.has(JSON.stringify(entry)))
-  return more.length === 0 || writeStored(key, JSON.stringify([...own, ...more]))
+  const stays = here !== null && !isEmpty(here) && !JOINED.some((part) => key.startsWith(part))
+  return stays || writeStored(key, merged(here, brought))
 }
