@@ -4,6 +4,7 @@ import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
 import type { SolanaKey } from '../keys/chain-keys.ts'
 import { call, callEach, type RpcNetwork, submit, turnedAway } from '../send/json-rpc.ts'
+import type { Plan, Sender } from '../send/sender.ts'
 import { solanaAddressBytes } from './address.ts'
 import { type SignedSolana, signMessage } from './message.ts'
 
@@ -164,7 +165,7 @@ const isMade = (status: unknown): boolean =>
   Boolean(status) && !pick(status, 'err') && pick(status, 'confirmationStatus') !== 'processed'
 
 /** The signature if the chain has the transaction and it did not fail there, else null. */
-export async function findSolana(signed: DatedSolana): Promise<string | null> {
+async function findSolana(signed: DatedSolana): Promise<string | null> {
   const { status } = await lookFor(signed)
   return isMade(status) ? signed.signature : null
 }
@@ -173,9 +174,21 @@ export async function findSolana(signed: DatedSolana): Promise<string | null> {
  * Finds a transaction by its signature alone, even long afterwards. Asks every node: most only know the last minutes,
  * and one may be behind.
  */
-export async function findMadeSolana(signature: string): Promise<string | null> {
+async function findMadeSolana(signature: string): Promise<string | null> {
   const ask = (searchTransactionHistory: boolean) =>
     callEach(solana, 'getSignatureStatuses', [[signature], { searchTransactionHistory }])
   const status = statusOf((await Promise.all([ask(false), ask(true)])).flat())
   return isMade(status) ? signature : null
+}
+
+type HandingOver = Pick<Sender<SolanaKey, Plan, DatedSolana>, 'takes' | 'post' | 'find' | 'traceOf' | 'findMade'>
+
+/** How a signed payment is handed over and found again. This is the same for SOL and USDC. */
+export const handingOver: HandingOver = {
+  // Two equal payments that are signed with the same blockhash are one and the same transaction.
+  takes: ({ signature }) => [signature],
+  post: postSolana,
+  find: findSolana,
+  traceOf: ({ signature }) => signature,
+  findMade: findMadeSolana,
 }

@@ -6,7 +6,7 @@ import { amountOf, type Plan, type Sender } from '../send/sender.ts'
 import { addressBytes } from './address.ts'
 import { messageBytes, uint64 } from './message.ts'
 import { heldByReceiver, isKeylessSolana, isUnusedSolana, solanaReceiver } from './receiver.ts'
-import { type DatedSolana, findMadeSolana, findSolana, postSolana, signSolana, solBalance } from './rpc.ts'
+import { type DatedSolana, handingOver, signSolana, solBalance } from './rpc.ts'
 
 /** What a transaction with one signature costs, in lamports. */
 export const SOL_FEE = 5_000n
@@ -72,10 +72,5 @@ export const sol: Sender<SolanaKey, Plan, DatedSolana> = {
   sign: (key, { to, amount }) =>
     signSolana(key, (blockhash) => solMessage({ from: key.address, to, amount, blockhash })),
 
-  // Two equal payments that are signed with the same blockhash are one and the same transaction.
-  takes: ({ signature }) => [signature],
-  post: postSolana,
-  find: findSolana,
-  traceOf: ({ signature }) => signature,
-  findMade: findMadeSolana,
+  ...handingOver,
 }

@@ -7,7 +7,7 @@ import { USDC_SOL } from '../usdc-addresses.ts'
 import { addressBytes, onCurve } from './address.ts'
 import { messageBytes, uint64 } from './message.ts'
 import { heldByReceiver, isUnusedSolana, solanaReceiver } from './receiver.ts'
-import { type DatedSolana, findMadeSolana, findSolana, postSolana, signSolana, solBalance } from './rpc.ts'
+import { type DatedSolana, handingOver, signSolana, solBalance } from './rpc.ts'
 import { RENT_EXEMPT_MIN, SOL_FEE, type SolanaTransfer, SYSTEM_PROGRAM, solText } from './sol.ts'
 import { ATA_PROGRAM, associatedTokenAccount, TOKEN_PROGRAM, usdcOf } from './token-account.ts'
 
@@ -99,10 +99,5 @@ export const usdcSol: Sender<SolanaKey, Plan, DatedSolana> = {
   sign: (key, { to, amount }) =>
     signSolana(key, (blockhash) => usdcSolMessage({ from: key.address, to, amount, blockhash })),
 
-  // Two equal payments that are signed with the same blockhash are one and the same transaction.
-  takes: ({ signature }) => [signature],
-  post: postSolana,
-  find: findSolana,
-  traceOf: ({ signature }) => signature,
-  findMade: findMadeSolana,
+  ...handingOver,
 }
