@@ -1,22 +1,29 @@
-// Lets any number of listeners follow a value's changes.
+// Lets any number of listeners follow a value's changes, or hear other news.
 
-export interface Listeners {
+export interface Listeners<News = void> {
   /** Calls the listener at every change until the returned function is called, as `useSyncExternalStore` wants it. */
-  readonly subscribe: (listener: () => void) => () => void
-  readonly tell: () => void
+  readonly subscribe: (listener: (news: News) => void) => () => void
+  readonly tell: (news: News) => void
 }
 
-export function newListeners(): Listeners {
-  const listeners = new Set<() => void>()
+export function newListeners<News = void>(): Listeners<News> {
+  const listeners = new Set<{ hear: (news: News) => void }>()
   return {
-    subscribe(listener) {
+    subscribe(hear) {
+      const listener = { hear }
       listeners.add(listener)
       return () => void listeners.delete(listener)
     },
-    tell() {
+    tell(news) {
       // A listener may add or remove others while it runs, so go through a copy, and skip those that were removed in
       // the meantime.
-      for (const listener of [...listeners]) if (listeners.has(listener)) listener()
+      for (const listener of [...listeners])
+        try {
+          if (listeners.has(listener)) listener.hear(news)
+        } catch (error) {
+          // The other listeners must still hear the news.
+          console.error('[quenrix] a listener failed:', error)
+        }
     },
   }
 }

@@ -2,12 +2,13 @@
 // chain wait until the page is closed, or has kept its address for 15 minutes.
 import { now } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
+import { newListeners } from '#common/listeners.ts'
 
 /** How long a page counts as in front after it was opened or last changed its address. */
 const PAGE_FRONT_MS = 900_000
 
 let frontUntil = 0
-const closedListeners = new Set<() => void>()
+const closing = newListeners()
 
 export function pageOpened(at = now()): void {
   frontUntil = at + PAGE_FRONT_MS
@@ -23,19 +24,9 @@ export function pageClosed(): void {
   const wasInFront = frontUntil > 0
   frontUntil = 0
   announce('quenrix:front', true)
-  if (!wasInFront) return
-  for (const listener of closedListeners) {
-    try {
-      listener()
-    } catch (error) {
-      console.error('[quenrix] after a page closed:', error)
-    }
-  }
+  if (wasInFront) closing.tell()
 }
 
 export const pageInFront = (at = now()): boolean => at < frontUntil
 
-export function onPageClosed(listener: () => void): () => void {
-  closedListeners.add(listener)
-  return () => closedListeners.delete(listener)
-}
+export const onPageClosed = closing.subscribe
