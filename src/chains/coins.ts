@@ -1,4 +1,5 @@
-// The eight coins of other chains, behind three functions: what a phrase's accounts hold, what a payment would cost, and sending it.
+// The coins of other chains, behind three functions: what a phrase's accounts hold, what a payment would cost, and
+// sending it.
 import { Failure } from '#common/errors.ts'
 import type { ChainId, ChainPreview, ChainReceipt, TellBalance } from '#common/types/facade-services.ts'
 import { fromUnits, toUnits } from './amounts.ts'

@@ -1,5 +1,5 @@
-// Knows the notes of unfinished payments among all that the app keeps in the browser's store. Without its note, the
-// money of some payments could never be found.
+// Tells the notes of unfinished payments from everything else that the app keeps in the browser's store. Without its
+// note, the money of some payments could never be found.
 import { parseJson } from '#common/json.ts'
 
 /** The key of each note begins with one of these texts. For a new kind of payment, use `quenrix.paid.`. */
@@ -36,7 +36,7 @@ const NOTES = [
   'vivevizu.paid',
   'vivevizu.party.unsent',
 ]
-/** The beginning of the key for the wallet's own payments. */
+/** The keys of the wallet's own payments begin with this text. */
 export const LEAVING = 'quenrix.wallet.leaving'
 
 export const isNote = (key: string): boolean => key.startsWith(LEAVING) || NOTES.some((part) => key.startsWith(part))

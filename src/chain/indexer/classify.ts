@@ -36,8 +36,8 @@ export function oneSatKind({ data, origin }: TxoRow): 'token' | 'ordinal' | null
 }
 
 /**
- * What the indexer says about the outputs in which pieces were inscribed, by outpoint. A piece's own row may only name
- * that output, without saying what is in it.
+ * What the indexer says about the outputs in which pieces were inscribed, by outpoint. It is asked for this when a
+ * piece's own row names that output, but not what is in it.
  */
 const origins = new Map<string, Promise<TxoData | null>>()
 

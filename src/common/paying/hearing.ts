@@ -5,9 +5,9 @@ let locks = 0
 listen('quenrix:locking', () => void locks++)
 
 /**
- * Call this when the user presses something, before the first `await`: it would not notice an earlier lock. The
- * returned function tells whether the user can still see the outcome. After a lock they can't, because it closes every
- * screen.
+ * Call this when the user presses something, before the first `await`, because it only notices locks that come after
+ * it. The returned function tells whether the user can still see the outcome. After a lock they can't, because it
+ * closes every screen.
  */
 export function hearing(): () => boolean {
   const before = locks

@@ -44,7 +44,10 @@ function hear({ target }: PointerEvent): void {
  */
 export const hasKeys = (root: HTMLElement): boolean => !isElsewhere && worlds.at(-1) === root
 
-/** Gives a world the keys. Call the returned function when the world closes. */
+/**
+ * Sends the keys that the user presses to this world, until another one is opened or clicked. Call the returned
+ * function when the world closes.
+ */
 export function shareKeys(root: HTMLElement): () => void {
   if (worlds.length === 0) document.addEventListener('pointerdown', hear, { capture: true })
   worlds.push(root)

@@ -46,7 +46,6 @@ function findIdle(pose: Pose): void {
   rest(RIGHT, pose.elbowR, -0.14)
 }
 
-/** Turns the bones to match the pose. */
 export function bendBones(bones: Bones, pose: Pose, frame: FigureFrame): void {
   findIdle(pose)
   const { lean } = frame

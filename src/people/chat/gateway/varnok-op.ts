@@ -237,8 +237,8 @@ async function live(_: Args, context: VarnokContext): Promise<true> {
 async function postRecord(args: Args): Promise<Json> {
   const answer = await postSigned(unchecked(args))
   const { p, slug, e } = unchecked<{ obj: Args }>(args).obj
-  // The site has just given members a room's key in the user's name. `e` is the public key that sealed it, which may
-  // be a random one. Remember it as a known person's, so that this device trusts the room's key.
+  // This record gave a room's key to the room's members, in the user's name. `e` is the public key that sealed it, and
+  // may be a random one. Count it as a known person's, so that this device trusts the room's key.
   if (p === 'varnok-keys' && isKey(e)) await knowPeople(printed(slug), [addressOf(fromHex(e))]).catch(() => {})
   return answer
 }

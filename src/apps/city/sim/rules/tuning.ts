@@ -74,8 +74,8 @@ export const INDUSTRY_PER_100: ByEra = [16, 16, 13, 9]
 export const EDGE_COMMERCE: ByEra = [20, 50, 110, 160]
 export const EDGE_INDUSTRY: ByEra = [50, 150, 260, 300]
 /**
- * For each percent of tax below 9, the city wants TAX_PULL_STEP percent more, and demand rises by TAX_DEMAND_STEP
- * points. Above 9, both fall.
+ * For each percent of tax below 9, the city wants TAX_PULL_STEP percent more homes, shops or industry, whichever pay
+ * the tax, and the demand for them rises by TAX_DEMAND_STEP points. Above 9, both fall.
  */
 export const TAX_PULL_STEP = 5
 export const TAX_DEMAND_STEP = 70

@@ -46,7 +46,7 @@ interface Frame {
 
 /** What the picture shows so far. */
 interface Shown {
-  /** How many batches of the district store the picture shows. */
+  /** How many batches of districts are in the picture. */
   readonly batches: number
   /** After how many milliseconds to paint more; null if there is nothing left to paint for now. */
   readonly nextIn: number | null
