@@ -287,7 +287,7 @@ test.each([
   expect(before - (await total())).toBeLessThan(41_000)
 })
 
-test('nor by another phone that has no room left but what is kept for payments', async () => {
+test('a person whom one phone was paying is paid no second time by another one that is full', async () => {
   const pay = () => app.pay.send(undefined, bob.identityKey, 20_000)
   const before = await total()
   const takeFirst = await putAside()

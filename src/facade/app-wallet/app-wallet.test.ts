@@ -78,7 +78,7 @@ test('a page that was loaded again is not charged for what it asked before', asy
   expect([paidTo(network, to), asked]).toEqual([0, []])
 })
 
-test('nor when it was loaded again while its payment was signed', async () => {
+test('a page that is loaded again while its payment is signed is not charged for it', async () => {
   permissions.trustApp(SITE, 50_000)
   const to = await stranger()
   let isThere = true
@@ -107,7 +107,7 @@ test('a payment whose outcome nobody knows is not made a second time', async () 
   expect(paidTo(network, to)).toBe(10_000)
 })
 
-test('nor when the user locked the wallet or changed their identity before it is asked for again', async () => {
+test('a payment whose outcome nobody knows is not made twice by a user who locked the wallet in between', async () => {
   const to = await stranger()
   const wish = { description: 'Tea', outputs: [paying(to, 5_000)] }
   const found = loseAnswers(network, wallet)
@@ -120,7 +120,7 @@ test('nor when the user locked the wallet or changed their identity before it is
   expect(paidTo(network, to)).toBe(10_000)
 })
 
-test('nor when the user changes their identity while it is on its way, and comes back', async () => {
+test('a payment whose outcome nobody knows is not made twice by a user who changed their identity and came back', async () => {
   const to = await stranger()
   const wish = { description: 'Tea', outputs: [paying(to, 5_000)] }
   const asked = wallet.identitySource()?.id ?? ''
@@ -139,7 +139,7 @@ test('nor when the user changes their identity while it is on its way, and comes
   expect(paidTo(network, to)).toBe(5_000)
 })
 
-test('nor when the network was too busy to take it the second time', async () => {
+test('a payment whose outcome nobody knows is not made twice if the network was too busy for the second try', async () => {
   const to = await stranger()
   const wish = { description: 'Tea', outputs: [paying(to, 5_000)] }
   const found = loseAnswers(network, wallet)
@@ -215,7 +215,7 @@ test('a payment that its app cannot write down is not sent, and gives its coins 
   expect(paidTo(network, to)).toBe(5_000)
 })
 
-test('nor is one whose outputs nobody could spend again, since the wallet cannot be saved', async () => {
+test('a payment whose outputs nobody could spend again is not sent while the wallet cannot be saved', async () => {
   const to = await stranger()
   const save = async () => {
     throw new Error('QuotaExceededError')

@@ -88,7 +88,7 @@ describe.each(['createAction', 'sendBsv'] as const)('%s', (method) => {
   test.each([
     ['', async () => {}],
     [', and its coins are known to be spent', readChain],
-  ])('nor is it paid twice when the services lag behind the miners%s', async (_, look) => {
+  ])('cut short while the services lag behind the miners%s, it is paid once', async (_, look) => {
     await killedAt('arc/v1/tx', 'answered', () => asks[method]())
     app = await openApp(network)
     await look()
@@ -105,7 +105,7 @@ describe.each(['createAction', 'sendBsv'] as const)('%s', (method) => {
     expect(paidTo(network, to)).toBe(5_000)
   })
 
-  test('nor when other coins would pay it by then', async () => {
+  test('cut short, it is paid once, though other coins could pay it by then', async () => {
     await holdBackCoins()
     await killedAt('arc/v1/tx', 'answered', () => asks[method]())
     app = await openApp(network)
@@ -115,7 +115,7 @@ describe.each(['createAction', 'sendBsv'] as const)('%s', (method) => {
     expect(paidTo(network, to)).toBe(5_000)
   })
 
-  test('nor when its user locked the wallet meanwhile', async () => {
+  test('it is paid once, though its user locked the wallet before the answer came', async () => {
     let answer = () => {}
     const late = new Promise<void>((resolve) => {
       answer = resolve
@@ -251,7 +251,7 @@ describe('a payment that its page signs in two steps', () => {
   test.each([
     ['the app ended', killed],
     ['the answer was lost', unanswered],
-  ])('nor is it paid twice when %s and the services lag behind', async (_, begin) => {
+  ])('is paid once, though %s and the services lag behind', async (_, begin) => {
     await holdBackCoins()
     await begin()
     const found = missPayments()

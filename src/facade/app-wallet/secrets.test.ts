@@ -118,7 +118,7 @@ test('a page that was let in nowhere cannot tell one user from another', async (
   )
 }, 100_000)
 
-test('nor work out who its visitor is: both halves of a shared key lead to the identity', async () => {
+test('a page cannot work out who its visitor is from the two halves of a shared key', async () => {
   const { app, asked, user, call } = await walletForPage(network)
   user.answer = () => ({ approved: false })
   const key = { protocolID: [0, 'prize draw'], keyID: '1', counterparty: someone }
@@ -182,7 +182,7 @@ test('a yes to tell whether one thing is in the wallet tells of no other one', a
   expect(told.filter((message) => message.includes('is not held by this wallet'))).toHaveLength(1)
 })
 
-test('nor who paid from it a moment ago', async () => {
+test('a page cannot find out whether its visitor made a certain payment a moment ago', async () => {
   const { wallet, permissions, asked, call } = await walletForPage(network, 50_000)
   permissions.trustApp(SITE, 10_000)
   const { address, sourceId } = await wallet.voidPocket()

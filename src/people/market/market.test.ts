@@ -164,7 +164,7 @@ test('a bid whose answer was lost is the same when it is pressed again, though i
   expect(highBidOn(txid('a'))).toBe(100)
 })
 
-test('nor does it pay for a piece that another one looked at', async () => {
+test('an identity does not pay for a piece that another one looked at', async () => {
   const facade = fakeFacade({ wallet: { identityAddress: IDENTITY, buyListings: { txids: [txid('b')] } as never } })
   const confirm = async () => {
     facade.set({ wallet: { identityAddress: { ...IDENTITY, address: '1ben' } } })

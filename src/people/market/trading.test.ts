@@ -185,7 +185,7 @@ test('a deal is not paid by another identity than the one that agreed to it', as
   expect(await bought()).toBe(before)
 })
 
-test('nor by one that comes to the front while the price is asked once more', async () => {
+test('a deal is not paid by an identity that comes to the front while its price is asked once more', async () => {
   const listing = await listingOf(await sell())
   const deal = await bob.as(({ dealFor }) => dealFor(listing, { shipTo: SHIP_TO }))
   network.apps.market.lie = (quote) => {

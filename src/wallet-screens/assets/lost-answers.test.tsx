@@ -28,7 +28,7 @@ test('a piece that may have gone out is not called refused, and its address stay
   expect(screen.getByDisplayValue(IDENTITY.address)).toBeTruthy()
 })
 
-test('neither is a piece that may have burned', async () => {
+test('a piece that may have burned is not called refused', async () => {
   fakeFacade({ wallet: { boughtPieces: [], burn: unsure } })
   const selected = new Set(['a_0'])
   render(<BurnBar items={[]} pieces={[]} selected={selected} onBusy={nothing} onState={nothing} onDone={nothing} />)

@@ -96,7 +96,7 @@ test('what two open devices arrange is kept of both, also what one of them takes
   }
 })
 
-test('nor does it matter whose clock is ahead', async () => {
+test('what two open devices arrange is kept of both, whichever clock is ahead', async () => {
   const hal = person('hal')
   const phone = (await device(hal)).profile
   const desk = (await device(hal)).profile

@@ -178,7 +178,7 @@ test('once nothing was paid, what is paid next keeps every payment that was give
   expect(paidTo(network, to)).toBe(10_100)
 })
 
-test('so does what is paid next to many at once', async () => {
+test('after payments to many at once, a payment that was given up before can no longer go out', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)
   const { txid, rawTx } = await wallet.send({ to: await stranger(), satoshis: 55_000 })
   network.main.drop(txid)

@@ -596,7 +596,7 @@ test.each(PRESSES)(
 )
 
 test.each(PRESSES)(
-  'paid to %s, nor is it over when only a later try went out, and services lag behind that one',
+  'paid to %s, a payment is not over when only a later try went out, and services lag behind that one',
   async (_, begin) => {
     vi.useFakeTimers({ toFake: ['Date'] })
     const wallet = await walletWith(network, 50_000)
@@ -996,7 +996,7 @@ test('an error that says nothing of a payment leaves its note: asked for again a
   expect(paidTo(network, request.to)).toBe(10_000)
 })
 
-test('nor is it paid a second time by whoever asks again at once, though another coin could pay by then', async () => {
+test('a payment that a fault of the app interrupted is not made twice, though another coin could pay by then', async () => {
   const wallet = await walletWith(network, 50_000)
   const request = { to: await stranger(), satoshis: 10_000 }
   const { broadcastTx } = wallet
@@ -1063,7 +1063,7 @@ test('a large file that went out as the phone ended the app is not paid for a se
   expect(new MasterWallet(reopened.export()).state().cutShort).toBeUndefined()
 })
 
-test('nor one that went out while the wallet file was being written, until that is done', async () => {
+test('a large file is noted until the wallet file has its payment, so that it is not paid for a second time', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)
   const closed = twinOf(wallet)
   const map = { collectionId: 'songs', name: 'Song', app: 'quenrix', type: 'audio' }

@@ -13,7 +13,7 @@ test.each([
   ['the state of a contract', `5179ac6a${push('01')}${push(key.toString())}`],
 ])('%s is found in a lock', (_, script) => expect(keysIn(script)).toEqual([hash.slice(0, 16)]))
 
-test('as is the key of the library’s own tokens', async () => {
+test('the key of the library’s own tokens is found in a lock', async () => {
   const wallet = new ProtoWallet(PrivateKey.fromRandom())
   const own = { protocolID: [0, 'show tickets'] as [0, string], keyID: '1', counterparty: 'self' }
   const { publicKey } = await wallet.getPublicKey(own)

@@ -55,7 +55,7 @@ test('what the network keeps sealed of payments under way is opened for no page 
   expect(asked[0]?.reason).toContain('your notes of payments under way')
 })
 
-test('nor can a page seal notes of its own: with a server that lies, the wallet would pay what they say', async () => {
+test('a page cannot seal notes of payments: with a server that lies, the wallet would pay what they say', async () => {
   permissions.trustApp(SITE, 0)
   for (const name of ['quenrix payments under way', ' Quenrix Address Book']) {
     const key = { protocolID: [2, name], keyID: 'seal', counterparty: 'self' }
@@ -63,7 +63,7 @@ test('nor can a page seal notes of its own: with a server that lies, the wallet 
   }
 })
 
-test('nor can the box be read, moved elsewhere, or opened in the name of the user', async () => {
+test('a page cannot read the user’s message box, move it elsewhere, or open it in their name', async () => {
   const host = someone()
   const signIn = { protocolID: [2, 'auth message signature'], keyID: 'a b', data: [1] }
   await app
@@ -161,7 +161,7 @@ test('coins that the wallet has not read yet are not signed away either', async 
   await call('createSignature', { ...other, data: [1, 2, 3] })
 })
 
-test('nor is a piece that the explorer does not count to the address', async () => {
+test('a piece that the explorer does not count to the address is not signed away', async () => {
   for (const [keyID, scriptAt] of Object.entries({
     picture: (address: string) => fromHex(inscriptionScriptHex(address, 'text/plain', utf8('hi'))),
     sigil: (address: string) => sigilScript(address, { metadata: { name: 'Taco' }, collectionId: '7e'.repeat(32) }),

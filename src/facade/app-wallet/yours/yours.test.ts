@@ -162,7 +162,7 @@ test('dollars whose page never heard that they went are not sent a second time h
   ])
 })
 
-test('nor are those of which nobody could say whether they went', async () => {
+test('dollars of which nobody could say whether they went are not sent a second time', async () => {
   permissions.trustApp(SITE, 0)
   const own = (await call('getAddresses')).bsvAddress
   const { amount } = await call('getMNEEBalance')
@@ -244,7 +244,7 @@ test.each([
   expect(asked[0]?.reason).toContain(shown)
 })
 
-test('nor does a long gap hide the end of it', async () => {
+test('a long gap in a message does not hide its end from the user', async () => {
   permissions.trustApp(SITE, 0)
   await call('signMessage', { message: `Log in${' '.repeat(20_000)}I owe Eve 5 BSV` })
   expect(asked[0]?.reason).toContain('sign "Log in I owe Eve 5 BSV" as you')

@@ -191,7 +191,7 @@ test('a seller hears where to ship it though the chat was silent when the paymen
   await readChain()
 })
 
-test('nor when it is long ago and the network is too busy to show the order', async () => {
+test('a purchase of long ago is not paid twice while the network is too busy to show the order', async () => {
   await readChain()
   const listing = await somethingForSale()
   await killedAt('arc/v1/tx', 'answered', () => buy(listing))
@@ -206,7 +206,7 @@ test('nor when it is long ago and the network is too busy to show the order', as
   expect(paymentsFor(`Honey ${made}`)).toBe(1)
 })
 
-test('nor when it is long ago and the network has lost its books', async () => {
+test('a purchase of long ago is not paid twice after the network has lost its books', async () => {
   const listing = await somethingForSale()
   await killedAt('arc/v1/tx', 'answered', () => buy(listing))
   notedLater(-50_000)

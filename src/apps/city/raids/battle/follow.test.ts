@@ -40,7 +40,7 @@ test('a slow phone that opens the map for seconds goes along at once', () => {
   expect(away()).toBeLessThan(2)
 })
 
-test('neither its opening nor its edge keeps the map from going along', () => {
+test('the map still follows the troops after it was centred at its opening, and when they leave its edge', () => {
   const { center, looksAt, watch } = trial({ x: 32, y: 20 })
   watch(0, 100)
   center(12, 12)
