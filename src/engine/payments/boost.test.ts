@@ -32,7 +32,7 @@ test('a stuck payment is sped up with what it paid the wallet, and the posting p
   expect(wallet.utxos.filter(({ sourceId }) => sourceId === pocket.id)).toHaveLength(1)
 })
 
-test('what is sped up comes home to the wallet that was asked, whichever is in front by then', async () => {
+test('the money of a payment that is sped up goes to the wallet that asked, even if the user switches to another one', async () => {
   const { wallet, asked, other } = await twoInOne(network)
   const { txid } = network.main.pay((await wallet.receiveAddress()).address, 10_000)
   await wallet.refresh()
@@ -42,7 +42,7 @@ test('what is sped up comes home to the wallet that was asked, whichever is in f
   expect([heldBy(wallet, asked), heldBy(wallet, other)]).toEqual([[100_000, 10_000 - childFee], [100_000]])
 })
 
-test('a payment sped up without an answer is not called refused, and its money is found', async () => {
+test('if the answer is lost when a payment is sped up, it is not called refused, and its money is found', async () => {
   const wallet = await walletWith(network)
   const { txid } = network.main.pay((await wallet.receiveAddress()).address, 10_000)
   await wallet.refresh()
@@ -55,7 +55,7 @@ test('a payment sped up without an answer is not called refused, and its money i
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
-test('what cannot be sped up is said', async () => {
+test('the user is told why a payment cannot be sped up', async () => {
   const wallet = await walletWith(network, 10_000)
   const mined = wallet.utxos[0]?.txid ?? ''
   await expect(wallet.boostTransaction(mined)).rejects.toThrow('no unconfirmed output this wallet can spend')
@@ -66,7 +66,7 @@ test('what cannot be sped up is said', async () => {
   await fund(network, wallet)
 })
 
-test('scripts of outputs are read, with gaps where there are none', async () => {
+test('the scripts of outputs are read; an output that does not exist has none', async () => {
   const wallet = await walletWith(network, 10_000)
   const { txid, vout } = wallet.utxos[0] ?? { txid: '', vout: 0 }
   const found = await wallet.outputScripts(['abc', `${txid}.${vout}`, `${txid}_99`, `${'0'.repeat(64)}_0`])

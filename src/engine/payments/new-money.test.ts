@@ -53,7 +53,7 @@ async function payFromOutside(wallet: MasterWallet, satoshis: number): Promise<(
 test.each([
   ['a sum', { satoshis: 45_000 }],
   ['everything', { sweep: true }],
-])('money that no miner takes holds up no payment of %s', async (_, what) => {
+])('a payment of %s goes out even if the wallet lists money that no miner takes', async (_, what) => {
   const wallet = await walletWith(network, 30_000, 25_000)
   const lose = await payFromOutside(wallet, 500_000)
   lose(everywhere())
@@ -62,7 +62,7 @@ test.each([
   expect([inputsUsed, paidTo(network, to)]).toEqual([2, satoshisSent])
 })
 
-test('a stranger who sends much that no miner takes does not slow a payment down', async () => {
+test('a payment is not slower if strangers have sent much that no miner takes', async () => {
   const wallet = await walletWith(network, 30_000, 25_000)
   const { address } = await wallet.receiveAddress()
   const sent = [500_000, 510_000, 520_000, 530_000].map((satoshis) => network.main.pay(address, satoshis))
@@ -72,7 +72,7 @@ test('a stranger who sends much that no miner takes does not slow a payment down
   expect([inputsUsed, questions]).toEqual([2, 1])
 })
 
-test('money that one miner has not heard of yet pays as ever', async () => {
+test('money can be spent even if one miner has not heard of it yet', async () => {
   const wallet = await walletWith(network, 30_000, 25_000)
   const lose = await payFromOutside(wallet, 500_000)
   lose([hosts.arc])
@@ -80,7 +80,7 @@ test('money that one miner has not heard of yet pays as ever', async () => {
   expect(inputsUsed).toBe(3)
 })
 
-test('no other coins repeat a payment that was given up and could still go out with that money', async () => {
+test('a payment that was given up is not repeated with other coins while it could still go out', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const wallet = await walletWith(network, 30_000, 25_000)
   const lose = await payFromOutside(wallet, 500_000)

@@ -56,7 +56,7 @@ test('coins of a wallet kept apart or of a Twetch account never pay beside other
   expect(paying(wallet, ids)).toEqual(['own', 'other'])
 })
 
-test('a shortage tells what other wallets hold, when they could help', async () => {
+test('if the money is not enough, the user is told what their other wallets hold, but only if that could help', async () => {
   const { wallet, ids } = await fourWallets()
   const choose = () => wallet.chooseCoins(wallet.notApart(wallet.utxos), { target: 50_000 })
   expect(choose).toThrow(
@@ -68,7 +68,7 @@ test('a shortage tells what other wallets hold, when they could help', async () 
   expect(wallet.othersCouldPay(other)).toBe(other)
 })
 
-test('change goes home: the pocket and a Twetch account keep theirs', async () => {
+test('change goes to the wallet that the user is on, but the pocket and a Twetch account keep theirs', async () => {
   const { wallet, ids } = await fourWallets()
   const [own, other, pocket, twetch] = wallet.utxos.map((one) => [one])
   const home = async (coins = own, to?: string) => (await wallet.changeAddressFor(coins ?? [], to)).sourceId
@@ -85,7 +85,7 @@ test('change goes home: the pocket and a Twetch account keep theirs', async () =
   expect(await home(other)).toBe(ids.other)
 })
 
-test('a fresh address is one that holds nothing, derived further when all are used', async () => {
+test('a fresh address is the first one that was never used', async () => {
   const { wallet, id } = await phraseWallet()
   const first = await wallet.receiveAddress(id, { fresh: true })
   expect(first.path).toBe("m/44'/236'/0'/0/0")
@@ -100,7 +100,7 @@ test('a fresh address is one that holds nothing, derived further when all are us
   expect(wallet.lookupKey(wallet.lastReceive ?? '')?.sourceId).toBe(id)
 })
 
-test('money still comes into sight soon at a fresh address when the app was closed meanwhile', async () => {
+test('money at a fresh address is noticed soon, even if the app was closed in between', async () => {
   const { wallet, id } = await phraseWallet()
   wallet.woc.history = async (addresses) => addresses.map((address) => ({ address, history: [] }))
   for (let nth = 1; nth <= 4; nth++) {
@@ -138,7 +138,7 @@ test('the miners are asked for their rate every ten minutes at most', async () =
   stop()
 })
 
-test('what own payments spent stays out of lists for half an hour, and for a day when the chain took them', async () => {
+test('coins that the wallet spent stay out of its lists for half an hour, or for a day if the chain took the payment', async () => {
   const { wallet } = await phraseWallet()
   const a = coin(1)
   const b = coin(2)

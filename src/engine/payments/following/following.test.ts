@@ -139,7 +139,7 @@ test('a payment that one explorer does not know is not called unsent while anoth
   expect([wallet.unsent, wallet.ourPays.has(txid)]).toEqual([[], true])
 })
 
-test.each(['a read', 'a check'])('who was told that nothing was paid hears otherwise: by %s', async (by) => {
+test.each(['a read', 'a check'])('if a payment went out after all, %s corrects what the user was told', async (by) => {
   const wallet = await walletWith(network, 50_000)
   const to = await stranger()
   const { txid, satoshisSent: sent } = await wallet.send(
@@ -164,7 +164,7 @@ test.each(['a read', 'a check'])('who was told that nothing was paid hears other
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
-test('once nothing was paid, what is paid next keeps every payment that was given up from turning up', async () => {
+test('the next payment makes it impossible that earlier ones, which were given up, still go out', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)
   const to = await stranger()
   const given = [await wallet.send({ to, satoshis: 10_000 }), await wallet.send({ to, satoshis: 55_000 })]
@@ -190,7 +190,7 @@ test('after payments to many at once, a payment that was given up before can no 
   expect(() => network.main.accept(rawTx)).toThrow('txn-mempool-conflict')
 })
 
-test('who pays again for what went out after all hears so, and nothing is paid', async () => {
+test('if a payment went out after all, paying again pays nothing, and says so', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)
   const { utxos, networkHas, woc } = wallet
   const { spentBy } = woc
@@ -208,7 +208,7 @@ test('who pays again for what went out after all hears so, and nothing is paid',
   expect([paidTo(network, to), wallet.unsent]).toEqual([10_000, []])
 })
 
-test('a payment whose coin went to another one is told as lost', async () => {
+test('a payment counts as lost if another one has spent its coin', async () => {
   const wallet = await walletWith(network, 50_000)
   const twin = twinOf(wallet)
   const to = await stranger()
@@ -224,7 +224,7 @@ test('a payment whose coin went to another one is told as lost', async () => {
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
-test('a payment that no block can take any more is told as lost and holds up no other, though a service still keeps it', async () => {
+test('a payment that no block can take any more counts as lost, even if a service still has it', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)
   const twin = twinOf(wallet)
   const to = await stranger()
@@ -242,7 +242,7 @@ test('a payment that no block can take any more is told as lost and holds up no 
   expect(paidTo(network, to)).toBe(65_000)
 })
 
-test('one coin of a payment that was given up is enough: the next ones are paid as ever', async () => {
+test('the payments after one that was given up only have to spend one of its coins', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)
   const to = await stranger()
   const { txid } = await wallet.send({ to, satoshis: 100_000 })
@@ -274,7 +274,7 @@ async function signedPayment() {
   return { wallet, reference, tx }
 }
 
-test('a payment of coins that another one has used is refused, and says so', async () => {
+test('a payment whose coins another one has spent is refused, and its error says so', async () => {
   const { wallet, reference } = await signedPayment()
   await wallet.send({ to: await stranger(), satoshis: 1_000 })
   await expect(wallet.commitPrepared(reference)).rejects.toMatchObject({
@@ -299,7 +299,7 @@ test('a payment that is out already counts as sent', async () => {
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
-test('missing inputs leave the lists', async () => {
+test('coins that are not on the chain leave the lists', async () => {
   const { wallet, tx, reference } = await signedPayment()
   const [input] = tx.inputs
   const before = wallet.utxos
@@ -316,7 +316,7 @@ test('missing inputs leave the lists', async () => {
   expect(wallet.utxos).toEqual(before)
 })
 
-test('a sweep takes along what the explorer leaves out of its lists', async () => {
+test('a sweep also sends coins that the explorer leaves out of its lists', async () => {
   const wallet = await walletWith(network, 40_000, 50_000)
   const end = useRequest((url, init) => (/unspent/.test(url) ? Promise.resolve(Response.json([])) : fetch(url, init)))
   const { inputsUsed } = await wallet.send({ to: await stranger(), sweep: true }).finally(end)
@@ -345,7 +345,7 @@ test('tokens that a payment makes and spends are counted at once', async () => {
   expect(wallet.tokensShown()).toMatchObject([{ id, amount: '600' }])
 })
 
-test('three hundred payments are followed, the newest', async () => {
+test('only the newest 300 payments are followed', async () => {
   const { wallet } = await phraseWallet()
   const payment = (n: number) => {
     const tx = new Transaction(1, [], [], n)
@@ -357,7 +357,7 @@ test('three hundred payments are followed, the newest', async () => {
   expect(wallet.ourPays.has(payment(0).id('hex'))).toBe(false)
 })
 
-test('change that is listed anew after it was spent goes within the hour, though nothing else moves', async () => {
+test('change that the chain never lists is gone after half an hour, even if nothing else happens', async () => {
   const wallet = await walletWith(network, 50_000)
   await wallet.refresh()
   const before = inWallet(wallet)
@@ -369,7 +369,7 @@ test('change that is listed anew after it was spent goes within the hour, though
   expect(inWallet(wallet)).toEqual(before)
 })
 
-test('change that another phone has spent is no money any more at the next read', async () => {
+test('change that another phone has spent is gone at the next read', async () => {
   const { wallet } = await phraseWallet()
   const { address } = await wallet.receiveAddress()
   const change = coin(1, { address, unconfirmed: true })
@@ -429,7 +429,7 @@ test.each([
   expect(listed).toMatchObject({ pendingChange: true, createdAt: change.createdAt })
 })
 
-test('a payment to a new key that comes while the wallet is read stays in it', async () => {
+test('money that reaches a new key during a read stays in the wallet', async () => {
   const wallet = await walletWith(network, 5_000)
   const [source] = wallet.sources
   const reading = wallet.refresh(undefined, source && [source.id])

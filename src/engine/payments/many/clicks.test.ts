@@ -10,7 +10,7 @@ beforeAll(async () => {
 })
 afterAll(() => network.close())
 
-test('once others get the tips, coins whose tips went to the ones before are clicked with no more', async () => {
+test('if the tips go to somebody else than before, new coins are made for the clicks', async () => {
   const wallet = await walletWith(network, 200_000)
   const before = await stranger()
   const now = await stranger()
@@ -19,7 +19,7 @@ test('once others get the tips, coins whose tips went to the ones before are cli
   expect([paidTo(network, before), paidTo(network, now)]).toEqual([250, 250])
 })
 
-test('the coins of clicks that nobody took serve the next run', async () => {
+test('the coins of clicks that were refused are used for the next clicks', async () => {
   const wallet = await walletWith(network, 200_000)
   const house = await stranger()
   const tips = [{ address: house, sats: 10 }]

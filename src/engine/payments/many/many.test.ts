@@ -66,7 +66,7 @@ test.each<[string, ManyOptions]>([
   expect(fee).toBeGreaterThan(12 * 15)
 })
 
-test('one payment needs no split, none is none', async () => {
+test('a single payment is sent without making coins first, and an empty list pays nothing', async () => {
   const wallet = await walletWith(network, 10_000)
   const to = await stranger()
   const { results, split } = await wallet.payMany([[{ lockingScript: lockTo(to), satoshis: 700 }]])
@@ -87,7 +87,7 @@ test('a payment that fails does not stop the others, and its coin comes back', a
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
-test('who repeats payments that the end of the app cut short pays each once', async () => {
+test('payments that were cut short when the app ended are made once each, even if the user repeats them', async () => {
   const wallet = await walletWith(network, 100_000)
   const once = await stranger()
   const twice = await stranger()
@@ -122,7 +122,7 @@ test('who repeats payments that the end of the app cut short pays each once', as
   expect(paid()).toEqual([2_000, 4_000])
 })
 
-test('payments that are repeated with a new one keep their coins', async () => {
+test('a new payment does not take the coins of those that are repeated with it', async () => {
   const wallet = await walletWith(network, 3_000, 800, 800)
   const payees = await Promise.all([stranger(), stranger(), stranger()])
   const amounts = [1_000, 1_000, 1_400]
@@ -146,7 +146,7 @@ test('payments that are repeated with a new one keep their coins', async () => {
   expect(payees.map((to) => paidTo(network, to))).toEqual(amounts)
 })
 
-test('nothing more is paid for who has locked the wallet once the coins were made', async () => {
+test('if the wallet is locked after the coins were made, no payment leaves', async () => {
   const wallet = await walletWith(network, 100_000)
   const to = await stranger()
   const { broadcastTx } = wallet
@@ -161,7 +161,7 @@ test('nothing more is paid for who has locked the wallet once the coins were mad
 })
 
 test.each([false, true])(
-  'after the end of a lock none of many payments leaves any more (in batches: %s)',
+  'if the wallet is locked in the middle of many payments, the rest does not leave (in batches: %s)',
   async (batchArc) => {
     const wallet = await walletWith(network, 400_000)
     const to = await stranger()
@@ -185,7 +185,7 @@ test.each([false, true])(
   },
 )
 
-test('a payment that every service refuses is told as refused, also with "already" in their words', async () => {
+test('a payment that every service refuses counts as refused, even if they say "already"', async () => {
   const wallet = await walletWith(network, 100_000)
   const payees = await Promise.all([stranger(), stranger()])
   const refuse = { status: 400, text: 'policy: this address has already received its quota' }
@@ -212,7 +212,7 @@ const orphans = (body: unknown) =>
 test.each([
   ['whose answer was lost', false],
   ['that miners keep until they hear of their coins', true],
-])('payments %s are not told as refused when they conflict with themselves', async (_, areOrphans) => {
+])('payments %s do not count as refused because they conflict with themselves', async (_, areOrphans) => {
   const wallet = await walletWith(network, 100_000)
   const { woc } = wallet
   const { txKnown } = woc
@@ -315,7 +315,7 @@ test('clicks are paid from coins made for them', async () => {
   expect((await run).failed).toBe(0)
 })
 
-test('a batch goes the other way when its route fails, and one by one when both do', async () => {
+test('a batch takes the other route if the first one fails, and its payments go one by one if both fail', async () => {
   const wallet = await walletWith(network, 100_000)
   network.fault('arc', { refuse: { status: 503 }, only: '/v1/txs' })
   expect(await wallet.clicks('a', 3)).toMatchObject({ failed: 0 })
@@ -334,7 +334,7 @@ test.each([
 
 test('a click needs a word', () => expect(() => clickOutput('\u200b', 1, 1)).toThrow('Pick a word first.'))
 
-test('coins for clicks are made where the user asked for them, whichever wallet is in front by then', async () => {
+test('clicks are paid by the wallet that was open at the start, even if the user switches to another one', async () => {
   const { wallet, other } = await twoInOne(network)
   const run = wallet.clicks('tea', 3)
   wallet.setIdentitySource(other)

@@ -73,7 +73,7 @@ test('payments prepared at the same moment take different coins', async () => {
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
-test('a payment that waits for change is paid by the wallet that was asked, whichever is in front by then', async () => {
+test('a payment that waits for change is paid by the wallet that was open when the user asked for it', async () => {
   const both = await twoInOne(network)
   const { wallet, asked, other } = both
   const { to, outputs } = await pay(10_000)
@@ -86,7 +86,7 @@ test('a payment that waits for change is paid by the wallet that was asked, whic
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
-test('what is short names the wallet that was asked, whichever is in front by then', async () => {
+test('an error about missing money names the wallet that was open when the user asked for the payment', async () => {
   const { to, outputs } = await pay(10_000)
   const payments: ((wallet: MasterWallet) => Promise<unknown>)[] = [
     (wallet) => wallet.sendToScripts(outputs),
@@ -101,7 +101,7 @@ test('what is short names the wallet that was asked, whichever is in front by th
   }
 })
 
-test('a failed commit keeps the payment for who holds its reference, and frees the coins of who does not', async () => {
+test('a payment that could not be sent is only kept for callers who prepared it themselves', async () => {
   const wallet = await walletWith(network, 10_000)
   const before = inWallet(wallet)
   const { to, outputs } = await pay()
@@ -120,7 +120,7 @@ test('a failed commit keeps the payment for who holds its reference, and frees t
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
-test('a payment kept back that lost its coin may still be mined, and is not told as refused', async () => {
+test('a prepared payment whose coin was spent does not count as refused, because it may still be mined', async () => {
   const wallet = await walletWith(network, 10_000, 20_000)
   const { reference } = await wallet.prepareToScripts((await pay()).outputs)
   const twin = twinOf(wallet)
@@ -129,7 +129,7 @@ test('a payment kept back that lost its coin may still be mined, and is not told
   await expect(wallet.commitPrepared(reference)).rejects.toMatchObject({ code: 'outcome-unknown' })
 })
 
-test('a payment to scripts that lost its coin is paid by others at the first asking after a block', async () => {
+test('a payment to scripts whose coin was spent is paid with another coin after the next block', async () => {
   const wallet = await walletWith(network, 10_000, 20_000)
   const { to, outputs } = await pay()
   const twin = twinOf(wallet)
@@ -275,7 +275,7 @@ test('listings are bought at their price, never twice, and taken back by their s
   expect(network.main.tx(own.outpoint.slice(0, 64))?.outputs[0]?.spentBy).not.toBeNull()
 })
 
-test('whoever bought one listing of several is not told that they bought what somebody else did', async () => {
+test('a buyer of one listing is not told that they also bought the one that somebody else did', async () => {
   const seller = await walletWith(network)
   const buyer = await walletWith(network, 30_000, 9_000)
   const { seller: payee } = lockAddressFor(seller)

@@ -82,7 +82,7 @@ test('what is spent while the chain is being read is gone from the balance at on
   expect(total()).toBe(45_000 - fee)
 })
 
-test('no payment waits for coins that would not do, nor for the pieces that are read after the coins', async () => {
+test('a payment does not wait for coins that would not be enough, or for pieces that are read after the coins', async () => {
   const wallet = await walletWith(network)
   network.main.pay((await wallet.receiveAddress()).address, 50_000)
   network.fault('explorer', { delay: 300, only: '/unspent' })
@@ -110,7 +110,7 @@ test('a sweep leaves nothing behind', async () => {
   expect(inWallet(wallet)).toEqual({})
 })
 
-test('many small coins pay to the last satoshi of their fee, and what is told is what arrives', async () => {
+test('a payment of many small coins covers its fee, and exactly the sum that is reported arrives', async () => {
   const wallet = await walletWith(network, ...Array.from({ length: 40 }, () => 1_000))
   const to = await stranger()
   const rest = await stranger()
@@ -120,7 +120,7 @@ test('many small coins pay to the last satoshi of their fee, and what is told is
   expect([to, rest].map((payee) => paidTo(network, payee))).toEqual([29_548, satoshisSent])
 })
 
-test('money that moves to another wallet of the app is never out of sight', async () => {
+test('money that moves to another wallet of the app is counted all the time', async () => {
   const wallet = await walletWith(network, 30_000)
   const { source } = await wallet.createNativeWallet('Savings')
   const { address: to } = await wallet.receiveAddress(source.id)
@@ -178,7 +178,7 @@ test('a coin that was spent elsewhere is left out, and another one pays', async 
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
-test('other coins pay at once together with the change of the payment that took the first: so only one of both can be mined', async () => {
+test('a payment whose coin another phone spent is made again with that phone’s change, so that it is paid once', async () => {
   const wallet = await walletWith(network, 40_000, 90_000)
   const to = await stranger()
   const twin = twinOf(wallet)
@@ -190,7 +190,7 @@ test('other coins pay at once together with the change of the payment that took 
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
-test('whoever locks the wallet hears how each payment ended, once', async () => {
+test('a user who locks the wallet is told how each payment ended', async () => {
   const wallet = await walletWith(network, 90_000)
   await twinOf(wallet).send({ to: await stranger(), satoshis: 30_000 })
   wallet.locking = true
@@ -212,7 +212,7 @@ test('whoever locks the wallet hears how each payment ended, once', async () => 
   )
 })
 
-test('whoever locks the wallet as a payment ends hears of it, and who has long read it does not', async () => {
+test('a user who locks the wallet right after a payment is told of it later, unless they had time to read it', async () => {
   const wallet = await walletWith(network, 90_000)
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
   await wallet.send({ to: await stranger(), satoshis: 20_000 })
@@ -241,7 +241,7 @@ test('a payment that went out in the background is told at the next start, unles
   expect(wallet.state().behindLock).toMatchObject([{ sent: 10_000, isOut: true }])
 })
 
-test('whoever locks the wallet while a payment without an answer is sent again hears that it is out, never that nothing was paid', async () => {
+test('a user who locks the wallet while an unanswered payment is sent again is told that it went out', async () => {
   const wallet = await walletWith(network, 90_000, 90_000)
   const request = { to: await stranger(), satoshis: 20_000 }
   network.fault('arc', { loseAnswer: true })
@@ -271,7 +271,7 @@ function signSlowly({ woc, utxos }: MasterWallet): () => void {
   return answer
 }
 
-test('what was still being signed when the wallet was locked is not paid beside the same payment of who opened it again', async () => {
+test('a payment that was being signed at the lock does not leave, because the user may have made it again', async () => {
   const wallet = await walletWith(network, 50_000)
   const request = { to: await stranger(), satoshis: 5_000 }
   const answer = signSlowly(wallet)
@@ -340,7 +340,7 @@ test.each([
   expect(paidTo(network, request.to)).toBe(5_000)
 })
 
-test('when the coins do not reach for what would stand in for a payment, the first one stays open', async () => {
+test('a payment stays open if there are not enough coins to replace it', async () => {
   const wallet = await walletWith(network, 40_000, 6_000)
   const request = { to: await stranger(), satoshis: 35_000 }
   await twinOf(wallet).send({ to: await stranger(), satoshis: 30_000 })
@@ -354,7 +354,7 @@ test('when the coins do not reach for what would stand in for a payment, the fir
   expect(paidTo(network, request.to)).toBe(35_000)
 })
 
-test('that it stays open is known, too, when the app ends before its file says so', async () => {
+test('a payment that stays open is remembered even if the app ends before the wallet file has it', async () => {
   const wallet = await walletWith(network, 40_000, 6_000)
   const request = { to: await stranger(), satoshis: 35_000 }
   const file = structuredClone(wallet.export())
@@ -370,7 +370,7 @@ test('that it stays open is known, too, when the app ends before its file says s
   await expect(reopened.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
 })
 
-test('when what stood in for a payment loses its coin, too, nothing else pays before a block', async () => {
+test('if the replacement of a payment loses its coin, too, the wallet only pays again after a block', async () => {
   const wallet = await walletWith(network, 40_000, 90_000)
   const to = await stranger()
   const twin = twinOf(wallet)
@@ -383,7 +383,7 @@ test('when what stood in for a payment loses its coin, too, nothing else pays be
   expect(paidTo(network, to)).toBe(10_000)
 })
 
-test('a large selection is looked at first', async () => {
+test('before a payment of many coins, the wallet checks that they are still there', async () => {
   const amounts = Array.from({ length: 22 }, () => 1_000)
   const wallet = await walletWith(network, ...amounts)
   const to = await stranger()
@@ -489,7 +489,7 @@ test.each<[string, (id: string) => Partial<SendRequest>, (id: string) => Partial
 })
 
 test.each([1, 2])(
-  'a payment of fresh change that %i tries called missing is made once, though a miner kept it',
+  'a payment is made once, although services did not know its coin at %i tries, and a miner kept it',
   async (times) => {
     const wallet = await walletWith(network, 50_000, 60_000)
     await wallet.send({ to: await stranger(), satoshis: 10_000 })
@@ -518,7 +518,7 @@ test.each([1, 2])(
   },
 )
 
-test('fresh change that a payment without an answer has spent is not counted beside what came back of it', async () => {
+test('change that an unanswered payment has spent is not counted together with the new change', async () => {
   const wallet = await walletWith(network, 50_000)
   await wallet.send({ to: await stranger(), satoshis: 1_000 })
   network.fault('arc', { loseAnswer: true })
@@ -618,7 +618,7 @@ test.each(PRESSES)(
   },
 )
 
-test('a payment whose later try was refused is over, and not told as cut short, though notes of another phone came meanwhile', async () => {
+test('a payment whose second try was refused is not reported as cut short, even if notes of another phone came', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const wallet = await walletWith(network, 50_000)
   const request = { to: await stranger(), satoshis: 5_000 }
@@ -637,7 +637,7 @@ test('a payment whose later try was refused is over, and not told as cut short, 
   expect(wallet.state().cutShort).toBeUndefined()
 })
 
-test('sent again behind a lock, a payment is told with the time when it was made: it is no second one', async () => {
+test('a payment that is sent again during a lock is reported with the time of its first try', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const wallet = await walletWith(network, 50_000)
   const request = { to: await stranger(), satoshis: 5_000 }
@@ -651,7 +651,7 @@ test('sent again behind a lock, a payment is told with the time when it was made
   expect(wallet.state().behindLock?.[0]?.at).toBeLessThanOrEqual(first)
 })
 
-test('services may lag behind a later try, too, in the middle of which the app ended', async () => {
+test('a payment stays open if the app ended during its second try, and the services lag behind', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const wallet = await walletWith(network, 50_000)
   const request = { to: await stranger(), satoshis: 5_000 }
@@ -677,7 +677,7 @@ test('services may lag behind a later try, too, in the middle of which the app e
   await expect(reopened.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
 })
 
-test('who is told late that a payment went out hears of it, too, when the miners lose it', async () => {
+test('a user who learnt late that a payment went out is also told if the miners lose it', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const wallet = await walletWith(network, 50_000)
   const request = { to: await stranger(), satoshis: 5_000 }
@@ -711,7 +711,7 @@ test('a payment that went out is not told as refused because an earlier try lost
   expect(paidTo(network, request.to)).toBe(5_000)
 })
 
-test('whoever stops a payment stops it though another one is signed at the same time', async () => {
+test('payments can be stopped while several are being signed', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)
   const payees = [await stranger(), await stranger()]
   wallet.changeAddressFor = () => new Promise(() => {})
@@ -722,7 +722,7 @@ test('whoever stops a payment stops it though another one is signed at the same 
   expect(wallet.stopSend).toBeNull()
 })
 
-test('a coin that this very payment took is not taken for gone', async () => {
+test('a coin does not count as gone if this very payment spent it', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)
   const to = await stranger()
   const { woc } = wallet
@@ -743,7 +743,7 @@ test.each<[string, number]>([
   ['the app was open all the time', 0],
   ['the app starts anew and reads nothing', 1],
   ['it does so twice', 2],
-])('the same is paid again a day after a payment without an answer, though %s', async (_, starts) => {
+])('a day after an unanswered payment, the same payment counts as a new one: %s', async (_, starts) => {
   let wallet = await walletWith(network, 50_000, 60_000)
   const request = { to: await stranger(), satoshis: 10_000 }
   const services = ['explorer', 'reader', 'fallback-reader', 'junglebus']
@@ -897,7 +897,7 @@ test('a payment that the phone cut short is known again, though the app ended on
   expect(paidTo(network, request.to)).toBe(10_000)
 })
 
-test('what was taken behind a lock is booked by no later start, once the wallet that was opened has seen it', async () => {
+test('the note of a payment that ended during a lock is removed once the wallet that was opened has seen it', async () => {
   const wallet = await walletWith(network, 50_000)
   const file = structuredClone(wallet.export())
   const request = { to: await stranger(), satoshis: 10_000 }
@@ -923,7 +923,7 @@ test('what was taken behind a lock is booked by no later start, once the wallet 
   expect(readStored('quenrix.wallet.leaving.v1')).not.toContain(request.to)
 })
 
-test('a payment that a lock called off is still the same one, if the wallet that was opened next has sent it', async () => {
+test('a payment that a lock stopped is not made again if the wallet that was opened next has sent it', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)
   const file = structuredClone(wallet.export())
   let goOn = () => {}
@@ -946,7 +946,7 @@ test('a payment that a lock called off is still the same one, if the wallet that
   expect(paidTo(network, request.to)).toBe(10_000)
 })
 
-test('a note that an older version of the app left is read, and goes when the file tells of its payment', async () => {
+test('a note of an older version of the app is read, and removed once the wallet file has its payment', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)
   const file = structuredClone(wallet.export())
   const request = { to: await stranger(), satoshis: 10_000 }
@@ -980,7 +980,7 @@ test('the notes of payments that may have gone out do not fill the device once t
   expect(['01', '02', '03'].map((byte) => stored.includes(byte.repeat(1_000)))).toEqual([false, true, true])
 })
 
-test('an error that says nothing of a payment leaves its note: asked for again after a start, it is paid once', async () => {
+test('a payment that a fault of the app interrupted is made once, even if the user repeats it after a restart', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)
   const request = { to: await stranger(), satoshis: 10_000 }
   const { broadcastTx } = wallet
@@ -1011,7 +1011,7 @@ test('a payment that a fault of the app interrupted is not made twice, though an
   expect(paidTo(network, request.to)).toBe(10_000)
 })
 
-test('what another phone is paying stays known, though the same was refused here and the app ended right after', async () => {
+test('a payment of another phone is remembered even if it was refused here and the app ended right after', async () => {
   const other = await walletWith(network, 50_000, 90_000)
   const wallet = twinOf(other)
   const file = structuredClone(wallet.export())
@@ -1097,7 +1097,7 @@ test('after a payment of many coins that the phone cut short, its payee can be p
   expect(paidTo(network, to)).toBe(30_000)
 })
 
-test('a payment of more coins than a full device has room to note is not made a second time unasked', async () => {
+test('a payment that a full device had no room to note is not made again before the user was told of it', async () => {
   const wallet = await walletWith(network, ...Array.from({ length: 60 }, () => 2_000))
   const request = { to: await stranger(), satoshis: 50_000 }
   const closed = twinOf(wallet)

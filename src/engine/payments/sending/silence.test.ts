@@ -48,7 +48,7 @@ const WAYS: readonly [string, (wallet: MasterWallet, to: string) => Promise<unkn
   ['all coins', (wallet, to) => wallet.send({ to, sweep: true })],
 ]
 
-test.each(WAYS)('a payment of %s is told as open within a minute, also when it is sent again', async (_, pay) => {
+test.each(WAYS)('if no service answers, a payment of %s counts as open within a minute', async (_, pay) => {
   const wallet = await walletWith(network, 20_000, 30_000)
   const to = await stranger()
   await wallet.woc.rawTxsBulk(wallet.utxos.map(({ txid }) => txid))
@@ -64,7 +64,7 @@ test.each(WAYS)('a payment of %s is told as open within a minute, also when it i
   expect(paidTo(network, to)).toBeGreaterThanOrEqual(5_000)
 })
 
-test('a second payment asks a silent network about the first no longer than once', async () => {
+test('if no service answers, each payment is reported as open within a minute, however many are open already', async () => {
   const wallet = await walletWith(network, 20_000, 20_000, 20_000, 20_000)
   const payees = await Promise.all([stranger(), stranger(), stranger(), stranger()])
   await wallet.woc.rawTxsBulk(wallet.utxos.map(({ txid }) => txid))
