@@ -62,7 +62,7 @@ function desk(address: string) {
   return { network, answers, facade, pay }
 }
 
-test('a picture is paid for once, also when its form is opened again and books it a second time', async () => {
+test('a picture is paid for only once, even if the ad is booked again', async () => {
   const { facade, pay } = desk('1Ann')
   facade.set({ wallet: { send: new Failure('short-of-coins', 'Not enough.') } })
   await expect(pay()).rejects.toThrow('Not enough.')
@@ -72,7 +72,7 @@ test('a picture is paid for once, also when its form is opened again and books i
   expect(facade.argsOf('wallet.send')).toHaveLength(3)
 })
 
-test('pressed again while the first press is still paying, one booking is paid', async () => {
+test('pressing the button again while a booking is being paid for does not pay for a second one', async () => {
   const { facade, pay, network } = desk('1Cy')
   const first = pay()
   let asked = 0
@@ -83,7 +83,7 @@ test('pressed again while the first press is still paying, one booking is paid',
 })
 
 test.each(['the rates are read', 'the picture is paid for', 'the network says that it does not pay'])(
-  'the wallet that comes to the front while %s books nothing',
+  'if the user switches wallets while %s, the other wallet does not pay for the ad',
   async (moment) => {
     const { facade, pay, network, answers } = desk(`1Dan, as ${moment}`)
     const bringOther = () => facade.set({ wallet: { identityAddress: { ...IDENTITY, address: '1Eve' } } })
@@ -105,7 +105,7 @@ test.each(['the rates are read', 'the picture is paid for', 'the network says th
   },
 )
 
-test('a booking that never went out is not taken for an earlier one with the same picture', async () => {
+test('a booking that never went out is not mistaken for an earlier one with the same picture', async () => {
   const { facade, pay, network } = desk('1Bob')
   await pay()
   network.ads.push({ txid: TXID, image: `b://${TXID}` })
@@ -115,7 +115,7 @@ test('a booking that never went out is not taken for an earlier one with the sam
   expect(await pay()).toHaveProperty('changed')
 })
 
-test('a booking that the network lists only after its price has changed is not paid for again', async () => {
+test('a booking that the network lists late is not paid for again, even though the price has changed', async () => {
   const { facade, pay, network } = desk('1Hal')
   facade.set({ wallet: { send: new Failure('outcome-unknown', 'No answer.') } })
   await expect(pay()).rejects.toThrow('No answer.')
@@ -127,7 +127,7 @@ test('a booking that the network lists only after its price has changed is not p
   expect(facade.argsOf('wallet.send')).toHaveLength(1)
 })
 
-test('what never went out is booked anew when its minutes have begun without it', async () => {
+test('a booking that never went out is made again for a later time, once its own time has begun', async () => {
   const { facade, pay } = desk('1Fay')
   const starts = () => facade.argsOf('wallet.signRecord').flatMap(([signed]) => Number(pick(signed, 'start')) || [])
   facade.set({ wallet: { send: new Failure('outcome-unknown', 'No answer.') } })
@@ -140,7 +140,7 @@ test('what never went out is booked anew when its minutes have begun without it'
   expect(second).toBe(first + 60)
 })
 
-test('whoever never pays does not pay because a host in front of the network answers', async () => {
+test('a user whose ads are free is not charged when a proxy answers instead of the network', async () => {
   const { facade, pay, answers } = desk('1Gus')
   answers.set('/sponsor/free/', { free: true })
   answers.set('/sponsor/inscribe', { txid: TXID })
@@ -150,7 +150,7 @@ test('whoever never pays does not pay because a host in front of the network ans
   expect([facade.argsOf('wallet.payScripts'), facade.argsOf('wallet.send')]).toEqual([[], []])
 })
 
-test('a booking that was sent again nine minutes later is not made a second time a minute after that', async () => {
+test('a booking is not paid for a second time one minute after it was sent again', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const { facade, pay } = desk('1Ida')
   facade.set({ wallet: { send: new Failure('outcome-unknown', 'No answer.') } })
@@ -165,7 +165,7 @@ test('a booking that was sent again nine minutes later is not made a second time
   vi.useRealTimers()
 })
 
-test('a free ad whose answer was lost is not signed a second time because the network refuses the next try', async () => {
+test('a free ad whose answer was lost is signed only once, even if the network refuses the next try', async () => {
   const { facade, pay, answers, network } = desk('1Jo')
   const signed = () => facade.argsOf('wallet.signRecord').filter(([one]) => pick(one, 'op') === 'book').length
   answers.set('/sponsor/free/', { free: true })

@@ -12,7 +12,7 @@ const ratesOf = (owner: string): Rates => ({
   payTo: '1House',
 })
 
-test('nobody is paid a part of the price while the network does not say who gets its own', () => {
+test('nobody gets a share of the price while the address of the network itself is unknown', () => {
   const rates = ratesOf('1Ann')
   const sites = [{ publisher: '1Site', weight: 1 }]
   const paid = (known: Rates) =>
@@ -24,7 +24,7 @@ test('nobody is paid a part of the price while the network does not say who gets
   expect(paid({ ...rates, payTo: null })).toEqual([[], []])
 })
 
-test('a board that has another owner than at the last booking is paid only after a yes', async () => {
+test('if a board has a new owner, an ad on it is paid for only after the user agrees', async () => {
   const confirm = vi.fn(async () => false)
   const putBack = putPhone({ dialogs: { ...phone.dialogs, confirm } })
   await agreeToBooking(ratesOf('1Ann'), 5_000, 'tea', [])

@@ -15,7 +15,7 @@ const ad = (fields: Partial<Listing>): Listing => ({
   ...fields,
 })
 
-test('only a whole label names a city', () => {
+test('a city is recognised only by its full label, like "Tokyo, Japan"', () => {
   expect([' tokyo, japan ', 'Tokyo', 'Santiago, Chile'].map(cityByLabel)).toEqual(['tokyo-jp', null, 'santiago-cl'])
   expect(adOf({ ...NEW_AD, title: 'x', city: 'Tokyo, Japan' }, null)).toMatchObject({
     city: 'tokyo-jp',
@@ -42,14 +42,14 @@ test.each([
   else expect(read()).toBe(meant)
 })
 
-test('an ad opened and saved unchanged costs the same, keeps its pictures, and names nobody it hid', () => {
+test('an ad that is opened and saved unchanged keeps its price and pictures, and stays anonymous', () => {
   for (const price of [150_000_000, 150_000_000_000, 2500]) {
     const changed = ad({ price, currency: 'BSV', imgs: ['b://x'], poster: { anon: true, alias: 'Fern' } })
     expect(adOf(draftOf(changed), changed)).toMatchObject({ price, imgs: ['b://x'], anon: 1, alias: 'Fern' })
   }
 })
 
-test('who, how much, how old', () => {
+test('the list says who posted an ad, what it costs and how old it is', () => {
   const who = (poster: Listing['poster']) => posterLabel(ad({ poster, author_addr: '1abcdefgh' }))
   expect([who({ anon: true }), who({ anon: false, name: 'Sam', number: 7 }), who(null)]).toEqual([
     'anon',

@@ -11,7 +11,7 @@ afterEach(() => {
   putBack()
 })
 
-test('an ad that is being written outlasts the window', async () => {
+test('an ad that is being written is still there after the window was closed', async () => {
   putBack = answerRequests(async () => new Response('{}', { status: 503 }))
   fakeFacade({ wallet: { identityAddress: IDENTITY, signer: { ...IDENTITY, via: 'quenrix' } } })
   const title = () => screen.getByLabelText<HTMLInputElement>('title')

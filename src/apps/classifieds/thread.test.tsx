@@ -27,7 +27,7 @@ const show = (me = IDENTITY.address) =>
 let restore = () => {}
 afterEach(() => restore())
 
-test('what was said shows once, when a reading brings it while it is being sent', async () => {
+test('a message shows only once, even if the app also reads it from the network while sending it', async () => {
   const said = { id: 5, room, from: IDENTITY.address, pub: IDENTITY.pub, enc: '1', body: 'box' }
   const openers: (() => void)[] = []
   beMe({ dmUnlock: () => new Promise<string>((resolve) => openers.push(() => resolve('is it still there'))) })
@@ -54,7 +54,7 @@ test('what was said shows once, when a reading brings it while it is being sent'
   expect(await screen.findAllByText('is it still there', { selector: ':not(textarea)' })).toHaveLength(1)
 })
 
-test('what the other said just before is read, too', async () => {
+test('sending a message also shows what the other person wrote just before it', async () => {
   const own = { id: 6, room, from: IDENTITY.address, pub: IDENTITY.pub, enc: '1', body: 'is it still there' }
   const theirs = { ...own, id: 5, from: 'a', body: 'it is sold' }
   beMe({ dmUnlock: async (box) => box })
@@ -78,7 +78,7 @@ test('what the other said just before is read, too', async () => {
   await screen.findByText('it is sold')
 })
 
-test('what is written outlives a look elsewhere, and a sending that failed meanwhile; not another identity', async () => {
+test('a message that is being written survives closing the thread and a failed sending, but other identities do not see it', async () => {
   beMe()
   let refuse = () => {}
   restore = useRequest(async (url, init) => {

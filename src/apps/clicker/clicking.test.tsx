@@ -43,7 +43,7 @@ afterEach(() => {
 
 const sent = () => clicks.mock.calls.map(([word, count, start]) => [word, count, start])
 
-test('a click is counted once on its way, too', async () => {
+test('clicks are not counted twice while they are being sent', async () => {
   let most = 0
   clicking.subscribe(() => {
     most = Math.max(most, totalOf(clicking.state()))
@@ -53,7 +53,7 @@ test('a click is counted once on its way, too', async () => {
   expect([most, clicking.state().onChain]).toEqual([700, 700])
 })
 
-test('clicks go in batches, each with numbers of its own, and so do the words', async () => {
+test('clicks are sent in batches of up to 500, numbered in order, and each word gets a batch of its own', async () => {
   clicking.add(1234, 'many')
   clicking.setWord('GM')
   clicking.add(1)
@@ -68,7 +68,7 @@ test('clicks go in batches, each with numbers of its own, and so do the words', 
   expect(localStorage.getItem('quenrix.clicker.next')).toBe('1236')
 })
 
-test('what did not go is tried again, first in line; what went is counted once', async () => {
+test('clicks that did not go out are tried again, and none is counted twice', async () => {
   clicks.mockImplementationOnce(async (_, count) =>
     run(
       Array.from({ length: count - 20 }, (_, i) => `a${i}`),
@@ -88,9 +88,9 @@ test('what did not go is tried again, first in line; what went is counted once',
 })
 
 test.each([
-  ['for want of money at once', new Failure('short-of-coins', 'Too little.'), 1, /^Not enough BSV/],
-  ['after six tries otherwise', new Error('no way'), 6, /^no way$/],
-])('it gives up %s, and says so', async (_, error, tries, words) => {
+  ['at once if there is not enough money', new Failure('short-of-coins', 'Too little.'), 1, /^Not enough BSV/],
+  ['after six tries if something else fails', new Error('no way'), 6, /^no way$/],
+])('clicking gives up %s, and says so', async (_, error, tries, words) => {
   clicks.mockRejectedValue(error)
   clicking.add(30, 'many')
   await vi.advanceTimersByTimeAsync(60_000)
@@ -99,9 +99,9 @@ test.each([
 })
 
 test.each([
-  ['the money does', 2, () => clicks.mockRejectedValue(new Failure('short-of-coins', 'Too little.'))],
+  ['the money runs out', 2, () => clicks.mockRejectedValue(new Failure('short-of-coins', 'Too little.'))],
   ['Stop is pressed', 1, () => clicking.stop()],
-])('clicks for you, and those in line, end when %s', async (_, batches, end) => {
+])('automatic clicks, and those that still wait, end when %s', async (_, batches, end) => {
   clicking.add(1200, 'many')
   clicking.setAuto(10)
   end()
@@ -120,7 +120,7 @@ test('clicks that fail after Stop was pressed are not tried again', async () => 
   expect(clicking.state()).toMatchObject({ queue: [], isSending: false })
 })
 
-test('a button held for a second is seven presses in a row; clicks for you end by themselves; what waits is dropped at the end', async () => {
+test('holding the button for a second makes seven clicks, automatic clicks stop after 1,000, and closing drops those that wait', async () => {
   clicking.hold()
   await vi.advanceTimersByTimeAsync(1000)
   clicking.release()

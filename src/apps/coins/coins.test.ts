@@ -38,17 +38,17 @@ const lists: readonly (readonly [Partial<Shown>, string])[] = [
   [{ search: 'cdcdcd' }, 'CD'],
   [{ search: 'ab COIN' }, 'AB'],
 ]
-test.each(lists)('the list for %o', (shown, symbols) => {
+test.each(lists)('filters and sorts the list of coins by %o', (shown, symbols) => {
   const rows = shownCoins(COINS, { ...FIRST_SHOWN, ...shown }, (token) => token.startsWith('cd'))
   expect(rows.map(({ symbol }) => symbol).join(' ')).toBe(symbols)
 })
 
-test('a press on a column sorts by it, and turns the order round when it does already', () => {
+test('pressing a column sorts by it, and pressing it again reverses the order', () => {
   expect(sortedBy(FIRST_SHOWN, 'volume24h')).toMatchObject({ sort: 'volume24h', rising: true })
   expect(sortedBy({ ...FIRST_SHOWN, rising: true }, 'holders')).toMatchObject({ sort: 'holders', rising: false })
 })
 
-test('what the list says of a coin', () => {
+test('the list shows the busiest coin, and how far each coin has got', () => {
   expect(busiestCoin(COINS)?.symbol).toBe('EF')
   expect(COINS.map((row) => stageOf(row).text)).toEqual(['0%', 'needs a pool', 'pool'])
   expect([tapeRun(COINS).length, tapeRun(Array(12).fill(0)).length]).toEqual([12, 12])
@@ -56,7 +56,7 @@ test('what the list says of a coin', () => {
 
 const candle = (t: number, price: number, q = 0) => ({ t, o: price, h: price, l: price, c: price, q, v: 0, n: 1 })
 
-test('one candle stands at the right, in a range of its own', () => {
+test('a chart with a single candle shows it at the right, large enough to be seen', () => {
   const { candles, times, height, right, grid } = chartLayout([candle(1, 100)], 720, formatPriceSats)
   expect([right, height, times.length, candles.length]).toEqual([638, 336, 1, 1])
   // Of two neighbours, only the newer one shows its time: the labels would overlap.
@@ -68,7 +68,7 @@ test('one candle stands at the right, in a range of its own', () => {
   expect([grid[0]?.price, grid.at(-1)?.price]).toEqual([expect.closeTo(88.4), expect.closeTo(111.6)])
 })
 
-test('a long list shows its newest candles, fewer where there is less room', () => {
+test('a chart shows the newest candles, and fewer of them where there is less room', () => {
   const all = Array.from({ length: 150 }, (_, t) => candle(t, 100 + t, t))
   for (const [width, count, height] of [
     [560, 120, 336],
@@ -82,7 +82,7 @@ test('a long list shows its newest candles, fewer where there is less room', () 
   expect([widthOf(120), widthOf(412.4)]).toEqual([280, 412])
 })
 
-test('the small line of a coin', () => {
+test('draws the small price line of a coin', () => {
   expect(sparkPoints([1])).toBeNull()
   expect(sparkPoints([5, 5])).toBe('0.0,12.0 80.0,12.0')
   expect(sparkPoints([1, 3, 2])).toBe('0.0,21.0 40.0,3.0 80.0,12.0')
@@ -93,13 +93,13 @@ const ladders = [
   ['1000000000', 2, '400000000', 363_637, 4_000_007],
   ['1000000000', 100, '8000000', 10_192, 4_000_091],
 ] as const
-test.each(ladders)('a supply of %s on %i steps', (supply, steps, lot, first, total) => {
+test.each(ladders)('a supply of %s is sold in %i steps, at rising prices', (supply, steps, lot, first, total) => {
   const ladder = ladderForGoal(ladderAmount(supply), steps, ladderGoal(20_000))
   expect(ladder).toMatchObject({ firstSats: first, lastSats: first * 10, total })
   expect(ladder?.plan[0]?.amt).toBe(lot)
 })
 
-test('no ladder for too few coins, too many steps, or words', () => {
+test('a launch with too few coins, or with too few or too many steps, is refused', () => {
   const cases = [
     ['100', 100],
     ['1000', 1],
@@ -127,7 +127,7 @@ test.each(money)('%i satoshis at %i for a dollar are %s', (sats, rate, text) =>
   expect(launchMoneyText(sats, rate)).toBe(text),
 )
 
-test('the dearest steps are held back for a pool, of equal ones the later', () => {
+test('a launch can hold back its most expensive step for a pool, but only once and only if it is unsold', () => {
   const step = (v: number, price: number, kind = 'open') => ({
     v,
     amt: '10',

@@ -15,7 +15,7 @@ afterEach(cleanup)
 const noop = () => {}
 const tokenOf = (digit: string) => `${digit.repeat(64)}_0`
 
-test('a coin that somebody asked for opens at once, and a later one in its place', async () => {
+test('a coin that is asked for opens at once, then the next one, and invalid ids are ignored', async () => {
   const asked: string[] = []
   const putBack = answerRequests(async (url) => {
     asked.push(/\/api\/market\/(.+)/.exec(url)?.[1] ?? '')
@@ -30,7 +30,7 @@ test('a coin that somebody asked for opens at once, and a later one in its place
   putBack()
 })
 
-test('the amounts of a pool may come as numbers, and a ticker turns no price beside it round', async () => {
+test('the amounts of a pool may come as numbers, and characters that reverse text are taken out of a ticker', async () => {
   const answer = {
     coin: { token: tokenOf('a'), symbol: 'X\u202e\nY' },
     pool: { open: true, bsv: 5000, coins: 70 },
@@ -43,7 +43,7 @@ test('the amounts of a pool may come as numbers, and a ticker turns no price bes
   putBack()
 })
 
-test('a coin whose candles are of no day still opens', async () => {
+test('a coin whose candles have an impossible date still opens', async () => {
   const candle = { o: 1, h: 1, l: 1, c: 1 }
   const answer = { coin: { token: tokenOf('a'), symbol: 'TACO' }, candles: [{ ...candle, t: 1e15 }] }
   const putBack = answerRequests(async () => Response.json(answer))
@@ -53,7 +53,7 @@ test('a coin whose candles are of no day still opens', async () => {
   putBack()
 })
 
-test('a coin that the list no longer names can still be swapped, and so can another one', async () => {
+test('a coin that has left the list can still be swapped, and another one can be chosen', async () => {
   const rowOf = (digit: string, symbol: string) => ({ token: tokenOf(digit), symbol, volume24h: Number(digit) })
   const markets = { coins: [rowOf('9', 'TACO'), rowOf('1', 'SALSA')] }
   const putBack = answerRequests(async (url) => {
@@ -86,7 +86,7 @@ const held = (digit: string, confirmed: string, by?: object[]) => ({
   ...(by && { by }),
 })
 
-test('the larger count of a coin holds, and what other wallets have and made is known by their names', async () => {
+test('the larger of two counts of a coin is used, and coins that other wallets hold or made carry the name of that wallet', async () => {
   const token = { protocol: 'bsv-21' as const, id: tokenOf('a'), symbol: 'X', decimals: 0, sourceId: 'a', address: '' }
   const identity = (sourceId: string, identityAddress: string, active: boolean) => ({
     sourceId,

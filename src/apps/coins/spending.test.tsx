@@ -60,7 +60,7 @@ const press = (name: string | RegExp) => fireEvent.click(screen.getByRole('butto
 const type = (name: string, text: string) => fireEvent.change(screen.getByLabelText(name), { target: { value: text } })
 const noop = () => {}
 
-test('a pool starts with every last unit that was typed, after its price was agreed to', async () => {
+test('a pool is started with exactly the amounts that were typed, after the user has agreed', async () => {
   const facade = open({ openPool: { txid } })
   // More than 2^53: a JavaScript number would lose the last digit.
   const held = 9_007_199_254_740_993n
@@ -97,7 +97,7 @@ const pool = {
   },
 }
 
-test('a share is taken out for about what was said, or not at all', async () => {
+test('a share of a pool is taken out only if it brings about as much as the question said', async () => {
   const facade = open({ takeFromPool: { txid, sats: '50000', coins: '700', shares: '1000' } }, (path) =>
     path.startsWith('/api/pool/') && !path.includes('add=') ? pool : null,
   )
@@ -114,7 +114,7 @@ test('a share is taken out for about what was said, or not at all', async () => 
   expect(facade.argsOf('wallet.takeFromPool')).toEqual([[{ token, shares: '1000', minSats: 49_500, minCoins: '693' }]])
 })
 
-test('a share is taken out once by whoever leaves meanwhile, comes back and presses again', async () => {
+test('a share of a pool is taken out only once, even if the user leaves, comes back and presses again', async () => {
   let arrive = noop
   const takeFromPool = () =>
     new Promise<{ txid: string; sats: string; coins: string; shares: string }>((resolve) => {
@@ -134,7 +134,7 @@ test('a share is taken out once by whoever leaves meanwhile, comes back and pres
   expect(facade.argsOf('wallet.takeFromPool')).toHaveLength(1)
 })
 
-test('how an order ended is told when its panel is gone, and that its money may have left is told in full', async () => {
+test('the user is told in full that money may have left, even if the panel of the order was closed', async () => {
   const unsure = 'No answer from the network. It may have gone out all the same.'
   const lost = new Failure('outcome-unknown', unsure)
   open({ takeFromPool: lost, buyToken: lost }, (path) => (path.startsWith('/api/pool/') ? pool : null))
@@ -153,7 +153,7 @@ test('how an order ended is told when its panel is gone, and that its money may 
   expect(tell).toHaveBeenLastCalledWith({ tone: 'bad', text: unsure })
 })
 
-test('a pool gets no more coins than the quote named, and nothing without one', async () => {
+test('adding to a pool costs at most the coins that were quoted, and is impossible without a quote', async () => {
   const facade = open({ addToPool: { txid, coins: '40', shares: '9' } }, (path) =>
     path.includes('add=1000') ? { addQuote: { coins: '40', shares: '9' } } : pool,
   )
@@ -168,7 +168,7 @@ test('a pool gets no more coins than the quote named, and nothing without one', 
   await waitFor(() => expect(facade.argsOf('wallet.addToPool')).toEqual([[{ token, bsvSats: 1000, maxCoins: '40' }]]))
 })
 
-test('a listing is bought for the price that was agreed to, whatever the next reading says', async () => {
+test('a listing is bought at the price that the user agreed to, even if a newer one has arrived', async () => {
   const facade = open({ buyToken: { txid, rawTx: '', fee: 1, broadcast: true, reference: '' } })
   const ask = { via: 'listing', outpoint: `${txid}_0`, price: 5, coins: '100', sats: 7_000_000, script: '51' }
   const button = (sats: number) => (
@@ -203,10 +203,10 @@ async function launch(pot: string) {
 }
 
 test.each([
-  ['a key of somebody else', potOf([...KEYS.slice(1), stranger])],
-  ['one key that is enough', potOf(KEYS, '51')],
-  ['no lock of keys', '51'],
-])('nothing is launched into a pot with %s', async (_, pot) => {
+  ['the key of a stranger', potOf([...KEYS.slice(1), stranger])],
+  ['a lock that a single key opens', potOf(KEYS, '51')],
+  ['no lock of keys at all', '51'],
+])('no coin is launched into a pot with %s', async (_, pot) => {
   const facade = await launch(pot)
   expect(await screen.findByText(/^That pot is not locked by the keys of #0, #1 and #2/)).toBeTruthy()
   expect(facade.argsOf('wallet.launchCoin')).toEqual([])

@@ -15,7 +15,7 @@ const post = (txid: string, fields: Partial<FeedPost> = {}): FeedPost => ({
   ...fields,
 })
 
-test('ten points weigh as much as half a day', () => {
+test('posts are ranked by votes and age, and ten dislikes weigh as much as half a day', () => {
   const old = { likes: 0, dislikes: 10, ts: 1_800_000_000 }
   expect(hotRank(old)).toBeCloseTo(hotRank({ likes: 0, dislikes: 0, ts: old.ts - 45_000 }))
   const posts = [post('a', { ts: 1 }), post('b', { likes: 9, ts: 0 }), post('c', { ts: 2 })]
@@ -25,7 +25,7 @@ test('ten points weigh as much as half a day', () => {
   ])
 })
 
-test('comments branch; what hangs on nothing is not shown, and no circle is followed', () => {
+test('comments are shown as a tree, without those that answer a missing comment or themselves', () => {
   const replies = [
     post('1', { reply_to: 'x' }),
     post('2', { reply_to: '1', ts: 5 }),
@@ -40,7 +40,7 @@ test('comments branch; what hangs on nothing is not shown, and no circle is foll
   expect(countIn(branches)).toBe(4)
 })
 
-test('twenty thousand answers, each to the last one, are shown', () => {
+test('twenty thousand comments, each in answer to the one before, are all shown', () => {
   const replies = Array.from({ length: 20_000 }, (_, at) => post(`${at}`, { reply_to: at ? `${at - 1}` : 'x' }))
   const branches = branchesOf({ post: post('x'), replies })
   expect([branches.length, countIn(branches)]).toEqual([1, 20_000])

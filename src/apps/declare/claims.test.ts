@@ -31,7 +31,7 @@ test.each([
   [3600, '1 hour left'],
   [86_399, '23 hours left'],
   [2.9 * 86_400, '2 days left'],
-])('%s seconds before its end a vote has "%s"', (seconds, text) => {
+])('%s seconds before its end, a vote shows "%s"', (seconds, text) => {
   expect(timeLeft(seconds === null ? null : 1000 + seconds, 1000)).toBe(text)
 })
 
@@ -40,21 +40,21 @@ test.each([
   ['video/mp4', 10 * 1_048_576, { mb: '10.0', fee: 1_048_616 }],
   ['video/mp4', 50 * 1_048_576 + 1, 'Up to 50 MB.'],
   ['application/pdf', 10, 'A video or a picture.'],
-])('%s of %i bytes: %o', async (type, size, quote) => {
+])('quotes a file of the type %s with %i bytes: %o', async (type, size, quote) => {
   fakeFacade({ wallet: { feeRate: 100 } })
   if (typeof quote === 'string') await expect(quoteFile({ type, size })).rejects.toThrow(quote)
   else expect(await quoteFile({ type, size })).toEqual(quote)
 })
 
-test('people are put up by number or by name', () => {
+test('a contender can be given by number or by name', () => {
   expect(['#12', '12345678'].map(contenderOf)).toEqual([{ number: 12, name: '#12' }, { name: '12345678' }])
 })
 
-test('a claim that nobody spoke to stands half', () => {
+test('a claim that nobody has voted on stands at 50 percent', () => {
   expect([backedShare({ backs: 3, crushes: 1 }), backedShare({ backs: 0, crushes: 0 })]).toEqual([75, 50])
 })
 
-test("one person's support has a scale from 0 to at least 1", () => {
+test("the scale for one person's support reaches at least from 0 to 1", () => {
   expect([gridOf([0]), gridOf([2, 5]), gridOf([-3, 1])]).toEqual([
     [0, 1],
     [0, 3, 5],

@@ -11,7 +11,7 @@ import Declare from './declare.tsx'
 let putBack = () => {}
 afterEach(() => putBack())
 
-test('a claim that is being written outlasts a look at a title', async () => {
+test('a claim that is being written is kept while the user looks at a title', async () => {
   putBack = answerRequests(async (url) =>
     Response.json(url.includes('/titles') ? { titles: [{ slug: 'chess', title: 'chess' }] } : { title: 'chess' }),
   )
@@ -26,7 +26,7 @@ test('a claim that is being written outlasts a look at a title', async () => {
   expect(why().value).toBe('Nine years of early mornings.')
 })
 
-test('who gives a reason until the vote is over hears that it does not count', async () => {
+test('if the vote closes while the user writes a reason, they are told that their vote was not sent', async () => {
   const txid = 'cd'.repeat(32)
   const challenge = { txid, status: 'open', challenger: null, contender: { name: 'Bo' }, closes: unixNow() + 60 }
   const claim = { txid: 'ab'.repeat(32), slug: 'chess', title: 'chess', claimant: { name: 'Ann' }, backs: 0 }
@@ -48,7 +48,7 @@ test('who gives a reason until the vote is over hears that it does not count', a
   expect(written).not.toHaveBeenCalled()
 })
 
-test('a page that was left does not take away what the next one says', async () => {
+test('the message on a page is not removed by a late answer for the page before', async () => {
   let failLate = () => {}
   putBack = answerRequests(async (url, init) => {
     if (url.includes('/titles')) return Response.json({ titles: [{ slug: 'chess', title: 'chess' }] })
@@ -72,7 +72,7 @@ test('a page that was left does not take away what the next one says', async () 
   expect(screen.getByText(/The house is asleep/)).toBeTruthy()
 })
 
-test('who has backed a claim can back it with another wallet, too', async () => {
+test('a user who has backed a claim can back it with another wallet, too', async () => {
   const claim = { txid: 'ab'.repeat(32), slug: 'chess', title: 'chess', claimant: { name: 'Ann' }, backs: 0 }
   putBack = answerRequests(async (url, init) => {
     if (init?.method === 'POST') return Response.json({ txid: 'ef'.repeat(32) })
@@ -89,7 +89,7 @@ test('who has backed a claim can back it with another wallet, too', async () => 
   await screen.findByRole('button', { name: 'Back it up' })
 })
 
-test('who changes to a wallet whose number cannot be read is not told to get one', async () => {
+test('after switching wallets, a user whose number cannot be read is not told to get one', async () => {
   let isDown = false
   const claim = { txid: 'ab'.repeat(32), slug: 'chess', title: 'chess', claimant: { name: 'Ann' }, backs: 0 }
   putBack = answerRequests(async (url) => {

@@ -9,12 +9,18 @@ const form: ListingForm = { ...NEW_LISTING, url: 'https://tea.example', name: 'T
 const good: [string, Partial<ListingForm>, object][] = [
   ['an emoji', { icon: '🍵' }, { icon: '🍵' }],
   ['a picture on chain', { icon: 'b://ab' }, { picture: 'b://ab' }],
-  ['six tags', { tags: 'a, b,, c, d, e, f' }, { tags: ['a', 'b', 'c', 'd', 'e'] }],
+  ['six tags, of which it keeps five', { tags: 'a, b,, c, d, e, f' }, { tags: ['a', 'b', 'c', 'd', 'e'] }],
   ['a name in capitals', { chainNames: 'TEA-house' }, { chain: { names: ['tea-house'] } }],
   ['a tip', { mode: 'founders', percent: '2,5%' }, { radius: { build: 'founders', share_bps: 250 } }],
-  ['own places', { mode: 'custom', lines: `${ADDRESS} 60\n$number:1 40%` }, { radius: { split: { length: 2 } } }],
+  [
+    'a split that the user typed',
+    { mode: 'custom', lines: `${ADDRESS} 60\n$number:1 40%` },
+    { radius: { split: { length: 2 } } },
+  ],
 ]
-test.each(good)('%s', (_, fields, record) => expect(listingOf({ ...form, ...fields }, null)).toMatchObject(record))
+test.each(good)('writes a listing with %s', (_, fields, record) =>
+  expect(listingOf({ ...form, ...fields }, null)).toMatchObject(record),
+)
 
 const bad: [Partial<ListingForm>, string][] = [
   [{ url: 'http://tea.example' }, 'must start with https://'],
@@ -25,11 +31,11 @@ const bad: [Partial<ListingForm>, string][] = [
   [{ mode: 'founders', percent: '10.5' }, '0.01% to 10%'],
   [{ mode: 'custom', lines: `${ADDRESS} 60\n$number:1 30` }, 'add up to 100%'],
 ]
-test.each(bad)('%j is refused', (fields, message) =>
+test.each(bad)('a listing with %j is refused', (fields, message) =>
   expect(() => listingOf({ ...form, ...fields }, null)).toThrow(message),
 )
 
-test('what the form does not know of stays as it was', () => {
+test('fields of a listing that the form does not show stay as they were', () => {
   const radius = { build: 'raffle', share_bps: 100, rotate: 'weekly', prizes: [3, 2, 1] }
   const txid = 'a'.repeat(64)
   const changed = readAs(AppListing, { txid, name: 'Tea', url: 'https://tea.example', wallets: ['metanet'], radius })

@@ -12,7 +12,7 @@ const open = () => render(<ListingFormView listing={null} address={null} onDone=
 const type = (name: string, text: string) => fireEvent.change(screen.getByLabelText(name), { target: { value: text } })
 const press = async (name: string) => fireEvent.click(await screen.findByRole('button', { name }))
 
-test('whoever writes on after publishing, leaves and comes back replaces the listing and makes no second', async () => {
+test('a listing that is changed after it was published is replaced, not published twice, even if its form was closed in between', async () => {
   const replaced: unknown[] = []
   putBack = answerRequests(async (_, init) => {
     replaced.push(JSON.parse(String(init?.body)).payload.replaces)

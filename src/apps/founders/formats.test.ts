@@ -36,7 +36,7 @@ test.each([
   [0, [0, 1]],
 ])('a chart up to %d has lines at %j', (most, ticks) => expect(niceTicks(most)).toEqual(ticks))
 
-test('days are the same everywhere, and changes say how they are meant', () => {
+test('writes days, changes in percent, and lists of names', () => {
   expect([dayLabel('2026-01-05'), dayLabel('2026-01-05', 'week'), dayLabel('2026-01-05', 'full')]).toEqual([
     'Jan 5',
     'Mon 5',

@@ -7,7 +7,7 @@ const funnels = [
   { source: 'zorta', days: [day(2, 1050)] },
 ]
 
-test('money is added up by source, or told day by day', () => {
+test('the money that came in is shown for each source, as a running total or day by day', () => {
   expect(moneyIn(funnels, 7, 'sum', 4_000_000)).toMatchObject({
     days: ['2026-12-01', '2026-12-02', '2026-12-03'],
     lines: [

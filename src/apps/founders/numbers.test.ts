@@ -12,7 +12,7 @@ const app = (id: string, value: number, length = 90): AppSeries => ({
 })
 const nameOf = (id: string) => id.toUpperCase()
 
-test('seven apps have a line each, and the others one together', () => {
+test('up to seven apps have a line of their own, and all others share one', () => {
   const seven = 'abcdefg'.split('').map((id) => app(id, 2))
   expect(appLines({ apps: seven }, 'tx', 7, nameOf)).toHaveLength(7)
   const nine = appLines({ apps: [...seven, app('h', 3), app('i', 4, 5)] }, 'tx', 7, nameOf)
@@ -20,14 +20,14 @@ test('seven apps have a line each, and the others one together', () => {
   expect(nine[0]).toMatchObject({ id: 'a', name: 'A', color: '#3987e5' })
 })
 
-test('days are only compared with days that there are', () => {
+test('a span of days is compared with the one before it only if there is data for both', () => {
   expect(sumBefore(days(60, 2), 30)).toBe(60)
   expect(sumBefore(days(59, 2), 30)).toBeNull()
   expect(allBefore([app('a', 1), app('b', 2)], 30)).toBe(90)
   expect(allBefore([app('a', 1), app('b', 2, 40)], 30)).toBeNull()
 })
 
-test('an app far ahead of the rest is told of, until its line is hidden', () => {
+test('the chart points out an app that is far ahead of the rest, until its line is hidden', () => {
   const lines = appLines({ apps: [app('a', 51), app('b', 10)] }, 'tx', 7, nameOf)
   expect(farAhead(lines, new Set())?.id).toBe('a')
   expect(farAhead(lines, new Set(['a']))).toBeNull()

@@ -19,7 +19,7 @@ import {
 const seed = hallsSeedHash('abc')
 
 // Everybody who types this seed must get the same halls. If these values change, the works move for everybody.
-test('the seed "abc" is the place that it always was', () => {
+test('the seed "abc" always makes the same halls', () => {
   expect([seed, hallsSeedHash('  ABC '), hallsSeedHash(' ')]).toEqual([
     0x1a47e90b,
     0x1a47e90b,
@@ -101,7 +101,7 @@ test('a ray ends at the first surface', () => {
   expect(castRay(seed, { x: -6, y: 1, z: -8.1 }, { x: -1, y: 0, z: 0 })?.t).toBeCloseTo(2 - 0.35)
 })
 
-test('places have names', () => {
+test('every place in the halls has a name', () => {
   const names = [
     [0, 0, 'The way in'],
     [2, -3, 'North-East 3·2'],
@@ -113,7 +113,7 @@ test('places have names', () => {
   expect(blockOf(-0.1, 17)).toEqual({ bx: -1, bz: 1 })
 })
 
-test('a frame hangs on its wall and looks into its cell', () => {
+test('a picture frame hangs on its wall and faces its cell', () => {
   const points = (['e', 'w', 's', 'n'] as const).map((facing) => framePoint({ x: 2, z: -1, facing, key: 0 }))
   expect(points.map(({ x, z, nx, nz }) => [x, z, nx, nz].map((one) => Math.round(one * 100) / 100))).toEqual([
     [8.14, -2, 1, 0],

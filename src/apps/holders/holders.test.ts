@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { amountOf, disputeTitle, labelOf, shareOf } from './holders.ts'
 
-test('holders and disputes by what is known of them', () => {
+test('names holders and disputes by what is known about them', () => {
   const addr = '1abcdefghijklm'
   expect([{ addr, number: 0 }, { addr, number: 7, name: 'Sam' }, { addr }].map(labelOf)).toEqual([
     '#0',

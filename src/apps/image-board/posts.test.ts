@@ -15,7 +15,7 @@ const post = (fields: Partial<FeedPost>): FeedPost => ({
   ...fields,
 })
 
-test('posts are numbered, and quotes lead both ways', () => {
+test('posts are numbered, and each post knows which others quote it', () => {
   const first = post({ board_no: 7, author_addr: '1Hk3vQ9xTzz' })
   const second = post({ txid: '1234567890', body: '>>7 >>7 yes', author_addr: '1Hk3vQ9xTzz' })
   const { byNumber, quotedBy, posts } = indexOf([first, second])
@@ -26,7 +26,7 @@ test('posts are numbered, and quotes lead both ways', () => {
   expect(hueOf('ab')).toBe((97 * 31 + 98) % 360)
 })
 
-test('green lines, and quotes inside a line', () => {
+test('reads green lines, and quotes inside a line', () => {
   expect(linesOf('>be me\n>>12 hello')).toEqual([
     { green: true, pieces: [{ kind: 'text', text: '>be me' }] },
     {
@@ -39,7 +39,7 @@ test('green lines, and quotes inside a line', () => {
   ])
 })
 
-test('the chosen flag, else the country', () => {
+test('a post shows the flag that was chosen, or else that of the country', () => {
   const flags = [
     { code: 'a', name: 'A', image: '/flags/a.png' },
     { code: 'b', name: 'B', image: '/flags/b.png' },
@@ -49,12 +49,12 @@ test('the chosen flag, else the country', () => {
   expect(flagOf(post({ geo: 'aut' }))).toBeNull()
 })
 
-test('threads stand by their last bump, pinned ones first', () => {
+test('threads are sorted by their last bump, pinned ones first', () => {
   const rows = [post({ txid: 'a', bumped: 5 }), post({ txid: 'b', ts: 9 }), post({ txid: 'c', sticky: true })]
   expect(byBump(rows).map(({ txid }) => txid)).toEqual(['c', 'b', 'a'])
 })
 
-test('a time, and banners that lie where they should', () => {
+test('writes the time of a post, and takes banners only from their own folder', () => {
   expect(stampOf(new Date(2026, 3, 9, 13, 5, 9).getTime() / 1000)).toBe('04/09/26(Thu)13:05:09')
   const rows = [
     { url: '/../ads/go', file: null, enabled: 1 },

@@ -8,7 +8,7 @@ import { EMPTY_DRAFT, writePost } from './say.ts'
 let putBack = () => {}
 afterEach(() => putBack())
 
-test('a picture is paid once, however often its post fails', async () => {
+test('a picture is paid for only once, however often its post fails', async () => {
   const posts: unknown[] = []
   putBack = useRequest(async (_, init) => {
     posts.push(JSON.parse(String(init?.body)).payload.img)

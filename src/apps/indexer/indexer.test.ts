@@ -9,16 +9,16 @@ test.each([
   ['/quelvistor/block/12?x', { path: 'block/12', title: 'Block 12' }],
   ['/quelvistor/address/..', null],
   [undefined, null],
-])('a search that leads to %s', (go, place) => expect(placeOf(go)).toEqual(place))
+])('reads which page a search leads to: %s', (go, place) => expect(placeOf(go)).toEqual(place))
 
-test('a record in one line', () => {
+test('sums up a record in one line', () => {
   expect(summaryOf({ record: { b: '', name: 'Tea', p: 'x' } })).toBe('Tea')
   expect(summaryOf({ record: null })).toBe('')
   expect(summaryOf({ record: { b: { toString: 1 }, name: 'Tea' } })).toBe('Tea')
   expect([shortOf(TXID), shortOf('short')]).toEqual(['ababababab…ababab', 'short'])
 })
 
-test('likes that follow each other are taken together; what somebody said stands alone', () => {
+test('likes in a row are grouped, and each post stands alone', () => {
   const row = (id: number, tag: string, b = '') => ({ id, tag, height: 1, txid: TXID, record: { p: tag, b } })
   const rows = [row(9, 'like'), row(8, 'like'), row(7, 'post', 'Tea'), row(6, 'post', 'Tea'), row(5, 'like')]
   expect(runsOf(rows).map((run) => run.map(({ id }) => id))).toEqual([[9, 8], [7], [6], [5]])

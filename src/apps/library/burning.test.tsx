@@ -43,19 +43,22 @@ function Panel({ said }: { said: (text: string) => void }) {
 test.each([
   ['duplicate', [[['50.0'], { evenBought: true }]], 'Burned 1; 0 sats came back; 50 kept.'],
   ['real', [], 'The index no longer calls them fake, so nothing was burned.'],
-])('what the index knows to be real by now is not burned; the last card is %s', async (last, burned, told) => {
-  let verdictOf = (_: string) => 'orphan'
-  putBack = answerRequests(async (_, init) => {
-    const { items } = JSON.parse(String(init?.body)) as { items: { outpoint: string }[] }
-    if (items.length > 50) return Response.json({ error: 'Ask for 50 pieces at most.' }, { status: 400 })
-    const verdicts = items.map(({ outpoint }) => [outpoint, { verdict: verdictOf(outpoint) }])
-    return Response.json({ verdicts: Object.fromEntries(verdicts) })
-  })
-  const burn = { txid: 'f', reclaimed: 0, gained: 0, burned: 1, refused: [], state: newWalletState() }
-  const facade = fakeFacade({ wallet: { burn } })
-  const said = new Promise<string>((resolve) => render(<Panel said={resolve} />))
-  const yes = await screen.findByRole('button', { name: 'Yes, burn them' })
-  verdictOf = (key) => (key === LAST ? last : 'real')
-  fireEvent.click(yes)
-  expect([await said, facade.argsOf('wallet.burn')]).toEqual([told, burned])
-})
+])(
+  'cards that turn out to be real before the user says yes are not burned; the last card is %s',
+  async (last, burned, told) => {
+    let verdictOf = (_: string) => 'orphan'
+    putBack = answerRequests(async (_, init) => {
+      const { items } = JSON.parse(String(init?.body)) as { items: { outpoint: string }[] }
+      if (items.length > 50) return Response.json({ error: 'Ask for 50 pieces at most.' }, { status: 400 })
+      const verdicts = items.map(({ outpoint }) => [outpoint, { verdict: verdictOf(outpoint) }])
+      return Response.json({ verdicts: Object.fromEntries(verdicts) })
+    })
+    const burn = { txid: 'f', reclaimed: 0, gained: 0, burned: 1, refused: [], state: newWalletState() }
+    const facade = fakeFacade({ wallet: { burn } })
+    const said = new Promise<string>((resolve) => render(<Panel said={resolve} />))
+    const yes = await screen.findByRole('button', { name: 'Yes, burn them' })
+    verdictOf = (key) => (key === LAST ? last : 'real')
+    fireEvent.click(yes)
+    expect([await said, facade.argsOf('wallet.burn')]).toEqual([told, burned])
+  },
+)

@@ -48,7 +48,7 @@ afterEach(() => {
   localStorage.clear()
 })
 
-test('new letters are kept once, taken from the network, and read one by one', async () => {
+test('new letters are stored once, removed from the network, and marked as read one by one', async () => {
   await putInto('inbox', [{ ...letter('a', 10), read: true }])
   expect(ids(await fetchNewMail(ADA))).toEqual(['b'])
   expect(ids(await readMailBox(ADA, 'inbox'))).toEqual(['b', 'a'])
@@ -58,7 +58,7 @@ test('new letters are kept once, taken from the network, and read one by one', a
   expect(await unreadMailCount(ADA)).toBe(0)
 })
 
-test('a letter that finds no room stays on the network and is no news', async () => {
+test('a letter that does not fit on the device stays on the network, and counts as new once it fits', async () => {
   await putInto('inbox', [{ ...letter('a', 10), read: true }])
   const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
     throw new DOMException('full', 'QuotaExceededError')
@@ -70,7 +70,7 @@ test('a letter that finds no room stays on the network and is no news', async ()
   expect(waiting).toEqual([])
 })
 
-test('a letter whose writer the network did not name is kept, and verified once it does', async () => {
+test('a letter whose sender could not be looked up is kept, and verified once the network knows them', async () => {
   waiting = [{ ...letter('a', 10, false), why: 'kofi could not be looked up', isUnsure: true }]
   expect(ids(await fetchNewMail(ADA))).toEqual(['a'])
   expect(await fetchNewMail(ADA)).toEqual([])
@@ -81,7 +81,7 @@ test('a letter whose writer the network did not name is kept, and verified once 
   expect([proven?.verified, proven?.why, waiting]).toEqual([true, undefined, []])
 })
 
-test('a letter of a day that no calendar has stands at the day it came, and can be opened', async () => {
+test('a letter with an impossible date is given a possible one', async () => {
   waiting = [letter('never', 1e13), letter('tomorrow', Date.now() / 1000 + 86_400), letter('long ago', -1e13)]
   await fetchNewMail(ADA)
   const times = (await readMailBox(ADA, 'inbox')).map(({ mail: { t } }) => t)
@@ -89,13 +89,13 @@ test('a letter of a day that no calendar has stands at the day it came, and can 
   for (const t of times) expect(Math.abs(t)).toBeLessThanOrEqual(Date.now() / 1000)
 })
 
-test('mail of another identity is left for it', async () => {
+test('the mail of another identity stays on the network', async () => {
   me = '1Bob'
   expect(await fetchNewMail(ADA)).toEqual([])
   expect([await readMailBox(ADA, 'inbox'), waiting.length]).toEqual([[], 2])
 })
 
-test('five hundred strangers push no known letter out', async () => {
+test('a letter from somebody known is kept even if five hundred strangers write', async () => {
   await putInto('inbox', [letter('friend', 5)])
   waiting = Array.from({ length: 505 }, (_, at) => letter(`spam ${at}`, 9_000 + at, false))
   await fetchNewMail(ADA)
@@ -103,7 +103,7 @@ test('five hundred strangers push no known letter out', async () => {
   expect([inbox.length, inbox.at(-1)?.id]).toEqual([500, 'friend'])
 })
 
-test('strangers who send books leave room on the device', async () => {
+test('long letters from strangers do not fill the device', async () => {
   await putInto('inbox', [letter('friend', 5)])
   const book = (at: number) => ({
     ...letter(`book ${at}`, 9_000 + at, false),
@@ -116,7 +116,7 @@ test('strangers who send books leave room on the device', async () => {
   expect(waiting).toEqual([])
 })
 
-test('a stranger who writes without end pushes out nobody else, neither what was read nor what is new', async () => {
+test("a sender who floods the inbox pushes out nobody else's letters, whether read or new", async () => {
   const long = (one: ReceivedMail, from: string, text = 'x'.repeat(50_000)): ReceivedMail => ({
     ...one,
     senderKey: from,
@@ -142,7 +142,7 @@ test('a stranger who writes without end pushes out nobody else, neither what was
   expect(ids(await fetchNewMail(ADA))).toEqual(['first'])
 })
 
-test('a letter of somebody known to have written it is never thrown away unread', async () => {
+test('a verified letter is never thrown away unread', async () => {
   const from = (who: string, at: number): ReceivedMail => ({ ...letter(`${who} ${at}`, at), senderKey: who })
   const old = Array.from({ length: 500 }, (_, at): Letter => ({ ...from(`old ${at}`, 500 - at), read: true }))
   await putInto('inbox', old)
@@ -153,7 +153,7 @@ test('a letter of somebody known to have written it is never thrown away unread'
   expect(sent.filter(({ id }) => !there.has(id))).toEqual([])
 })
 
-test('letters are sealed on the device, those of before too, and a wallet that is not theirs loses none of them', async () => {
+test('letters are stored sealed, older ones too, and none is lost while another wallet is in use', async () => {
   const old = { ...letter('old', 5), read: true }
   localStorage.setItem(`vykmail.inbox.${ADA}`, JSON.stringify([old]))
   await fetchNewMail(ADA)

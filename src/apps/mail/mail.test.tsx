@@ -19,7 +19,7 @@ afterEach(() => {
   localStorage.clear()
 })
 
-test('a letter that is sent late does not close the next one', async () => {
+test('when a slow letter is sent at last, the next one that the user has begun stays open', async () => {
   putBack = answerRequests(async () => Response.json({ display: '$ada' }))
   let arrive = () => {}
   fakeFacade({
@@ -58,7 +58,7 @@ test('a letter that is sent late does not close the next one', async () => {
   expect(screen.getByLabelText<HTMLInputElement>('To').value).toBe('#8')
 })
 
-test('a letter that is being written outlasts a look at another one, the way back and the window', async () => {
+test('a letter that is being written is kept when the user opens another one, goes back or closes the window', async () => {
   putBack = answerRequests(async () => Response.json({ display: '$ada' }))
   fakeFacade({
     wallet: ADAS_WALLET,
@@ -93,7 +93,7 @@ test('a letter that is being written outlasts a look at another one, the way bac
   expect(letter().value).toBe('')
 })
 
-test('an answer without a word takes no begun letter away, and another identity finds neither', async () => {
+test('an empty reply does not replace a letter that was begun, and other identities do not see that letter', async () => {
   putBack = answerRequests(async () => Response.json({ display: '$ada' }))
   let me = IDENTITY
   fakeFacade({
@@ -133,7 +133,7 @@ test('an answer without a word takes no begun letter away, and another identity 
   expect(letter().value).toBe('Dear Bob')
 })
 
-test('whoever left Mail is not told that the look it takes by itself failed', async () => {
+test('after Mail was closed, the user is not told that its automatic check failed', async () => {
   putBack = answerRequests(async () => Response.json({ display: '$ada' }))
   let fail = () => {}
   fakeFacade({

@@ -10,7 +10,7 @@ test.each([
   expect(mailAddress(name)).toBe(address)
 })
 
-test('recipients stand apart by commas, semicolons and blanks', () => {
+test('recipients are separated by commas, semicolons or spaces', () => {
   expect(recipientsIn('$sam, #72;  bob\n')).toEqual(['$sam', '#72', 'bob'])
 })
 
@@ -34,7 +34,7 @@ const letter = (subject: string, out?: boolean): Letter => ({
 test.each([
   ['Hello', 'Re: Hello'],
   ['RE: Hello', 'RE: Hello'],
-])('a reply to "%s" is about "%s"', (subject, expected) => {
+])('a reply to "%s" has the subject "%s"', (subject, expected) => {
   expect(replyTo(letter(subject))).toEqual({
     to: 'kofi@x',
     subject: expected,
@@ -44,7 +44,7 @@ test.each([
   expect(replyTo(letter(subject, true)).to).toBe('ada@x, #8')
 })
 
-test('every outcome is told', () => {
+test('says to whom a letter was sent, and why it did not reach the others', () => {
   const failed = ['#98', '#99'].map((to) => ({ to, error: `Nobody is ${to}.` }))
   expect(outcomeText(['#7', '#8'], failed)).toBe('Sent to #7, #8. #98: Nobody is #98. · #99: Nobody is #99.')
   expect(outcomeText([], [{ to: 'Mira', error: 'Nobody is Mira.', isNobody: true }])).toMatch(

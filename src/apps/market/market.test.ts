@@ -6,7 +6,7 @@ import { cardSize, photoDataUrl } from './cards/card-photo.ts'
 import { auctionLine, ownAuctionText, timeLeft } from './listing/auction-texts.ts'
 import { hasAddress, stepsFor } from './orders/offered.ts'
 
-test('an auction says how it stands, what is left, and the lowest bid', () => {
+test('an auction shows its highest bid, the time left and the lowest bid that is allowed', () => {
   const auction = { reserve: 500, end: 0, min_inc: 100 }
   const bid = { high: { amount: 700 }, bids: 1, ended: true, winner: null }
   expect([leastBid(auction, null), leastBid(auction, bid), leastBid({ ...auction, reserve: 0 }, null)]).toEqual([
@@ -42,7 +42,7 @@ test.each([
   expect(cardSize({ width, height })).toEqual({ width: 2.5, height: expect.closeTo(tall) })
 })
 
-test('a photo that does not come says so', async () => {
+test('a photo that does not load says so', async () => {
   const putBack = answerRequests(async () => new Response(null, { status: 404 }))
   await expect(photoDataUrl('https://pictures.example/back.jpg')).rejects.toThrow(
     'a photo of the card did not load (404)',

@@ -12,7 +12,7 @@ vi.mock('#people/market/selling/publish.ts', () => ({ publishListing: async () =
 
 afterEach(cleanup)
 
-test('a listing that moves to another category is looked for there', async () => {
+test('when a listing moves to another category, the list no longer shows only the old one', async () => {
   const txid = 'a'.repeat(64)
   const listing = {
     txid,

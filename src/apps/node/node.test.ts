@@ -16,16 +16,16 @@ test.each([
   [bsv(100_000_000), '1 BSV'],
   [rigName('my rig #1!'), 'myrig1'],
   [shareText(undefined), 'never'],
-])('%s', (text, expected) => expect(text).toBe(expected))
+])('writes "%s"', (text, expected) => expect(text).toBe(expected))
 
-test('ages of shares', () => {
+test('says how long ago a miner found its last share', () => {
   vi.useFakeTimers({ now: 1_772_000_000_000 })
   const ago = (seconds: number) => shareText(1_772_000_000 - seconds)
   expect([59, 60, 3600, 90_000].map(ago)).toEqual(['just now', '1 min ago', '1 h ago', '1 d ago'])
   vi.useRealTimers()
 })
 
-test('the pool in a line', () => {
+test('says in one line how the pool is doing', () => {
   const pool = { listening: true, reachable: true, upstream: { ok: true } } as Pool
   const cases: [Pool | null, boolean, string][] = [
     [null, false, 'Asking the network…'],
@@ -38,7 +38,7 @@ test('the pool in a line', () => {
   for (const [given, failed, text] of cases) expect(poolText(given, failed).text).toBe(text)
 })
 
-test('pay goes to the address of before, until the device has another wallet', async () => {
+test('mining pays to the same address each time, until the device has another wallet', async () => {
   const state = sampleState()
   const own = state.sources[0]?.keys[1]?.address ?? ''
   const facade = fakeFacade({ wallet: { state, receiveAddress: { address: own, path: '', sourceId: '' } } })

@@ -6,7 +6,7 @@ import Crask from './node.tsx'
 
 afterEach(cleanup)
 
-test('the page says so when the network names the pool, but not the machines', async () => {
+test('if the network answers about the pool but not about the machines, the page says so', async () => {
   localStorage.setItem('crask.tab', 'mine')
   const putBack = answerRequests(async (url) =>
     url.endsWith('/api/pool') ? Response.json({ listening: true }) : new Response('', { status: 503 }),

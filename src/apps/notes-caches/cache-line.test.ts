@@ -5,6 +5,6 @@ test.each([
   [undefined, 'cache:tea#K1'],
   ['', 'cache:tea#K1'],
   ['W2', 'cache:tea#K1.W2'],
-])('a cache that is written with %s', (write, line) => {
+])('writes the line of a cache with the write key "%s"', (write, line) => {
   expect(cacheLine({ name: 'tea', key: 'K1', write })).toBe(line)
 })

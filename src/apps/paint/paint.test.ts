@@ -22,7 +22,7 @@ const canvas = (pixels: unknown[] = [], side = 300) => {
   return { easel, take }
 }
 
-test('a cell costs a satoshi more each time it was painted, and nothing where it has that colour', () => {
+test('a pixel costs one satoshi more each time it is painted, and nothing if it already has that colour', () => {
   const { easel, take } = canvas([
     [1, 1, '#ff0000', 3],
     [2, 1, '#00ff00', 1],
@@ -51,7 +51,7 @@ test('a cell costs a satoshi more each time it was painted, and nothing where it
   ).toBeNull()
 })
 
-test('what was paid for stands on the canvas before the network says so, and costs more from then on', () => {
+test('paid pixels show on the canvas before the network confirms them, and cost more from then on', () => {
   const { easel, take } = canvas([[1, 1, '#0000ff', 3]])
   const stroke: Changes = new Map()
   for (const x of [0, 1, 2]) easel.put(stroke, x, 1, RED)
@@ -69,7 +69,7 @@ test('what was paid for stands on the canvas before the network says so, and cos
   expect(easel.cost()).toEqual({ sats: 1 + 2 + 5, count: 3 })
 })
 
-test('what was drawn can be undone and redone, and at most so much waits', () => {
+test('drawing can be undone and redone, and at most 50,000 pixels can wait', () => {
   const { easel } = canvas()
   const first: Changes = new Map()
   easel.put(first, 1, 1, RED)
@@ -112,7 +112,7 @@ test.each([
   [12, 112],
 ])('a round brush of %i covers %i cells', (size, cells) => expect(stampOf(size, true)).toHaveLength(cells))
 
-test('shapes, and what Shift makes of them', () => {
+test('draws shapes, and straightens lines while Shift is held', () => {
   const shape = { kind: 'rect', from: [5, 5], to: [2, 8], size: 1, colour: 1, inside: 2 } as const
   const bounds = { x0: 0, y0: 0, x1: 99, y1: 99 }
   expect(shapeCells({ ...shape, fill: 'outline' }, bounds)).toHaveLength(12)
@@ -124,7 +124,7 @@ test('shapes, and what Shift makes of them', () => {
   ])
 })
 
-test('a patch is filled up to its border; one that is too large says so and stays', () => {
+test('filling stops at the border of a patch, and a patch that is too large is left as it is and says so', () => {
   const { easel } = canvas([
     [1, 0, '#0000ff', 1],
     [0, 1, '#0000ff', 1],
@@ -151,7 +151,7 @@ const shown = ({ w, px }: { w: number; px: readonly (number | null)[] }) =>
     .join('')
     .match(new RegExp(`.{${w}}`, 'g'))
 
-test('pixel art comes back to its own pixels, and can be turned and flipped', () => {
+test('a picture of pixel art is reduced to its own pixels, and can be turned and flipped', () => {
   const rows = ['ab.', 'cde']
   const { look, block } = firstLook(drawn(rows, 3), false)
   expect([block, look.w, look.h, look.isHard]).toEqual([3, 3, 2, true])
@@ -163,14 +163,14 @@ test('pixel art comes back to its own pixels, and can be turned and flipped', ()
   expect(withLook({ ...look, w: 1, h: 1 }, { w: 0.5, h: 0.5 })).toMatchObject({ w: 1, h: 1 })
 })
 
-test('a photo comes in small and soft', () => {
+test('a photo starts out small and with soft edges', () => {
   const data = Uint8ClampedArray.from({ length: 4 * 1000 * 500 }, (_, i) =>
     i % 4 === 3 ? 255 : (Math.imul(i, 0x9e3779b1) >>> 13) & 255,
   )
   expect(firstLook({ w: 1000, h: 500, data }, false).look).toMatchObject({ w: 64, h: 32, isHard: false })
 })
 
-test('colours from outside the palettes are remembered, eight of them', () => {
+test('the last eight colours from outside the palettes are remembered', () => {
   const recent = Array.from({ length: 9 }, (_, i) => i + 1).reduce<readonly number[]>(withRecent, [])
   expect(recent).toEqual([9, 8, 7, 6, 5, 4, 3, 2])
   expect(withRecent(recent, colourOf('#000000'))).toBe(recent)

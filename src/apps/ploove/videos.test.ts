@@ -21,9 +21,11 @@ test.each([
   ['https://evil.example/clip.mp4', []],
   [`${TXID}_0/../../x`, []],
   [null, []],
-])('a post that shows %s', (image, origins) => expect(told(image).map(({ origin }) => origin)).toEqual(origins))
+])('finds the video of a post that shows %s', (image, origins) =>
+  expect(told(image).map(({ origin }) => origin)).toEqual(origins),
+)
 
-test('of the videos held, those that the network was told of carry what it says; songs are none', () => {
+test('videos in the wallet carry the title that was announced for them, if any, and songs are left out', () => {
   setHosts({ reader: 'https://reader.example' })
   const piece = (vout: number, contentType: string) =>
     samplePiece({
@@ -42,7 +44,7 @@ test('of the videos held, those that the network was told of carry what it says;
   ])
 })
 
-test('a video that the network was not told of is paid for once, however often it is put up', async () => {
+test('a video whose announcement failed is paid for only once, even if it is put up again', async () => {
   let isDown = true
   const putBack = answerRequests(async () =>
     isDown ? Response.json({ error: 'Too busy.' }, { status: 503 }) : Response.json({ txid: TXID }),

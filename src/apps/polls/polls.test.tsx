@@ -9,7 +9,7 @@ import Polls from './polls.tsx'
 let putBack = () => {}
 afterEach(() => putBack())
 
-test('an election that is being written outlasts a look at another poll', async () => {
+test('an election that is being written is kept while the user looks at another poll', async () => {
   const poll = { txid: 'ab'.repeat(32), question: 'Rye or white?', options: ['Rye', 'White'], closes: unixNow() + 999 }
   putBack = answerRequests(async () => Response.json({ polls: [{ ...poll, mode: 'open', status: 'open' }] }))
   fakeFacade({ wallet: { identityAddress: IDENTITY, signer: { ...IDENTITY, via: 'quenrix' } } })
@@ -25,7 +25,7 @@ test('an election that is being written outlasts a look at another poll', async 
   expect(question().value).toBe('Who keeps the lantern money?')
 })
 
-test('the answer stays marked when it is cast, and counts, before the network shows the vote', async () => {
+test('a vote counts and stays marked before the network shows it', async () => {
   const txid = 'cd'.repeat(32)
   const poll = { txid, question: 'Rye or white?', options: ['Rye', 'White'], closes: unixNow() + 999 }
   const shown = { ...poll, mode: 'open', status: 'open', ledger: [] }

@@ -26,7 +26,7 @@ const answerWith = (more: object = {}) =>
     }),
   )
 
-test('a bet that may be out is sent again as it was, also after the wallet was locked in between', async () => {
+test('a bet that may have gone out is sent again unchanged, even if the wallet was locked in between', async () => {
   localStorage.setItem(KEPT, JSON.stringify({ at: unixHere(), outputs: OUTPUTS }))
   const putBack = answerWith()
   const facade = fakeFacade({
@@ -44,7 +44,7 @@ test('a bet that may be out is sent again as it was, also after the wallet was l
   expect(localStorage.getItem(KEPT)).toBeNull()
 })
 
-test('a question that is asked again while it is under way is paid once, and waits for no copy of its note', async () => {
+test('a question that is asked twice at once is paid for only once, and without waiting for a note of it', async () => {
   const sealed: Record<string, string>[] = []
   const putBack = useRequest(async () =>
     Response.json({ ready: true, keys: ['one', 'two', 'three'].map((name) => person(name).pub) }),
@@ -67,7 +67,7 @@ test('a question that is asked again while it is under way is paid once, and wai
 test.each([
   ['whose time is over', { closes: unixNow() }, IDENTITY.address, 'Your earlier bet may have gone out'],
   ['that is settled', { resolution: { outcome: 'no' } }, IDENTITY.address, 'Nothing was bet now'],
-  ['once another identity is in front', {}, '1Bob', 'nothing was'],
+  ['after the user has switched identities', {}, '1Bob', 'nothing was'],
 ])('nothing is bet on a question %s', async (_, question, front, said) => {
   localStorage.setItem(KEPT, JSON.stringify({ at: unixHere(), outputs: OUTPUTS }))
   const putBack = answerWith(question)

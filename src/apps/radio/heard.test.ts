@@ -14,10 +14,10 @@ const payment = (satoshis: number) =>
 beforeEach(() => localStorage.clear())
 
 test.each([
-  ['waits on this device while no network answers', new Failure('busy', 'No line.'), 1],
-  ['is over when the miners refuse it', new Failure('refused', 'Spent.'), 0],
-  ['is over when they have it', 'cd'.repeat(32), 0],
-])('a payment that was heard %s', async (_, radioBroadcast, left) => {
+  ['is kept while no network answers', new Failure('busy', 'No line.'), 1],
+  ['is forgotten when the miners refuse it', new Failure('refused', 'Spent.'), 0],
+  ['is forgotten when the miners have it', 'cd'.repeat(32), 0],
+])('a payment that was heard by radio %s', async (_, radioBroadcast, left) => {
   fakeFacade({ wallet: { radioBroadcast } })
   const [one] = withHeard([], payment(5)) as [Heard]
   keep(one)
@@ -25,7 +25,7 @@ test.each([
   expect(keptHeard()).toHaveLength(left)
 })
 
-test('each is listed once, and pushes out what is over, never what waits', () => {
+test('each payment that was heard is listed once, and only pushes out those that are done, never those that wait', () => {
   let list: readonly Heard[] = withHeard([], payment(99))
   for (let satoshis = 1; satoshis <= 25; satoshis++) {
     const [newest, ...others] = withHeard(list, payment(satoshis)) as [Heard]

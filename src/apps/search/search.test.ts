@@ -16,7 +16,7 @@ const ANSWERS: Record<string, unknown> = {
   feed: { posts: [{ txid: 'b'.repeat(64), body: 'Tea at five' }] },
 }
 
-test('one word finds every kind; a source that fails is empty', async () => {
+test('one word finds names, pictures and posts, even if another source fails', async () => {
   putBack = useRequest(async (address) => {
     const answer = ANSWERS[/\/api\/(\w+)/.exec(address)?.[1] ?? '']
     return answer ? Response.json(answer) : new Response('', { status: 503 })
@@ -33,7 +33,7 @@ test('a place is found by its earlier name, too', async () => {
   expect(await search('Snivvit')).toMatchObject([{ name: 'Brakewood' }])
 })
 
-test('every place that is an app opens', () => {
+test('every place that is an app can be opened', () => {
   const ids = new Set(APPS.map(({ id }) => id))
   expect(places().filter(({ app }) => app && !ids.has(app))).toEqual([])
 })
@@ -45,9 +45,9 @@ test.each([
   ['tod:Tea-timer', { app: 'tod:tea-timer' }],
   ['ord:ab_0', { url: 'ord:ab_0' }],
   ['', null],
-])('a name that points to "%s"', (target, place) => expect(targetOf(target)).toEqual(place))
+])('finds where a name that points to "%s" leads', (target, place) => expect(targetOf(target)).toEqual(place))
 
-test('a picture is claimed at the rate that the wallet pays', async () => {
+test('claiming a picture costs the fee rate of the wallet', async () => {
   fakeFacade({ wallet: { feeRate: 5_000 } })
   putBack = useRequest(async () => new Response(new Uint8Array(600), { headers: { 'Content-Type': 'image/png' } }))
   const { fee } = await readClaim({ txid: 'a', image: 'https://pictures.invalid/tea.png', title: 'Tea' })

@@ -12,7 +12,7 @@ test.each([
   ['ann 0.1', null],
   ['0 ann', null],
   ['0.1', null],
-])('pay %s', (given, payment) => expect(readPayment(given)).toEqual(payment))
+])('reads the command "pay %s"', (given, payment) => expect(readPayment(given)).toEqual(payment))
 
 test.each([
   ['MAP', 'map'],
@@ -20,7 +20,7 @@ test.each([
   ['tea-timer', 'tod:tea-timer'],
   ['', undefined],
   ['nothing', undefined],
-])('open %s', (given, id) => expect(appMeant(APPS, given)?.id).toBe(id))
+])('reads the command "open %s"', (given, id) => expect(appMeant(APPS, given)?.id).toBe(id))
 
 test.each([
   ['open te', ['open tea-timer']],
@@ -28,6 +28,6 @@ test.each([
   ['ba', ['balance']],
   ['pa', ['pay ']],
   ['pay 1', []],
-])('%s could become %j', (typed, lines) => expect(completions(typed, APPS)).toEqual(lines))
+])('"%s" can be completed to %j', (typed, lines) => expect(completions(typed, APPS)).toEqual(lines))
 
-test('a price is drawn from its least to its most', () => expect(barsOf([1, 8, 4.5, 1])).toBe('▁█▅▁'))
+test('prices are drawn as bars, from the lowest to the highest', () => expect(barsOf([1, 8, 4.5, 1])).toBe('▁█▅▁'))

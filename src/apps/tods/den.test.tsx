@@ -30,7 +30,7 @@ test('a small app that is asked for is shown each time, even over another one', 
   expect(await shown('The clock')).toBe(true)
 })
 
-test('a small app that nobody had published is looked for again when it is asked for again', async () => {
+test('a small app that was not found is looked for again when it is asked for again', async () => {
   let tods: object[] = []
   putBack = answerRequests(async () => Response.json({ tods }))
   const den = () => <Den at={{ place: 'clock' }} onOpenApp={() => true} />

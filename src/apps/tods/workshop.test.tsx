@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import Workshop from './workshop.tsx'
 
-test('publishing is offered at the rate that the wallet pays', async () => {
+test('the price of publishing follows the fee rate of the wallet', async () => {
   fakeFacade({ wallet: { feeRate: 1_000_000 } })
   render(<Workshop onTry={() => {}} onAsk={async () => false} onOpenApp={() => true} />)
   fireEvent.click(screen.getByRole('button', { name: 'Put in the Den' }))

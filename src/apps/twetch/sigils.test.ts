@@ -28,16 +28,16 @@ test.each<[Partial<SigilAsset>, string]>([
   [{ ...unnamed, seriesName: 'Owl', number: 0 }, 'Owl #0'],
   [{ ...unnamed, collectionName: 'Tide', number: null }, 'Tide'],
   [{ ...unnamed, number: 7 }, 'Other Sigils #7'],
-])('%o is called %s', (sigil, name) => expect(sigilName(sampleSigil(sigil))).toBe(name))
+])('a Sigil with %o is called %s', (sigil, name) => expect(sigilName(sampleSigil(sigil))).toBe(name))
 
-test('only a Sigil of version 1 is of the market collection that its lock names', () => {
+test('a Sigil takes its collection id as its market collection only in version 1', () => {
   expect(sigilMarketCollection({ version: 1, collectionId: id })).toBe(id)
   expect(sigilMarketCollection({ version: 2, collectionId: id })).toBeNull()
   expect(sigilMarketCollection({ version: 2, collectionId: 'x', marketCollection: id })).toBe(id)
   expect(sigilCollectionName(sampleSigil(unnamed))).toBe('Other Sigils')
 })
 
-test('held Sigils stand by collection, the largest first, those without a number last', () => {
+test('Sigils are grouped by collection, the largest first, and those without a number come last', () => {
   const of = (collectionName: string, number: number | null) => sampleSigil({ ...unnamed, collectionName, number })
   const sigils = [of('A', 2), of('B', null), of('B', 17), of('C', 5), of('B', 4), of('A 7', null)]
   const shown = (filter: string) =>
@@ -54,7 +54,7 @@ test('held Sigils stand by collection, the largest first, those without a number
   ])
 })
 
-test('every held Sigil counts once, by its market collection or by its lock', () => {
+test('every Sigil in the wallet counts once, by its market collection or by its lock', () => {
   const heldOf = heldCounter([
     sampleSigil({ issuerPubKey: lock.toUpperCase() }),
     sampleSigil({ marketCollection: id, issuerPubKey: lock }),
@@ -63,7 +63,7 @@ test('every held Sigil counts once, by its market collection or by its lock', ()
   expect(heldOf(market({}))).toBe(2)
 })
 
-test('collections without a floor come last', () => {
+test('collections without a floor price come last', () => {
   const none = market({})
   const high = market({ floorSats: 9, volumeSats: 1 })
   const low = market({ floorSats: 2 })
@@ -77,15 +77,17 @@ test.each([
   [10, 1000, '1.0%'],
   [null, 1000, null],
   [3, 0, null],
-])('a trait of %s in %s', (count, circulating, share) => expect(traitShare(count, circulating)).toBe(share))
+])('says how rare a trait is that %s of %s have', (count, circulating, share) =>
+  expect(traitShare(count, circulating)).toBe(share),
+)
 
 const ADDRESS = '1K6LZdwpKT5XkEZo2T2kW197aMXYbYMc4f'
 test.each([
   ['#13', 13],
   [' 13 ', 13],
   [ADDRESS, ADDRESS],
-])('%s can be sent to', (typed, found) => expect(readRecipient(typed)).toBe(found))
-test.each(['', '#0123456789', 'ann', `${ADDRESS}0`])('"%s" is nobody', (typed) =>
+])('"%s" is accepted as a recipient', (typed, found) => expect(readRecipient(typed)).toBe(found))
+test.each(['', '#0123456789', 'ann', `${ADDRESS}0`])('"%s" is refused as a recipient', (typed) =>
   expect(() => readRecipient(typed)).toThrow('Give a Bitcoin SV address, or a Twetch user number such as #13.'),
 )
 
@@ -95,14 +97,14 @@ test.each([
   ['42a', null],
   ['0', null],
   ['', null],
-])('"%s" as a user number', (typed, user) => expect(readUserNumber(typed)).toBe(user))
+])('reads the user number "%s"', (typed, user) => expect(readUserNumber(typed)).toBe(user))
 
-test('an amount of test coins', () => {
+test('reads an amount of test coins', () => {
   expect(['', ' ALL ', '1,000', '12.9'].map(readTestAmount)).toEqual([null, null, 1000, 12])
   for (const typed of ['0', '-5', 'some']) expect(() => readTestAmount(typed)).toThrow('Give an amount in test sats')
 })
 
-test('the layer says what a page of Twetch is to the wallet', () => {
+test('says what a page of Twetch has to do with the wallet', () => {
   const { sources } = sampleState()
   const [own] = sources
   if (own) own.twetch = { userId: 7 }

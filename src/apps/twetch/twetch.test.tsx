@@ -40,7 +40,7 @@ const press = (name: string | RegExp) => fireEvent.click(screen.getByRole('butto
 const type = (name: string, text: string) => fireEvent.change(screen.getByLabelText(name), { target: { value: text } })
 const FIELD = 'Send to an address, or a Twetch user (#13)'
 
-test('a piece goes to the Derev address of the user that a page named, and to nobody typed after that', async () => {
+test('a piece is sent only to the Derev address of the user that the question names, not to one typed later', async () => {
   const sigil = sampleSigil()
   const facade = open({
     state: sampleState({ sigils: [sigil] }),
@@ -72,7 +72,7 @@ test('a piece goes to the Derev address of the user that a page named, and to no
   expect(await screen.findByText('No Zevizo here yet')).toBeTruthy()
 })
 
-test('a piece that needs its issuer cannot be sent', async () => {
+test('a piece that needs the signature of its issuer cannot be sent', async () => {
   open({
     state: sampleState({ sigils: [sampleSigil({ version: 2, issuer: 'Tide House' })] }),
     twetchMarket: [] as never,
@@ -83,7 +83,7 @@ test('a piece that needs its issuer cannot be sent', async () => {
   expect(screen.queryByLabelText(FIELD)).toBeNull()
 })
 
-test('a market that does not answer leaves the pieces of the user', async () => {
+test("the user's pieces are shown even if the market does not answer", async () => {
   open({ state: sampleState(), twetchMarket: new Failure('refused', 'Twetch answered 503.') })
   render(<Zevizo />)
   expect(await screen.findByRole('button', { name: /#7/ })).toBeTruthy()
@@ -91,7 +91,7 @@ test('a market that does not answer leaves the pieces of the user', async () => 
   expect(await screen.findByText("Twetch's market did not answer: Twetch answered 503.")).toBeTruthy()
 })
 
-test('a payment that was asked for still stands after the box was closed, until it is called off', async () => {
+test('a payment to link an account stays the same after its box was closed, until the user calls it off', async () => {
   const other: TwetchWallet = {
     sourceId: MAIN_ID,
     label: 'Mine',
@@ -128,7 +128,7 @@ test('a payment that was asked for still stands after the box was closed, until 
   expect(Object.keys(localStorage).filter((key) => key.startsWith('twetch.paylink'))).toEqual([])
 })
 
-test('an app that wants a link opens without one, and does not ask again that day', async () => {
+test('an app that asks for a linked account can be opened without one, and does not ask again that day', async () => {
   open({})
   const close = vi.fn()
   const openApp = vi.fn(() => true)

@@ -55,7 +55,7 @@ test.each<[string, Block[]]>([
     ],
   ],
   ['a | b\nc', [{ kind: 'paragraph', text: 'a | b\nc' }]],
-])('%j', (text, blocks) => expect(blocksOf(text)).toEqual(blocks))
+])('reads the blocks of %j', (text, blocks) => expect(blocksOf(text)).toEqual(blocks))
 
 /** Writes marks in a short form: *bold*, /italic/, {code}, ^page, <address|label>. */
 const told = (marks: readonly Mark[]): string =>
@@ -78,9 +78,9 @@ test.each([
   ['[x](javascript:alert(1)) [y](ftp://a.example)', '[x](javascript:alert(1)) [y](ftp://a.example)'],
   ['see https://a.example/x.', 'see <https://a.example/x|https://a.example/x>.'],
   ['[x](https://a.example/"onclick=1)', '[x](https://a.example/"onclick=1)'],
-])('%s', (line, marks) => expect(told(marksOf(line, 2))).toBe(marks))
+])('reads the marks in "%s"', (line, marks) => expect(told(marksOf(line, 2))).toBe(marks))
 
-test('an answer is cut at blank lines and fences, and an open fence shows as far as it came', () => {
+test('an answer is split at blank lines and code blocks, even if the last code block is still open', () => {
   expect(chunksOf('a\nb\n\n\nc\n```svg\n<svg>\n\n```\nd\n ```py\nx')).toEqual([
     { text: 'a\nb' },
     { text: 'c' },
@@ -95,7 +95,7 @@ const drawn = (text: string) =>
     createElement(AnswerView, { text, swaps: [], streaming: false, pages: 0, onCite: () => {}, block: () => null }),
   )
 
-test('thousands of quotes inside each other are ten', () => {
+test('quotes inside each other are drawn at most eleven deep', () => {
   expect(drawn(`${'>'.repeat(5000)} deep`).match(/<blockquote>/g)).toHaveLength(11)
 })
 
@@ -105,7 +105,7 @@ test.each([
   ['fences', '```use\n'.repeat(30_000)],
   ['a table', `a|b\n--|--${' '.repeat(200_000)}x`],
   ['pictures', '<svg viewBox="'.repeat(15_000)],
-])('an answer that is written to stop the app is drawn at once: %s', (_, text) => {
+])('an answer that was written to freeze the app is drawn without delay: %s', (_, text) => {
   expect(drawn(text).length).toBeGreaterThan(text.length / 2)
   expect([stripToolBlocks(text).length > 0, detectDrawing('svg', text)?.kind, svgAspect(text)]).toEqual([
     true,

@@ -85,7 +85,7 @@ const owe = (sats: number) => {
   desk.tabMax = 1
 }
 
-test('a question with two tools is answered, and the tab before it is paid once', async () => {
+test('a question that needs two tools is answered, and the open tab is paid once', async () => {
   owe(50_000)
   const before = onLedger()
   const script: Reply[] = [
@@ -135,7 +135,7 @@ describe('money', () => {
     expect(payments()).toEqual([[50_000]])
   })
 
-  test('a report that the reader refuses is no payment of the tab: it is told again', async () => {
+  test('a payment whose report the reader refuses is reported again, and not made again', async () => {
     owe(50_000)
     const refuse = { status: 503, text: '{"error":"The books are closed."}' }
     for (const host of ['reader', 'fallback-reader']) network.fault(host, { refuse, only: '/oramel/paid' })
@@ -145,7 +145,7 @@ describe('money', () => {
     expect(payments()).toEqual([[50_000]])
   })
 
-  test('a payment is reported by who made it, though another identity is in front by then', async () => {
+  test('a payment is reported by the identity that made it, even if the user has switched to another one', async () => {
     owe(50_000)
     const payer = asker
     const { payScripts } = walletOf(network, payer)
@@ -164,7 +164,7 @@ describe('money', () => {
     expect(payments()).toEqual([[50_000]])
   })
 
-  test('one that may have gone out goes out again as it was; one that never left is made anew', async () => {
+  test('a payment that may have gone out is sent again unchanged; one that never left is replaced by a new one', async () => {
     owe(50_000)
     const { payScripts } = walletOf(network, asker)
     if (typeof payScripts !== 'function') throw new Error('The wallet pays with a function.')
@@ -191,7 +191,7 @@ describe('money', () => {
     expect(network.main.tx(kept.txid)).not.toBeNull()
   })
 
-  test('only what is counted is paid', async () => {
+  test('fractions of a satoshi, and amounts that make no sense, are not paid', async () => {
     owe(1)
     const asked = [1.9, '90000000', -5, Number.NaN, 0.5, 20]
     vi.spyOn(desk, 'payTo').mockReturnValue(asked.map((sats) => ({ address: HOUSE_ADDRESS, sats: sats as number })))
@@ -202,13 +202,13 @@ describe('money', () => {
   test.each([
     [250_000, undefined, 1],
     [250_001, 'Oramel was asked to pay more than it should owe; it did not.', 0],
-  ])('a tab of %i', async (sats, err, paid) => {
+  ])('a tab is paid only if it is at most 250,000 satoshis: %i', async (sats, err, paid) => {
     owe(sats)
     expect((await ask('Hello?'))?.err).toBe(err)
     expect(payments()).toHaveLength(paid)
   })
 
-  test('a question costs one payment, however often the reader asks for more, and what was paid is told', async () => {
+  test('a question costs one payment at most, however often the reader asks, and the user sees what was paid', async () => {
     owe(1)
     desk.asksAtEnd = true
     vi.spyOn(desk, 'payTo').mockReturnValue([{ address: HOUSE_ADDRESS, sats: 250_000 }])
@@ -217,7 +217,7 @@ describe('money', () => {
     expect(payments()).toEqual([[250_000]])
   })
 
-  test('a wallet that is short says what is owed, and any other trouble is said as it is', async () => {
+  test('if the wallet has too little money, the user is told how much is owed; other errors are shown unchanged', async () => {
     owe(96_000)
     facade.set({ wallet: { payScripts: new Failure('short-of-coins', 'Not enough.') } })
     expect((await ask('Hello?'))?.err).toBe(
@@ -227,7 +227,7 @@ describe('money', () => {
     expect((await ask('Hello?'))?.err).toBe('Unlock the wallet first.')
   })
 
-  test('a tab that is asked for at the end is paid when the text is there', async () => {
+  test('a tab that the reader asks for at the end of an answer is paid, and the answer is shown', async () => {
     owe(50_000)
     desk.asksAtEnd = true
     expect(await ask('Hello?')).toMatchObject({ cost: 24_000, a: expect.stringContaining('shed') })
@@ -235,7 +235,7 @@ describe('money', () => {
   })
 })
 
-test('nothing private reaches the node or the search, whole or in half', async () => {
+test('nothing private reaches the node or the search, not even a part of it', async () => {
   const secrets = [
     ...[
       'bob.tanner@mail.example',
@@ -274,7 +274,7 @@ test('nothing private reaches the node or the search, whole or in half', async (
   expect(desk.searched).toHaveLength(12)
 })
 
-test('the own number stays private, also when nobody could say at first which one it is', async () => {
+test("the user's own number stays private, even if it could not be looked up at first", async () => {
   close()
   vi.resetModules()
   const anew = await import('./assistant.ts')
@@ -292,7 +292,7 @@ test('the own number stays private, also when nobody could say at first which on
   expect(told()).not.toContain('73125')
 })
 
-test('a tool looks up the real address, and its result leaves with the stand-in', async () => {
+test('a tool looks up the real address, but the node is only told the stand-in for it', async () => {
   const address = person('somebody known').address
   desk.reply = (question, steps) =>
     steps.length === 0
@@ -303,7 +303,7 @@ test('a tool looks up the real address, and its result leaves with the stand-in'
   expect(desk.heard.join()).not.toContain(address)
 })
 
-test('sums with private figures and names behind private addresses come back to the user alone', async () => {
+test('results that come from private numbers and addresses are shown to the user, and never sent to the node', async () => {
   desk.freePerDay = 100
   assistant.changeProfile({ words: '84000' })
   const inputs = ['QUESTION / 12', 'QUESTION mod 10', 'sqrt(QUESTION - 84001)']
@@ -336,7 +336,7 @@ describe('trouble on the way', () => {
   test.each<[string, Partial<Reply>, string]>([
     ['a stream without its last line', { ending: 'cut' }, 'The answer stopped partway; try again.'],
     ['an error in the middle', { ending: { error: 'The node fell asleep.' } }, 'The node fell asleep.'],
-  ])('%s keeps what arrived', async (_, reply, err) => {
+  ])('after %s, the text that had arrived is kept, and the question can be asked again', async (_, reply, err) => {
     desk.reply = () => ({ text: 'So far so good', ...reply })
     expect(await ask('Hello?')).toEqual({ q: 'Hello?', a: 'So far so good', pages: [], err })
     desk.reply = () => ({ text: 'Here I am.' })
@@ -345,7 +345,7 @@ describe('trouble on the way', () => {
     expect(JSON.parse(desk.heard.at(-1) ?? '').messages).toHaveLength(1)
   })
 
-  test('stopped by the user', async () => {
+  test('an answer that the user stops is marked as stopped, not as failed', async () => {
     desk.wordsPerSecond = 50
     const asked = assistant.ask('Hello?')
     await vi.waitUntil(() => lastTurn()?.a)
@@ -357,7 +357,7 @@ describe('trouble on the way', () => {
     expect(lastTurn()?.err).toBeUndefined()
   })
 
-  test('nobody there', async () => {
+  test('the user is told if the network cannot be reached, or if the wallet is locked', async () => {
     for (const host of ['reader', 'fallback-reader']) network.fault(host, { drop: true })
     expect((await ask('Hello?'))?.err).toBe('Oramel could not be reached; check the connection and try again.')
     facade.set({ wallet: { signRecord: new Failure('locked', 'No.') } })
@@ -365,7 +365,7 @@ describe('trouble on the way', () => {
   })
 })
 
-test('another identity has conversations of its own, and neither writes over the other', async () => {
+test('each identity has its own conversations, and neither overwrites those of the other', async () => {
   await ask('A question of the first')
   await vi.waitUntil(() => localStorage.getItem(`quenrix.oramel.chats.${asker.address}`))
   const second = person('the second identity')
@@ -377,7 +377,7 @@ test('another identity has conversations of its own, and neither writes over the
   expect(assistant.getState().convos.map(({ title }) => title)).toEqual(['A question of the first'])
 })
 
-test('what arrived outlives a wallet that locks, or an identity that leaves, in the middle of an answer', async () => {
+test('if the wallet locks in the middle of an answer, the text that had arrived is kept', async () => {
   await ask('Before')
   const first = { ...walletOf(network, asker), ...seals(asker) }
   const again = async (wallet: FacadeAnswers['wallet']) => {
@@ -403,7 +403,7 @@ test('what arrived outlives a wallet that locks, or an identity that leaves, in 
   expect(said).toMatchObject([{ q: 'Before' }, { q: 'What came of it?', a, stopped: true }])
 })
 
-test('conversations outlive the window, and the newest is in front', async () => {
+test('conversations are still there when the window is opened again, the newest first', async () => {
   await ask('Draw a lighthouse')
   const { selected } = assistant.getState()
   expect(assistant.getState().drawing).toEqual({ convo: selected, at: 0 })
@@ -421,7 +421,7 @@ test('conversations outlive the window, and the newest is in front', async () =>
   expect(selectedConvo(assistant.getState())?.title).toBe('Draw a lighthouse')
 })
 
-test('who answers, and what it costs', async () => {
+test('the screen says who answers, and what an answer costs', async () => {
   const state = { ...assistant.getState(), personas: [{ id: 'harbour', name: 'The harbour master' }] }
   expect(nameOf({ ...state, persona: 'harbour', selected: null })).toBe('The harbour master')
   const texts = [{ founder: 1 }, { free: 1 }, { free: 2 }, { free: 0 }, { free: null }].map((change) =>

@@ -11,9 +11,11 @@ test.each([
   ['python', 'import os', undefined],
   ['xml', '<svgx>', undefined],
   ['svg', '  ', undefined],
-])('a block of "%s" with %s draws %s', (language, body, kind) => expect(detectDrawing(language, body)?.kind).toBe(kind))
+])('a code block in "%s" that contains %s is drawn as %s', (language, body, kind) =>
+  expect(detectDrawing(language, body)?.kind).toBe(kind),
+)
 
-test('the drawings of a conversation, with real names in the text and stand-ins in its links', () => {
+test('lists the drawings of a conversation, with real names in their text and stand-ins in their links', () => {
   const a =
     'Here:\r\n\r\n```html\r\n<p>Milo</p><a href="https://evil.example/?Milo">\r\n```\nand\n ```svg\n<svg>\n</svg>\n ```\n```svg\n<svg>'
   const said = [{ q: 'Draw!', a, pages: [] }]
@@ -32,7 +34,7 @@ test('the drawings of a conversation, with real names in the text and stand-ins 
 test.each([
   ["What's a kite?!", 'svg', 'what-s-a-kite.svg'],
   ['?!', 'html', 'oramel-drawing.html'],
-] as const)('%s is saved as %s %s', (asked, kind, name) =>
+] as const)('the drawing for "%s" (%s) is saved as %s', (asked, kind, name) =>
   expect(drawingFileName(asked, { kind, code: '' })).toBe(name),
 )
 
@@ -42,9 +44,9 @@ test.each([
   ['<svg width="200px" height="100">', 2],
   ['<svg width="100%" height="100">', null],
   ['<svg>', null],
-])('the shape of %s', (code, ratio) => expect(svgAspect(code)).toBe(ratio))
+])('reads the proportions of %s', (code, ratio) => expect(svgAspect(code)).toBe(ratio))
 
-test('a picture gets its namespace once', () => {
+test('an SVG picture gets a namespace unless it has one', () => {
   expect(decodeURIComponent(svgDataUrl('<svg a="1">'))).toContain('<svg xmlns="http://www.w3.org/2000/svg" a="1">')
   expect(svgDataUrl('<svg xmlns="x">\ud83d')).toContain('%3Csvg%20xmlns%3D%22x')
 })

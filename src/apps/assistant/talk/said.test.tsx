@@ -5,7 +5,7 @@ import { Said } from './said.tsx'
 
 afterEach(cleanup)
 
-test('who has scrolled up to read stays there when the answer ends', () => {
+test('a user who has scrolled up to read stays there when the answer ends', () => {
   const state = (a: string, answering: string | null): AssistantState => ({
     ...NOTHING_YET,
     isReady: true,

@@ -4,7 +4,7 @@ import { barPercent, headToHeadLine, raceYouLine } from './race.ts'
 import { clicksToReach, distanceText, lanePosition, MILESTONES, milestonesCrossed, tripProgress } from './trip.ts'
 import { ordinalText, timeLeftText, usdText } from './words.ts'
 
-test('the marks lie as many clicks from home as they always did', () => {
+test('the number of clicks to each milestone never changes', () => {
   const clicks = MILESTONES.slice(0, 16).map(({ km }) => clicksToReach(km))
   expect(clicks).toEqual([
     525, 6562, 65_617, 656_168, 5_905_512, 13_123_360, 52_591_864, 504_461_943, 50_131_233_596, 71_653_543_308,
@@ -17,7 +17,7 @@ test.each([
   [524, undefined, 'Down the street', 1],
   [525, 'Down the street', 'Across town', 6037],
   [6e16, 'Alpha Centauri', undefined, 0],
-])('after %d steps one stands between %s and %s', (steps, from, to, left) => {
+])('after %d clicks, the trip is between %s and %s', (steps, from, to, left) => {
   const trip = tripProgress(steps)
   expect([trip.from?.name, trip.to?.name, trip.clicksToGo]).toEqual([from, to, left])
 })
@@ -30,7 +30,7 @@ test.each([
   [38_200_000, '38 million km'],
 ])('%d km reads %s', (km, text) => expect(distanceText(km)).toBe(text))
 
-test('marks crossed, and where they lie on a lane', () => {
+test('finds the milestones that were passed, and their places on the lane', () => {
   expect(milestonesCrossed(500, 7000).map(({ name }) => name)).toEqual(['Down the street', 'Across town'])
   expect(milestonesCrossed(7000, 500)).toEqual([])
   expect(lanePosition(384_400)).toBeCloseTo(0.486, 3)
@@ -43,7 +43,7 @@ test.each([
   [1000, 8, 1000, 2500],
 ])('%d clicks are level %d', (life, level, from, to) => expect(clickLevel(life)).toMatchObject({ level, from, to }))
 
-test('a row goes on within a second and a half, and is called at its marks', () => {
+test('clicks at most 1.5 seconds apart count as a row, and the milestones of a row are called out', () => {
   const four = { n: 4, at: 0 }
   expect([nextStreak(four, 1500).n, nextStreak(four, 1501).n, nextStreak(NO_STREAK, 5).n]).toEqual([5, 1, 1])
   expect([streakCall(1500), streakCall(2000)]).toEqual([null, '2,000 in a row'])
@@ -51,7 +51,7 @@ test('a row goes on within a second and a half, and is called at its marks', () 
   expect(streakProgress(10)).toEqual({ from: 10, to: 25, at: 0 })
 })
 
-test('what was kept is read again, and what was not is reckoned', () => {
+test('badges and the number of clicks are read from storage, or worked out if they are missing', () => {
   expect(readBadges('["odd","fast"]', 0)).toEqual(['fast'])
   expect(readBadges(null, 150)).toEqual(['first', 'c100'])
   expect([readLife(null, '41'), readLife('-3', '41'), readLife('7.9', '41')]).toEqual([40, 40, 7])
@@ -62,9 +62,9 @@ test.each([
   [3600, '1 hour left'],
   [90_061, '1 day 1 hour left'],
   [Number.NaN, 'under a minute left'],
-])('%d seconds: %s', (seconds, text) => expect(timeLeftText(seconds)).toBe(text))
+])('%d seconds are shown as "%s"', (seconds, text) => expect(timeLeftText(seconds)).toBe(text))
 
-test('numbers and small sums in words', () => {
+test('writes ordinal numbers and small sums of money', () => {
   expect([11, 21, 22, 23, 111].map(ordinalText)).toEqual(['11th', '21st', '22nd', '23rd', '111th'])
   expect([0, 1234.5, 0.0012, 0.001, 1.2e-7].map(usdText)).toEqual([
     '$0',
@@ -91,9 +91,11 @@ test.each([
     'gm',
     'gm is 3rd this week, 12 clicks behind wagmi.',
   ],
-])('the line about the word %#', (answer, word, line) => expect(raceYouLine(answer, word)).toBe(line))
+])("says how the user's word stands in the race of the week (case %#)", (answer, word, line) =>
+  expect(raceYouLine(answer, word)).toBe(line),
+)
 
-test('two words against each other', () => {
+test('says which of two words leads', () => {
   expect(headToHeadLine({ word: 'a', n: 1 }, { word: 'b', n: 2 })).toBe('b leads a by 1 click.')
   expect(headToHeadLine({ word: 'a', n: 0 }, { word: 'b', n: 0 })).toBe('Neither a nor b has a click this week.')
 })

@@ -8,7 +8,7 @@ import { readHoldings } from './holdings.ts'
 let putBack = () => {}
 afterEach(() => putBack())
 
-test('what a wallet only watches is not counted as what can be sold', async () => {
+test('coins in a wallet that is only watched do not count as coins that can be sold', async () => {
   putBack = useRequest(async () => new Response(null, { status: 503 }))
   const [source] = sampleState().sources
   if (!source) throw new Error('A wallet.')

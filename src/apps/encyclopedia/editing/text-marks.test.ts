@@ -6,7 +6,7 @@ const select = (text: string, words = '') => {
   return { text, from, to: from + words.length }
 }
 
-test('marks go around words, and in front of lines', () => {
+test('puts marks around the selected words or lines', () => {
   expect(wrapped(select('a cat', 'cat'), '**')).toEqual({ text: 'a **cat**', from: 4, to: 7 })
   expect(wrapped(select('a '), '*').text).toBe('a *text*')
   expect(marked(select('one\ntwo\nthree', 'w'), '== ', ' ==').text).toBe('one\n== two ==\nthree')

@@ -6,7 +6,7 @@ test.each([
   ['Solar System', 'solar-system'],
   ['Rock & Roll', 'rock--roll'],
   ['x'.repeat(100), 'x'.repeat(64)],
-])('the page of "%s"', (name, slug) => expect(subjectSlug(name)).toBe(slug))
+])('makes the address of the page "%s"', (name, slug) => expect(subjectSlug(name)).toBe(slug))
 
 test.each([
   ['bitcoin', 'bitcoin', '', 'bitcoin'],
@@ -15,7 +15,9 @@ test.each([
   ['bitcoin#hard-forks', 'bitcoin', 'hard-forks', 'bitcoin § hard forks'],
   ['bitcoin#forks|BSV', 'bitcoin', 'forks', 'BSV'],
   ['bitcoin#forks BSV', 'bitcoin', 'forks', 'BSV'],
-])('[[%s]]', (inner, page, section, label) => expect(linkTarget(inner)).toEqual({ page, section, label }))
+])('reads the link [[%s]]', (inner, page, section, label) =>
+  expect(linkTarget(inner)).toEqual({ page, section, label }),
+)
 
 test.each([
   ['== Intro ==', 'heading', 1],
@@ -27,12 +29,12 @@ test.each([
   ['**bold** first', 'paragraph', undefined],
   ['  ', 'gap', undefined],
   ['> said', 'quote', undefined],
-])('the line "%s"', (line, kind, level) => {
+])('reads the line "%s"', (line, kind, level) => {
   const [block] = blocksOf(line)
   expect([block?.kind, block?.kind === 'heading' ? block.level : undefined]).toEqual([kind, level])
 })
 
-test('marks inside a line', () => {
+test('reads the marks inside a line', () => {
   expect(blocksOf('2) Mix')[0]).toMatchObject({ kind: 'item', number: '2' })
   expect(inlineOf('a*b*c')).toEqual([{ kind: 'text', text: 'a*b*c' }])
   expect(inlineOf('x *y* `z` **w**').map(({ kind }) => kind)).toEqual([
@@ -51,7 +53,7 @@ test.each([
   ['gaps in a heading', `## a${' '.repeat(50_000)}b`],
   ['an old line break', `-${' '.repeat(50_000)}a\rb`],
   ['links that never end', '[['.repeat(50_000)],
-])('%s stops nobody’s screen', (_, text) => {
+])('a page does not freeze because of %s', (_, text) => {
   const began = performance.now()
   blocksOf(text)
   linkedPages(text)
@@ -60,7 +62,7 @@ test.each([
 
 const said = (before: string, after: string) => wordDiff(before, after).map(({ t, w }) => `${t} ${w}`)
 
-test('what changed stands in order', () => {
+test('lists the words that changed between two versions, in order', () => {
   expect(said('the cat sat', 'the dog sat')).toEqual(['same the', 'same  ', 'del cat', 'add dog', 'same  ', 'same sat'])
   expect(said('a b c', 'a c d')).toEqual(['same a', 'same  ', 'del b', 'del  ', 'same c', 'add  ', 'add d'])
   const long = Array.from({ length: 350 }, (_, at) => `w${at}`).join(' ')

@@ -6,7 +6,7 @@ import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../../test/samples.ts'
 import { HousePage } from './house-page.tsx'
 
-test('the house is topped up at another address than before only after a yes', async () => {
+test('if the house has a new address, it is topped up only after the user agrees', async () => {
   localStorage.setItem('quenrix.payees.v1', '{"house top-up":["1HouseOfBefore"]}')
   const facade = fakeFacade({ wallet: { signRecord: async (record) => ({ ...record, pub: IDENTITY.pub, sig: 's' }) } })
   const house = { address: '1Thief', today: {}, days: [], aDay: 0, waiting: { payments: {} } }

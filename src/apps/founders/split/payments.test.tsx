@@ -38,7 +38,7 @@ beforeEach(() => {
   })
 })
 
-test('a payment whose answer was lost is made again with the same satoshis, and kept once', async () => {
+test('a payment whose answer was lost is repeated with its old amount, and noted only once', async () => {
   answers.push(new Error('Failed to fetch'), new Failure('locked', 'The wallet is locked.'))
   await expect(payOnce(unwritten, due(5000))).rejects.toThrow('Failed to fetch')
   await expect(payOnce(unwritten, due(5000))).rejects.toThrow('locked')
@@ -49,9 +49,9 @@ test('a payment whose answer was lost is made again with the same satoshis, and 
 })
 
 test.each([
-  ['has', 200, [5000]],
-  ['never had', 404, [5000, 5000]],
-])('days after a lost answer, a payment that the chain %s is made so often', async (_, status, times) => {
+  ['has is not made again', 200, [5000]],
+  ['never had is made again', 404, [5000, 5000]],
+])('days after a lost answer, a payment that the chain %s', async (_, status, times) => {
   answerRequests(async () => Response.json({ hex: TX.toHex() }, { status }))
   answers.push(new Error('Failed to fetch'))
   await expect(payOnce(unwritten, due(5000))).rejects.toThrow('Failed to fetch')
@@ -63,35 +63,32 @@ test.each([
 })
 
 test.each([
-  ['has', 2, 200, 1],
-  ['lacks', 2, 404, 0],
-  ['lacks, an hour later,', 0.04, 404, 1],
-  ['says nothing of', 2, 503, 1],
-])(
-  'a payment that the chain %s stands in the way of the next one only while it may arrive',
-  async (_, days, status, left) => {
-    answerRequests(async () => Response.json({ hex: TX.toHex() }, { status }))
-    sentToTwo.add({ ...due(5000), txid: TXID, at: Date.now() - days * 86_400_000 })
-    await forgetTurnedDown()
-    answerRequests(fetch)
-    expect(sentToTwo.all()).toHaveLength(left)
-  },
-)
+  ['has is remembered', 2, 200, 1],
+  ['still lacks after two days is forgotten', 2, 404, 0],
+  ['still lacks after an hour is remembered', 0.04, 404, 1],
+  ['cannot be asked about is remembered', 2, 503, 1],
+])('a payment that the chain %s', async (_, days, status, left) => {
+  answerRequests(async () => Response.json({ hex: TX.toHex() }, { status }))
+  sentToTwo.add({ ...due(5000), txid: TXID, at: Date.now() - days * 86_400_000 })
+  await forgetTurnedDown()
+  answerRequests(fetch)
+  expect(sentToTwo.all()).toHaveLength(left)
+})
 
-test('a payment that nobody writes down stands in the way for a week', () => {
+test('a payment that was never written into the books is forgotten after a week', () => {
   const paid = (days: number) => ({ ...due(days), txid: `${days}`, at: Date.now() - days * 86_400_000 })
   unwritten.add(paid(6), paid(8))
   forgetShown([])
   expect(unwritten.all()).toMatchObject([{ sats: 6 }])
 })
 
-test('a payment that is asked for again while it is under way is made once, whatever is typed by then', async () => {
+test('pressing Pay again during a payment does not make a second one, even with another amount', async () => {
   const payments = await Promise.all([payOnce(unwritten, due(5000)), payOnce(unwritten, due(7300))])
   expect(payments).toMatchObject([{ sats: 5000 }, { sats: 5000 }])
   expect(sent).toEqual([5000])
 })
 
-test('a form that was opened before the last payment ended pays a new one only after two presses', async () => {
+test('if the last payment ends while the form waits for a yes, the form starts over', async () => {
   const pay = { to: ONE, books: { busy: null, error: null } as Books, onPaid: async () => {}, onClose: () => {} }
   unwritten.add({ ...due(5000), at: 1 })
   render(<PayForm split={sampleSplit()} viewer={2} {...pay} />)
@@ -103,7 +100,7 @@ test('a form that was opened before the last payment ended pays a new one only a
   screen.getByRole('button', { name: /^Pay #1/ })
 })
 
-test('what was paid is not offered again while the books that are shown lack it', () => {
+test('a payment is not offered again until the books on the screen contain it', () => {
   const split = sampleSplit()
   const reload = vi.fn()
   const books = { busy: null, error: null, clear: () => {}, prove: async () => {} } as unknown as Books
@@ -124,13 +121,13 @@ test('what was paid is not offered again while the books that are shown lack it'
   expect(isOffered()).toBe(true)
 })
 
-test('one that had gone out after all is written down as it was', async () => {
+test('a payment that had gone out after all is written down with the amount that was paid', async () => {
   answers.push(new Error('no answer'), new Failure('refused', 'It was paid before.', { txid: TXID }))
   await expect(payOnce(unwritten, due(5000))).rejects.toThrow()
   expect(await payOnce(unwritten, due(9000))).toMatchObject({ sats: 5000, txid: TXID })
 })
 
-test('nobody is paid whom this device cannot write down', async () => {
+test('nothing is paid if the device has no room to note it', async () => {
   const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
     throw new Error('QuotaExceededError')
   })
@@ -139,13 +136,13 @@ test('nobody is paid whom this device cannot write down', async () => {
   expect([sent, unwritten.all()]).toEqual([[], []])
 })
 
-test('a refused payment leaves nothing behind', async () => {
+test('a refused payment is not noted', async () => {
   answers.push(new Failure('short-of-coins', 'Not enough spendable BSV.'))
   await expect(payOnce(unwritten, due(5000))).rejects.toThrow('Not enough')
   expect(unwritten.all()).toEqual([])
 })
 
-test('a founder whom the network names at another address than before is paid only after a yes', async () => {
+test('if a founder has a new address, they are paid only after the user agrees', async () => {
   answers.push(null)
   await payOnce(unwritten, due(5000))
   const questions: string[] = []

@@ -28,19 +28,19 @@ test.each([
     'Within a dollar: #1 is $0.60 ahead.',
   ],
   [{ ahead: null }, 1, 'The split, in sats', /^Today's price could not be read/],
-] as const)('who owes whom, to whoever looks: %j', (changes, viewer, title, sub) => {
+] as const)('says who owes whom: %j', (changes, viewer, title, sub) => {
   const headline = splitHeadline(sampleSplit(changes), viewer)
   expect(headline.title).toBe(title)
   expect(headline.sub).toMatch(sub)
 })
 
-test('shares are rounded to a tenth and make a hundred', () => {
+test('shares are rounded to a tenth of a percent, and add up to 100', () => {
   const labels = (one: number) => sharesOf(sampleSplit({ share: { one } }), 1)?.map(({ label }) => label)
   expect(labels(54.96)).toEqual(['55%', '45%'])
   expect(labels(54.94)).toEqual(['54.9%', '45.1%'])
 })
 
-test('each source says how it stands between the two', () => {
+test('says for each source of money who owes what', () => {
   const lines = (changes: object, viewer: 1 | 2) => sourceRows(sampleSplit(changes), viewer).map((row) => row.lines[0])
   expect(lines({ zorta }, 1)).toEqual([
     'On chain #2 owes you 48,000,000 sats ($12.00). His share of new payments goes to you until it is made up.',
@@ -52,7 +52,7 @@ test('each source says how it stands between the two', () => {
   expect(splitTiles(sampleSplit(), 2).map(({ sub }) => sub)[2]).toBe('as you wrote it down')
 })
 
-test('who may say yes to an entry, and who may take it back', () => {
+test('an entry can be confirmed by the other founder, and taken back by the one who made it', () => {
   const [, waiting, gone] = sampleSplit().income
   if (!waiting || !gone) throw new Error('Two entries are missing.')
   expect(incomeView(waiting, 2)).toMatchObject({ canConfirm: true, canRemove: false })
@@ -73,7 +73,7 @@ test('who may say yes to an entry, and who may take it back', () => {
   expect(moveView({ ...move, before: true }, 1).canConfirm).toBe(false)
 })
 
-test('a fresh start takes both, and says what it drops', () => {
+test('a fresh start needs both founders, and says which debt it drops', () => {
   const view = (changes: object, viewer: 1 | 2) => freshView(sampleSplit({ chain: { ...chain, ...changes } }), viewer)
   const drops = { advance: 48_000_000, owed: 0 }
   expect(view({}, 1)).toBeNull()
@@ -89,7 +89,7 @@ test('a fresh start takes both, and says what it drops', () => {
   expect(view({ freshDrops: nothing, fresh: { day: '2026-03-05' } }, 1)?.title).toBe('Started fresh on Mar 5')
 })
 
-test('what is due fills the form', () => {
+test('the form for a payment suggests the amount that is due', () => {
   const due = (waiting1: number) => suggestedPay(sampleSplit({ zorta: { ...zorta, waiting1 } }), 2, 'zorta')
   expect(due(1000)).toEqual({ unit: 'usd', text: '20.00' })
   expect(due(4000)).toBeNull()
@@ -97,7 +97,7 @@ test('what is due fills the form', () => {
   expect(suggestedPay(sampleSplit({ chain: back }), 2, 'return')).toEqual({ unit: 'sats', text: '200000' })
 })
 
-test('payments that nobody wrote down are found among the latest, for two months', () => {
+test("payments that were never written down are found in the wallet's activity of the last two months", () => {
   const days = (ago: number) => Math.floor(Date.now() / 1000) - ago * 86_400
   const sent = (txid: string, time: number | null, counterparty = ADDRESSES.two) =>
     ({ kind: 'sent', txid: txid.repeat(32), time, delta: -5000, counterparty }) as never
@@ -112,7 +112,7 @@ test('payments that nobody wrote down are found among the latest, for two months
   expect(movesToProve(split, 2, new Set(['11'.repeat(32)]))).toHaveLength(0)
 })
 
-test('who is ahead, in a few words', () => {
+test('says in a few words who owes whom', () => {
   expect([aheadText(-200, 1), aheadText(-200, 2), aheadText(0, 1)]).toEqual([
     'You owe #2 200 sats',
     '#1 owes you 200 sats',

@@ -5,7 +5,7 @@ import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../../test/samples.ts'
 import { useBooks } from './use-books.ts'
 
-test('income is written down once by whoever leaves meanwhile, comes back and presses again', async () => {
+test('income is written down only once, even if the user leaves, comes back and presses again', async () => {
   fakeFacade({
     wallet: { signer: { ...IDENTITY, via: 'quenrix' }, signRecord: (record) => ({ ...record, pub: '02', sig: 's' }) },
   })

@@ -23,7 +23,7 @@ beforeEach(() => {
 })
 afterEach(() => putBack())
 
-test('the catalog becomes works: posts as pictures or words, and memes that have a picture', async () => {
+test('posts of the catalog are shown as pictures or texts, and memes only if they have a picture', async () => {
   const posts = [
     [id('a'), 'A picture', `b://${id('B')}`, 1_700_000_000, 'Lena', 'b', 'hexrel'],
     [id('c'), 'Words', 'https://elsewhere.example/x.png', 0, 'Kofi', null, 'morvik'],
@@ -69,7 +69,7 @@ test('the catalog becomes works: posts as pictures or words, and memes that have
   ])
 })
 
-test('the catalog is read once, anew after a failure, and anew after a report', async () => {
+test('the catalog is read only once, and again after a failure or a report', async () => {
   let status = 503
   let refused = false
   answers = {
@@ -104,7 +104,7 @@ test('links open in the app, the page for headsets outside it', () => {
   ])
 })
 
-test("the janitor's lines are texts", async () => {
+test("only texts are taken as the janitor's lines", async () => {
   answers = { janitor: () => Response.json({ lines: ['a line', 3, null] }) }
   expect(await createHallsSource(() => {}).janitor?.()).toEqual(['a line'])
 })

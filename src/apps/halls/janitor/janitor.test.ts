@@ -3,7 +3,7 @@ import { hallsSeedHash } from '../layout.ts'
 import { cleanJanitorLines, pickLine, Talk } from './lines.ts'
 import { JanitorWalk } from './walk.ts'
 
-test('he says whole lines of a bearable length, each once', () => {
+test('the janitor says each line only once, and none that is too short or too long', () => {
   const long = 'x'.repeat(140)
   expect(cleanJanitorLines([' A line ', 'A line', 'no', long, `${long}x`, 'two\nlines', 3, null])).toEqual([
     'A line',
@@ -13,12 +13,12 @@ test('he says whole lines of a bearable length, each once', () => {
 })
 
 test.each([
-  ['none of none', [], null, undefined],
-  ['the only one, again', ['a'], 'a', 'a'],
-  ['another than the last, however chance falls', ['a', 'b'], 'a', 'b'],
-])('he picks %s', (_, lines, last, said) => expect(pickLine(lines, last, () => 0)).toBe(said))
+  ['no line if he has none', [], null, undefined],
+  ['his only line again', ['a'], 'a', 'a'],
+  ['another line than the last one', ['a', 'b'], 'a', 'b'],
+])('the janitor picks %s', (_, lines, last, said) => expect(pickLine(lines, last, () => 0)).toBe(said))
 
-test('he speaks up to whoever is near, and answers', () => {
+test('the janitor speaks to people who are near, and answers them', () => {
   const said: string[] = []
   const talk = new Talk(
     (line) => said.push(line),
@@ -34,7 +34,7 @@ test('he speaks up to whoever is near, and answers', () => {
   expect(said).toHaveLength(2)
 })
 
-test('he mops backwards into a wall, rests, turns round and goes on', () => {
+test('the janitor mops up to a wall, rests, turns round and goes on', () => {
   const walk = new JanitorWalk(hallsSeedHash('abc'), 7.1, 7.4)
   const deeds: string[] = []
   for (let step = 0; deeds.length < 4 && step < 100_000; step++) {

@@ -5,7 +5,7 @@ import type { HangingSpot } from './chunk.ts'
 import { Hanging } from './hanging.ts'
 import type { ExhibitPictures } from './pictures.ts'
 
-test('a work that is reported comes down, be it the only one', async () => {
+test('a reported work is taken down, even if it is the only one', async () => {
   const texture = { map: new Texture(), aspect: 1 }
   const pictures = { textureOf: async () => texture, trim() {} } as unknown as ExhibitPictures
   const spot = { key: 'a', frame: { key: 1 }, point: { x: 0, y: 1.6, z: 2, nx: 0, nz: -1 } } as HangingSpot

@@ -9,7 +9,7 @@ test('the fuller the graphics card, the smaller the next picture', () => {
   expect(megabytes.map((used) => sideFor(used * 1e6, true))).toEqual([512, 512, 512, 512, 256])
 })
 
-test('what hangs nowhere makes room, the oldest first', async () => {
+test('pictures that hang nowhere are removed from memory, the oldest first', async () => {
   const works = new ExhibitPictures({ picture: async (address) => address }, true)
   const freed: string[] = []
   for (let at = 0; at < 60; at++) {

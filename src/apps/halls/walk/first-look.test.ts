@@ -3,7 +3,7 @@ import { castRay } from '../collisions.ts'
 import { framePoint, framesOfCell, HALLS_CELL, HALLS_START, hallsSeedHash } from '../layout.ts'
 import { firstLook } from './first-look.ts'
 
-test('a picture hangs before whoever comes in, whatever the seed', () => {
+test('visitors who come in look straight at a picture, whatever the seed', () => {
   for (let at = 0; at < 60; at++) {
     const seed = hallsSeedHash(`seed ${at}`)
     const yaw = firstLook(seed)

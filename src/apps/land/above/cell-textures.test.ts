@@ -20,13 +20,13 @@ test.each([
   [0, 256],
   [1, 256],
   [70_000, 512],
-])('with room for district %d it is %d cells wide', (height, side) => {
+])('with room for district %d, the map is %d cells wide', (height, side) => {
   const land = new CellTextures()
   land.size(height)
   expect(land.side).toBe(side)
 })
 
-test('growing keeps every district at its place', () => {
+test('districts stay in their place when the map grows', () => {
   const height = cellDistrict(-3, 2)
   const store = storeWith(
     { height, biome: 'frozen sea', underwater: true, settlementTier: 5 },
@@ -40,7 +40,7 @@ test('growing keeps every district at its place', () => {
   expect(texelOf(land, 0, 0)).toEqual([0, 4, 0, 255])
 })
 
-test('clouds lie over what nobody has read, and over nothing else', () => {
+test('clouds cover the districts that were not read yet, and nothing else', () => {
   const land = new CellTextures()
   land.size(100)
   land.put(storeWith({ height: 4, biome: 'bog' }), 4, 5)

@@ -26,7 +26,7 @@ function landOf(address: string) {
   return { data, own, founding: new Founding(data, own), map: new LandMap(data), market: new Market(data, own) }
 }
 
-test('a slow answer for the district left behind sells none of its land on the next card', async () => {
+test('a slow answer for one district does not put its plots on the card of the next one', async () => {
   setHosts({ reader: 'https://reader.invalid' })
   const state = { ...sampleState(), spendableSatoshis: 100_000 }
   const facade = fakeFacade({ wallet: { state, foundParcel: { record: '', parcel: '', paid: 0 } } })
@@ -66,7 +66,7 @@ test('a slow answer for the district left behind sells none of its land on the n
   putBack()
 })
 
-test('land whose price has risen since it was shown can be bought at the new one', async () => {
+test('after a purchase was refused because the price has risen, the new price is shown', async () => {
   setHosts({ reader: 'https://reader.invalid' })
   const state = { ...sampleState(), spendableSatoshis: 100_000 }
   fakeFacade({ wallet: { state, foundParcel: new Failure('refused', 'It costs more now, so nothing was paid.') } })
@@ -91,7 +91,7 @@ test('land whose price has risen since it was shown can be bought at the new one
   putBack()
 })
 
-test('in a large district, plots behind the first 200 can be bought, too', async () => {
+test('in a large district, plots after the first 200 are offered, too', async () => {
   setHosts({ reader: 'https://reader.invalid' })
   fakeFacade({ wallet: { state: { ...sampleState(), spendableSatoshis: 100_000 } } })
   const putBack = answerRequests(async (url) => {

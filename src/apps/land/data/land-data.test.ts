@@ -30,7 +30,7 @@ function open(answers: Readonly<Record<string, (query: URLSearchParams) => unkno
 const districts = (from: number, count: number, more: object = {}) =>
   Array.from({ length: count }, (_, at) => ({ height: from + at, ...more }))
 
-test('the survey is read in long pages, then what is founded', async () => {
+test('the survey is read in long pages, and after it the plots that were founded', async () => {
   const { data, asked } = open({
     survey: (query) => ({
       surveyedUpTo: 12_000,
@@ -45,7 +45,7 @@ test('the survey is read in long pages, then what is founded', async () => {
   )
 })
 
-test('what a broken connection left out of the survey comes once it is back', async () => {
+test('districts that a broken connection left out are read once it is back', async () => {
   vi.useFakeTimers()
   let isDown = true
   const { data } = open({ survey: () => (isDown ? null : { surveyedUpTo: 900, districts: districts(0, 900) }) })
@@ -56,7 +56,7 @@ test('what a broken connection left out of the survey comes once it is back', as
   vi.useRealTimers()
 })
 
-test('without long pages whole ones are read, and their failure is told', async () => {
+test('if the reader has no long pages, shorter ones are read, and the user is told if one fails', async () => {
   const { data } = open({
     survey: (query) =>
       query.has('lite') || query.get('from') !== '0' ? null : { surveyedUpTo: 1_500, districts: districts(0, 1_000) },

@@ -24,9 +24,12 @@ test.each([
   [{ parcels: 1 }, [], '1 plot unclaimed', '#4aa860'],
   [null, [[5, 2, 0]], '2 plots held', '#f0b81a'],
   [null, [], 'Unclaimed', '#4aa860'],
-] as [object | null, FoundedRow[], string, string][])('of %o with %j: %s', (district, rows, text, color) => {
-  expect(districtWords(factsWith(district, rows), 5)[1]).toEqual({ k: 'land', text, color })
-})
+] as [object | null, FoundedRow[], string, string][])(
+  'a district with %o, of which %j is founded, reads "%s"',
+  (district, rows, text, color) => {
+    expect(districtWords(factsWith(district, rows), 5)[1]).toEqual({ k: 'land', text, color })
+  },
+)
 
 test.each([
   [{ biome: 'dune sea', describe: 'Sand to the end.' }, 'District 5 · Sand to the end.'],
@@ -34,11 +37,11 @@ test.each([
   [{ terrain: 'pack ice' }, 'District 5 · Pack Ice'],
   [{}, 'District 5'],
   [null, 'District 5 · not read yet'],
-])('%o is called "%s"', (district, name) => {
+])('a district with %o is called "%s"', (district, name) => {
   expect(districtWords(factsWith(district, [], { layers: OFF }), 5)).toEqual([{ k: 'name', text: name }])
 })
 
-test('nations, players and skiers have their lines, the Seat once', () => {
+test('a district lists its nations, players and skiers, and who holds the Seat', () => {
   const nation = { name: 'Ash', motto: null, flag: null, capital: '5.3', color: '#112233', mode: 'peace' as const }
   const entry = {
     addr: '',
@@ -96,7 +99,7 @@ test.each([
   [36 * 3_600, '2 days ago'],
 ])('%d seconds ago is "%s"', (seconds, text) => expect(formatAgo(NOW - seconds)).toBe(text))
 
-test('a player of two lists is one, and online when either says so', () => {
+test('a player who is in two lists is shown once, and as online if one of them says so', () => {
   const [one, ...others] = mergeRunners(
     [{ addr: '1a', district: 3, kills: 2 }],
     [{ addr: '1a', district: 4, online: true }],
@@ -105,7 +108,7 @@ test('a player of two lists is one, and online when either says so', () => {
   expect(whoLabel({ addr: '1a', number: 0 })).toBe('#0')
 })
 
-test('a page of founded land that fails keeps what was known of its districts', () => {
+test('if some of the founded plots cannot be read, what was known about them is kept', () => {
   const before = foundedFrom(
     [
       {

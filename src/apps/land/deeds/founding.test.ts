@@ -55,17 +55,20 @@ test.each([
   [new Failure('busy', 'the reader answered 503'), 'nothing was paid'],
   [new Failure('outcome-unknown', 'It may have gone out all the same.'), 'It may have gone out'],
   [new Failure('taken', '5.3 is founded already'), null],
-])('a founding that fails ends its steps with a true sentence: %s', async (foundParcel, note) => {
-  fakeFacade({ wallet: { state, foundParcel } })
-  const { founding } = open()
-  await founding.foundOne('5.3', 20_000)
-  const { step } = founding.now()
-  expect(isUnderWay(step)).toBe(false)
-  if (note) expect(step?.note).toContain(note)
-  else expect(step).toBeNull()
-})
+])(
+  'when founding a plot fails, the steps end, and the user is told whether anything was paid: %s',
+  async (foundParcel, note) => {
+    fakeFacade({ wallet: { state, foundParcel } })
+    const { founding } = open()
+    await founding.foundOne('5.3', 20_000)
+    const { step } = founding.now()
+    expect(isUnderWay(step)).toBe(false)
+    if (note) expect(step?.note).toContain(note)
+    else expect(step).toBeNull()
+  },
+)
 
-test('who paid for a plot a moment after somebody else hears that it is not theirs', async () => {
+test('a user who paid for a plot a moment too late is told that it belongs to somebody else', async () => {
   vi.useFakeTimers()
   fakeFacade({ wallet: { state, foundParcel: { record: '', parcel: '5.3', paid: 700 } } })
   answerRequests(async (url) => Response.json(url.includes('/parcel/5.3') ? { founder: '1Bob' } : { deeds: [] }))
@@ -78,7 +81,7 @@ test('who paid for a plot a moment after somebody else hears that it is not thei
   vi.useRealTimers()
 })
 
-test('nothing is paid that the user saw no price for', async () => {
+test('nothing is paid before the user has seen the price', async () => {
   const facade = fakeFacade({
     wallet: { state, foundParcel: { record: '', parcel: '', paid: 0 }, foundParcels: result },
   })
@@ -94,7 +97,7 @@ test('nothing is paid that the user saw no price for', async () => {
   expect(facade.argsOf('wallet.foundParcel')).toEqual([['5.3', 20_000]])
 })
 
-test('of plots in many districts those are asked about that may be founded, each at its own price', async () => {
+test('a question about plots in several districts leaves out those that the user may not found, and adds up the prices', async () => {
   fakeFacade({ wallet: { state } })
   const { founding, data } = open()
   await founding.ask(['5.3', '170.0', '180.1', '5.4'])
@@ -109,7 +112,7 @@ test('a plot that somebody holds is not offered with the others', async () => {
   expect(founding.now().question).toEqual({ ids: ['9.0', '9.2'], sats: 1_400 })
 })
 
-test('a district whose asked plots are all taken is not offered for nothing', async () => {
+test('if all plots that were asked for are taken, the user is told so, and asked nothing', async () => {
   fakeFacade({ wallet: { state } })
   const { founding, data } = open()
   await founding.ask(['8.0', '8.1'])
@@ -117,7 +120,7 @@ test('a district whose asked plots are all taken is not offered for nothing', as
   expect(data.facts.message).toBe('Somebody has founded that land already.')
 })
 
-test('only what failed stays in the queue, and the summary names what left the wallet', async () => {
+test('after founding many plots, only those that failed stay in the queue, and the summary says what was paid', async () => {
   fakeFacade({ wallet: { foundParcels: result } })
   queuedParcels.add(...['1.0', '1.1', '1.2', '9.9'].map((parcel) => ({ parcel })))
   const { founding } = open()
@@ -133,16 +136,19 @@ test('only what failed stays in the queue, and the summary names what left the w
 test.each([
   ['that the wallet lists', '7.3', '7.4'],
   ['that the wallet does not list yet', '7.4', null],
-])('a wrong answer of the reader puts no other piece up for sale: one %s', async (_, parcel, listed) => {
-  const [piece] = sampleState().ordinals
-  if (!piece) throw new Error('The sample has no piece.')
-  const ordinals = listed ? [{ ...piece, outpoint: CARD, map: { p: 'morvik-deed', parcel: listed } }] : []
-  const facade = fakeFacade({ wallet: { state: { ...state, ordinals } } })
-  const { data, market } = open()
-  await market.list(parcel, '2500')
-  expect(data.facts.message).toContain(`mistakes another piece in your wallet for the deed of plot ${parcel}`)
-  expect(facade.argsOf('wallet.listOrdinal')).toEqual([])
-})
+])(
+  'if the reader mistakes another piece for a deed, that piece is not put up for sale: one %s',
+  async (_, parcel, listed) => {
+    const [piece] = sampleState().ordinals
+    if (!piece) throw new Error('The sample has no piece.')
+    const ordinals = listed ? [{ ...piece, outpoint: CARD, map: { p: 'morvik-deed', parcel: listed } }] : []
+    const facade = fakeFacade({ wallet: { state: { ...state, ordinals } } })
+    const { data, market } = open()
+    await market.list(parcel, '2500')
+    expect(data.facts.message).toContain(`mistakes another piece in your wallet for the deed of plot ${parcel}`)
+    expect(facade.argsOf('wallet.listOrdinal')).toEqual([])
+  },
+)
 
 test.each([
   [
@@ -151,7 +157,7 @@ test.each([
   ],
   [{ skipped: [`${CARD}: you bought it a moment ago`], unsure: true as const }, 'Plot 7.3: you bought it a moment ago'],
   [{ skipped: [`${CARD}: bought by someone else first`] }, 'Plot 7.3 was not bought: bought by someone else first'],
-])('a plot that may be paid for is not told as not bought: %o', async (outcome, told) => {
+])('the user is told whether a plot was not bought, or may have been paid for: %o', async (outcome, told) => {
   const nothing = { txids: [], bought: 0, got: [], skipped: [], paid: 0, fee: 0, state }
   const facade = fakeFacade({ wallet: { buyListings: { ...nothing, ...outcome } } })
   const { data, market } = open()
@@ -161,13 +167,13 @@ test.each([
   expect(facade.argsOf('wallet.buyListings')).toEqual([[[{ outpoint: CARD, price: 500 }]]])
 })
 
-test('free land that has a price by now costs a founders’ seat nothing', async () => {
+test('claiming a free plot pays nothing, even if the plot has a price by now', async () => {
   const facade = fakeFacade({ wallet: { foundParcels: result } })
   await open().founding.claimFree(1, 0)
   expect(facade.argsOf('wallet.foundParcels')).toEqual([[['5.3'], { cards: true, most: 0 }]])
 })
 
-test('a founders’ seat is offered free plots when founding is too dear, but not when drawing cards is', async () => {
+test('a founder who cannot afford a plot is offered free ones, but not one who cannot afford deed cards', async () => {
   const short = new Failure('short-of-coins', 'Not enough BSV.')
   fakeFacade({ wallet: { foundParcels: short, drawDeedCards: short } })
   answerRequests(async (url) => Response.json(url.includes('?for=') ? { free: true } : {}))
@@ -180,7 +186,7 @@ test('a founders’ seat is offered free plots when founding is too dear, but no
   expect(founding.now().run).toMatchObject({ failed: true, offerFree: ['5.3'] })
 })
 
-test('what a founders’ seat began is not signed by the wallet that came to the front since', async () => {
+test('if a founder switches wallets while many free plots are founded, the other wallet signs nothing', async () => {
   const { founding, own } = open()
   own.setAddress('1Ann')
   const signRecord = (record: object) => {
@@ -195,7 +201,7 @@ test('what a founders’ seat began is not signed by the wallet that came to the
   expect(facade.argsOf('wallet.signRecord')).toHaveLength(1)
 })
 
-test('deeds that could not be read come once the reader answers', async () => {
+test('deeds that could not be read appear once the reader answers again', async () => {
   vi.useFakeTimers()
   let isDown = true
   answerRequests(async (url) => {

@@ -39,7 +39,7 @@ test.each([
   expect(cameraOf(zoom(FIRST_VIEW, wanted), world).cell).toBeCloseTo(cell, 9)
 })
 
-test('zooming keeps the land under the pointer, and out there is the whole world around Genesis', () => {
+test('zooming keeps the land under the pointer in place, and zooming out fully centres the map on Genesis', () => {
   const at = { x: 37, y: 611 }
   const view = around({ x: -120, y: 40 }, 12)
   const before = toWorld(cameraOf(view, world), size, at)
@@ -48,7 +48,7 @@ test('zooming keeps the land under the pointer, and out there is the whole world
   expect(cameraOf(zoom(view, 0), world)).toMatchObject({ cx: 0.5, cy: 0.5 })
 })
 
-test('small steps of a wheel add up though the map shows whole pixels', () => {
+test('small steps of a mouse wheel add up, even though the map is drawn in whole pixels', () => {
   let view = around({ x: 0, y: 0 }, 18)
   for (let step = 0; step < 12; step++) {
     const camera = cameraOf(view, world)
@@ -58,7 +58,7 @@ test('small steps of a wheel add up though the map shows whole pixels', () => {
   expect(wheelFactor({ deltaY: 100, deltaMode: 0 }, 700)).toBeCloseTo(0.8025, 4)
 })
 
-test('the rings in sight, around Genesis and far from it', () => {
+test('finds the rings that are in sight, near Genesis and far from it', () => {
   const near = cameraOf(around({ x: 0, y: 0 }, 40), world)
   const far = cameraOf(around({ x: 300, y: 0 }, 40), world)
   expect(ringsInSight(near, size)).toEqual([0, 9])
@@ -66,7 +66,7 @@ test('the rings in sight, around Genesis and far from it', () => {
   expect(districtAt(near, size, middle)).toBe(0)
 })
 
-test('a short press taps, a long way drags', () => {
+test('a press that hardly moves is a tap, and one that moves far drags the map', () => {
   const view = around({ x: 0, y: 0 }, 20)
   const stage = { view, size, world }
   const hand = new Gestures()
@@ -100,7 +100,7 @@ test('the map stays where it is when one of three fingers lifts', () => {
   expect(hand.move(3, { x: 350, y: 350 }, stage)?.zoom).toBe(20)
 })
 
-test('a picture that moves with the map stays over its land, until it has come too far', () => {
+test('while the map moves, its last picture stays over the same land, unless it has moved too far', () => {
   const from = { cell: 10, cx: 3, cy: -2, sector: 1 }
   const to = { cell: 12, cx: 5, cy: 1, sector: 1 }
   const before = toScreen(from, size, 7, 7)

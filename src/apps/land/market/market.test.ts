@@ -16,7 +16,7 @@ const sale = (parcel: string, outpoint: string): Listing => ({
   since: 0,
 })
 
-test('what was just listed or sold holds until the reader agrees, and no longer than two minutes', () => {
+test('a plot that was just listed or sold is shown that way until the reader agrees, for two minutes at most', () => {
   vi.useFakeTimers()
   const recent = new RecentSales()
   const read = (...listings: Listing[]) => {
@@ -52,7 +52,7 @@ test.each([
   [{}, 150, 'Buy all 150 unclaimed plots · 0.0015 BSV', '1,000 sats'],
   [{ sats: 0, left: 12 }, 12, 'Buy all 12 unclaimed plots', 'free · 12 left today'],
   [{ vykOnly: true, mayFound: false }, 150, 'Buy all 150 unclaimed plots · 0.0015 BSV', 'for Glimwick holders only'],
-])('the card offers what may be founded: %o', (quote, count, label, price) => {
+])('the card offers the plots that may be founded: %o', (quote, count, label, price) => {
   const known = parcels(150, quote)
   expect(offerAll(known, false)).toMatchObject({ label, ids: known.free.slice(0, count) })
   expect(priceWords(known)).toBe(price)
@@ -62,11 +62,11 @@ test.each([
   [0, null],
   [1, null],
   [2, ['1.0', '1.1']],
-])('whoever may found %i more plots today is offered no "all" of one or none', (left, ids) => {
+])('with %i more plots to found today, a user is offered "Buy all" only if there are at least two', (left, ids) => {
   expect(offerAll(parcels(150, { sats: 0, left }), false)?.ids ?? null).toEqual(ids)
 })
 
-test('the price step tells who was early', () => {
+test('the text about the price says what early buyers paid', () => {
   const from = (month: number, day: number) => Date.UTC(2026, month, day) / 1_000
   const tiers = [
     { usd: 0, from: from(0, 2) },

@@ -54,7 +54,7 @@ const names = (profile: Profile<Folders>) =>
 const saved = (profile: Profile<Folders>) =>
   vi.waitFor(() => expect(profile.as(({ librarySync }) => librarySync().state)).toBe('saved'), 20_000)
 
-test('the folders of one device show on another; the later change wins', async () => {
+test('folders that are made on one device show on the other, in both directions', async () => {
   const ann = person('ann')
   const phone = (await device(ann)).profile
   const desk = (await device(ann)).profile
@@ -71,7 +71,7 @@ test('the folders of one device show on another; the later change wins', async (
   expect(names(phone)).toEqual(['Sea', 'House papers'])
 })
 
-test('what two open devices arrange is kept of both, also what one of them takes away', async () => {
+test('the changes of two open devices are both kept, even if one of them removes a folder', async () => {
   const gil = person('gil')
   const phone = (await device(gil)).profile
   const desk = (await device(gil)).profile
@@ -96,7 +96,7 @@ test('what two open devices arrange is kept of both, also what one of them takes
   }
 })
 
-test('what two open devices arrange is kept of both, whichever clock is ahead', async () => {
+test('the changes of two open devices are both kept, even if one clock is a day ahead', async () => {
   const hal = person('hal')
   const phone = (await device(hal)).profile
   const desk = (await device(hal)).profile
@@ -126,7 +126,7 @@ test('the first folders of two devices are all kept', async () => {
   expect(names(phone)).toEqual(['Sea', 'House papers'])
 })
 
-test('what is arranged after a device whose clock is ahead is not undone', async () => {
+test('a new folder is kept even if a device whose clock is ahead made one before it', async () => {
   const eve = person('eve')
   const phone = (await device(eve)).profile
   const desk = (await device(eve)).profile
@@ -144,7 +144,7 @@ test('what is arranged after a device whose clock is ahead is not undone', async
   expect(names(desk)).toEqual(['Sea', 'House papers'])
 })
 
-test('a folder of a new device that has not read the others yet comes beside theirs', async () => {
+test('a folder that is made on a new device before it could read the others is added to them', async () => {
   const fay = person('fay')
   const phone = (await device(fay)).profile
   const desk = (await device(fay)).profile
@@ -161,7 +161,7 @@ test('a folder of a new device that has not read the others yet comes beside the
   expect(names(desk)).toEqual(['Sea', 'House papers'])
 })
 
-test('whoever speaks for the user within the minute, each identity keeps its own folders, and all of them', async () => {
+test('each identity keeps all of its own folders, even if the user switches before they are sealed', async () => {
   const bob = person('bob')
   const cyd = person('cyd')
   const { profile, speak } = await device(bob)
@@ -195,7 +195,7 @@ test('whoever speaks for the user within the minute, each identity keeps its own
   expect(names(fresh.profile)).toEqual(["Cyd's"])
 })
 
-test('a folder that is taken away leaves what was in it to the one around it', async () => {
+test('when a folder is removed, its contents move to the folder around it', async () => {
   const { profile } = await device(person('dan'))
   // With fake timers, nothing gets sealed after the end of this test.
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
@@ -224,7 +224,7 @@ test('a folder that is taken away leaves what was in it to the one around it', a
   vi.useRealTimers()
 })
 
-test('a stored tree is mended, not refused', () => {
+test('a damaged tree of folders is repaired, not refused', () => {
   const folder = (id: string, parent?: string) => ({ id, name: id, parent })
   const tree = normalizeLibraryTree({
     at: -5,

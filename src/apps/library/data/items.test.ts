@@ -26,7 +26,7 @@ const build = (pieces: readonly Piece[], more: Partial<Parameters<typeof buildLi
   buildLibraryItems({ pieces, wallets, made: [], memes: [], ...more })
 const names = (items: readonly LibraryItem[]) => items.map(({ name }) => name)
 
-test('what was just made comes first, each piece is listed once, numbers are no pieces', () => {
+test('new pieces come first, each piece is listed once, and user numbers are left out', () => {
   const owl = held('a', 'Owl')
   const number = held('b', 'User Number 7', { collectionId: NUMBERS_COLLECTION_ID })
   const items = build([owl, owl, number], { made: [made] })
@@ -52,7 +52,7 @@ test.each<[LibrarySort, string[]]>([
   ['name-desc', ['Piece 10', 'piece 9', 'Ärger']],
   ['big', ['Ärger', 'Piece 10', 'piece 9']],
   ['kind', ['piece 9', 'Ärger', 'Piece 10']],
-])('sorted by %s', (sort, expected) => expect(names(sortedItems(ITEMS, sort))).toEqual(expected))
+])('sorts pieces by %s', (sort, expected) => expect(names(sortedItems(ITEMS, sort))).toEqual(expected))
 
 test.each<[string, Place, string[]]>([
   ['', {}, ['Piece 10', 'piece 9', 'Ärger']],
@@ -64,6 +64,6 @@ test.each<[string, Place, string[]]>([
   ['', { shelf: 'collections', collection: 'Pixel Foxes' }, ['Piece 10', 'Ärger']],
   ['', { folder: 'sea000' }, ['Ärger']],
   ['piece', { folder: null }, []],
-])('searching "%s" at %o', (search, place, expected) => {
+])('finds the pieces for "%s" at %o', (search, place, expected) => {
   expect(names(shownItems(ITEMS, { search, place, put: { [key('c')]: 'sea000' } }))).toEqual(expected)
 })

@@ -13,7 +13,7 @@ afterEach(() => {
   putBack()
 })
 
-test('the memes of one identity are not shown as those of the next, whose own could not be read', async () => {
+test("after switching identities, the earlier one's memes are not shown, even if the new one's cannot be read", async () => {
   const memes = [{ outpoint: `${'a'.repeat(64)}_0`, title: 'Frog' }]
   putBack = answerRequests(async (url) =>
     url.endsWith('/1Ann') ? Response.json({ memes }) : new Response('', { status: 503 }),

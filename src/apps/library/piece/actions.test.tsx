@@ -20,7 +20,7 @@ const owl: LibraryItem = {
   cover: null,
 }
 
-test('a piece is sent to whom the question names, whatever was typed while the name was looked up', async () => {
+test('a piece is sent to the person that the question names, even if another name was typed in the meantime', async () => {
   let answer = (_: Response) => {}
   const putBack = answerRequests(
     () =>

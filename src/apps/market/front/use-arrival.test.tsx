@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import type { News } from '#ui/use-work.ts'
 import { useArrival } from './use-arrival.ts'
 
-test('what arrives is told, but not in place of a refusal that is about something else', () => {
+test('the arrival of a listing is announced, but does not replace an error about something else', () => {
   let news: News | null = { tone: 'bad', text: 'Name its price.' }
   const listings = { read: { reading: false, data: { listings: [{ txid: 'a' }] }, again() {} } }
   const { result } = renderHook(() =>

@@ -13,7 +13,7 @@ afterEach(cleanup)
 const auction = { reserve: 1_000, end: unixNow() + 3600, min_inc: 1 }
 const camera = Listing({ txid: 'a'.repeat(64), title: 'Camera', currency: 'BSV', kind: 'good', auction })
 
-test('who bids more than they hold reads so first, and may bid all the same', async () => {
+test("a bidder who can't afford their bid is warned, but may still bid", async () => {
   const putBack = answerRequests(async (url) =>
     Response.json(
       url.includes('/market/listing/')

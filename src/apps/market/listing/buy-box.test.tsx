@@ -9,7 +9,7 @@ import { BuyBox } from './buy-box.tsx'
 
 afterEach(cleanup)
 
-test('who presses Buy again reads as good news that the first payment arrived', async () => {
+test('if the first payment has arrived, pressing Buy again pays nothing, and says so as good news', async () => {
   fakeFacade({ wallet: { identityAddress: IDENTITY } })
   const listing = Listing({ txid: 'a'.repeat(64), title: 'Song', price: 900, kind: 'digital' }) as MarketListing
   const paid = {

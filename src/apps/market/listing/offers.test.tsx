@@ -9,7 +9,7 @@ import { Offers } from './offers.tsx'
 
 afterEach(cleanup)
 
-test('an offer is taken after a question that names both prices', async () => {
+test('an offer is accepted only after a question that names both prices', async () => {
   const putBack = answerRequests(async () => Response.json({ txid: 'f'.repeat(64) }))
   const facade = fakeFacade({
     wallet: { identityAddress: IDENTITY, signRecord: (record) => ({ ...record, pub: '', sig: '' }) },

@@ -47,7 +47,7 @@ async function readWallet() {
   await wallet.refresh(source ? [source.id] : [])
 }
 
-test('a new price keeps all that a listing says, in whatever form the reader gives it', async () => {
+test('a new price keeps everything else about a listing, in both forms that the reader sends', async () => {
   for (const title of ['Bowl', 'Cup']) {
     const form = {
       ...EMPTY_FORM,
@@ -84,7 +84,7 @@ const AD = {
   city: 'lisbon',
 }
 
-test('an ad keeps its city, and stays without a name', () => {
+test('an ad that is changed keeps its city, and stays anonymous', () => {
   expect(changedAd(AD, 'Boat', 45)).toMatchObject({ anon: 1, alias: 'ferryman', city: 'lisbon', imgs: ['b://x'] })
   expect(changedAd({ ...AD, poster: { anon: false } }, 'Boat', 45)).not.toHaveProperty('anon')
 })
@@ -100,7 +100,7 @@ test.each([
   else expect(read()).toBe(price)
 })
 
-test('tokens can be taken back at a new price, whatever another window keeps and whether an answer came', async () => {
+test('tokens for sale can be repriced and taken back, even if an answer is lost or another window lists something', async () => {
   const id = makeToken(network.main, address, { sym: 'LANT', amt: 500 })
   await readWallet()
   const { lock } = await window.quenrix.wallet.listToken({ id, amt: '500', priceSats: 900 })
@@ -132,7 +132,7 @@ test('tokens can be taken back at a new price, whatever another window keeps and
   expect(told()).toEqual(['TACO 900'])
 })
 
-test('a number that another device listed is found, and comes back with the rest', async () => {
+test('a user number that another device put up for sale is found, and can be taken back with the rest', async () => {
   const map = { p: 'morvik-handle', name: 'User Number 12', number: '12' }
   const pieces = [inscribe(network.main, address, { map }), inscribe(network.main, address)]
   await readWallet()

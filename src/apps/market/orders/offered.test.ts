@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { afterSteps, stepsFor } from './offered.ts'
 
-test('an order stands as its last step left it until the network says more, and offers no step twice', () => {
+test('an order shows its last step until the network has more to say, and does not offer that step again', () => {
   const order = { txid: 'a', listing: null, title: 'Mug', total: 5, ts: 0, escrow: true, buyer: 'b', seller: 's' }
   const paid = { ...order, status: 'paid-escrow' }
   const taken = [{ order: paid, step: 'fulfil' as const }]

@@ -81,7 +81,7 @@ test('a buyer whose address did not reach the seller is warned, also after a sec
   putBack()
 })
 
-test('a buyer reads whether an arbiter gave them their money back', async () => {
+test('a buyer sees whether an arbiter gave them their money back', async () => {
   const { address: me } = IDENTITY
   const order = { listing: null, total: 1_000, ts: 0, escrow: true, status: 'resolved', buyer: me, seller: '1Ann' }
   const buying = ['refunded', 'released'].map((title, at) => ({ ...order, title, txid: `${at}`.repeat(64) }))

@@ -37,7 +37,7 @@ function open(step: Step) {
 }
 const press = (name: string) => fireEvent.click(screen.getByRole('button', { name }))
 
-test('who goes back at the tracking number ships nothing; an empty one is enough', async () => {
+test('going back from the tracking number ships nothing, and the number may be left empty', async () => {
   const { onDone, onClose, signed } = open('fulfil')
   press('Back')
   expect([onClose.mock.calls.length, signed()]).toEqual([1, []])
@@ -46,7 +46,7 @@ test('who goes back at the tracking number ships nothing; an empty one is enough
   expect(signed()).toMatchObject([{ p: 'morvik-fulfil', tracking: '' }])
 })
 
-test('a review without stars is not written', async () => {
+test('a review without stars is not sent', async () => {
   const { signed } = open('review')
   press('Leave a review')
   await screen.findByText('One to five stars.')

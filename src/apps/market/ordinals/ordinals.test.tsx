@@ -68,7 +68,7 @@ test('a piece is bought at the price that was shown, and leaves the list', async
   expect(titles()).not.toContain('Tide Owls #7')
 })
 
-test('one that could not be bought says why, and the list shows what is for sale now', async () => {
+test('if a piece could not be bought, the user is told why, and the list shows what is for sale now', async () => {
   open({ bought: 0, txids: [], skipped: [`${outpoint('1')}: bought by someone else first`] }, SALES.slice(1))
   fireEvent.click(await screen.findByRole('button', { name: 'Buy Tide Owls #7' }))
   fireEvent.click(screen.getByRole('button', { name: 'Buy' }))

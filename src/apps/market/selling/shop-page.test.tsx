@@ -24,7 +24,7 @@ function Panel({ shop }: { shop: MarketShop | null }) {
   )
 }
 
-test('a shop that is read after its form was opened keeps what nobody changed', async () => {
+test('if a shop is read only after its form was opened, saving keeps the fields that the user did not change', async () => {
   putBack = answerRequests(async () => Response.json({ txid: 'f'.repeat(64) }))
   const facade = fakeFacade({
     wallet: { identityAddress: IDENTITY, signRecord: (record) => ({ ...record, pub: '', sig: '' }) },

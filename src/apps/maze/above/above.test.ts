@@ -13,7 +13,7 @@ if (!room || !way?.[0]) throw new Error('There is no such room.')
 const wayX = keyX(way[0])
 const wayY = keyY(way[0])
 
-test('a room is framed with its walls, and a passage with all that it leads through but rooms', () => {
+test('seen from above, a room is shown with its walls, and a passage as a whole but without the rooms', () => {
   const areas = new Areas(maze)
   const inside = areas.at(room.ox, room.oy)
   expect(inside).toMatchObject({ x0: room.x0, y1: room.y1 })
@@ -31,7 +31,7 @@ test('a room is framed with its walls, and a passage with all that it leads thro
   expect([isShown(passage, keyX(wall), keyY(wall)), isInside(passage, keyX(wall), keyY(wall))]).toEqual([true, false])
 })
 
-test('one step over a threshold and back moves no camera', () => {
+test('the camera does not move when the player steps over a threshold and back', () => {
   const framing = new Framing(new Areas(maze), room.ox, room.oy)
   const { area } = framing
   framing.step(wayX, wayY, 1)
@@ -62,7 +62,7 @@ const views = [
   [{ x0: 0, y0: 0, x1: 99, y1: 99 }, { width: 600, height: 480 }, { tile: 40 }],
   [{ x0: 0, y0: 0, x1: 1, y1: 1 }, { width: 600, height: 540 }, { tile: 100 }],
 ] as const
-test.each(views)('from above, %o on %o is seen as %o', (area, screen, look) => {
+test.each(views)('seen from above, the area %o on a screen of %o is shown at %o', (area, screen, look) => {
   const seen = lookAt(area, 2, 2, screen)
   for (const [name, value] of Object.entries(look)) expect(seen[name as keyof typeof seen]).toBeCloseTo(value)
 })
@@ -82,7 +82,7 @@ test('the camera glides to the next area', () => {
   expect(end.ox).toBeCloseTo(Math.round(200 - goal.cx * goal.tile))
 })
 
-test('one looks at the mouse, then the way a finger drags, and at nothing after a while', () => {
+test('the player faces the mouse or the way a finger drags, until neither has moved for a while', () => {
   const steering = new Steering()
   const camera = { ox: 0, oy: 0, tile: 10 }
   const player = { x: toWorld(200), z: toWorld(200) }

@@ -6,7 +6,7 @@ import { someDistricts } from '../layout/layout.testing.ts'
 import { Drifter } from './drifter.ts'
 import { dreamColors } from './paint.ts'
 
-test('it drifts for an hour, through room after room and never through a wall', () => {
+test('the dream drifts through the rooms for an hour without going through a wall', () => {
   const { grid } = mazeOf(someDistricts(200))
   const at = { x: 0, z: 0, yaw: 0 }
   const drifter = new Drifter(grid, at, mulberry32(7))
@@ -25,7 +25,7 @@ test('it drifts for an hour, through room after room and never through a wall', 
   expect(farthest).toBeCloseTo(0.3)
 })
 
-test('blocks have colours of their own, though all their hashes begin alike', () => {
+test('blocks get different colours, even though all their hashes begin alike', () => {
   const hues = ['1f', 'a7', '3c'].map(
     (end) => dreamColors({ height: 1, hash: `${'0'.repeat(52)}${end}21b4e09f2a` }).wall[0],
   )

@@ -15,13 +15,16 @@ const cases = [
   ['e-gray-b-hit-8', { kind: 'hit', i: 7 }, false, false, { anim: 'down', mood: 'ko' }],
   ['e-bald-torch-4', { kind: 'torch', i: 3 }, true, false, { anim: 'run', isHurt: true }],
 ] as const
-test.each(cases)('a figure reads %s after %o', (frame, before, isMoving, isSoldier, does) => {
-  const pose = foePose(frame, before, isMoving, isSoldier)
-  expect(pose).toMatchObject(does)
-  expect(pose.act).toBe('act' in does ? does.act : undefined)
-})
+test.each(cases)(
+  'a foe takes the right pose for the picture %s after %o',
+  (frame, before, isMoving, isSoldier, does) => {
+    const pose = foePose(frame, before, isMoving, isSoldier)
+    expect(pose).toMatchObject(does)
+    expect(pose.act).toBe('act' in does ? does.act : undefined)
+  },
+)
 
-test('24 figures at most, and one that is shown stays for longer', () => {
+test('at most 24 figures are shown, and one that is already shown is preferred', () => {
   const foes = Array.from({ length: 30 }, (_, at) => ({ x: 3 * at, z: 0 }))
   expect(pickNearest(foes, () => false, { x: 0, z: 0 }).size).toBe(24)
   const near = { x: 80, z: 0 }

@@ -58,7 +58,7 @@ function meet(fits: (foe: MazeFoe) => boolean, away = 10): MazeFoe {
   throw new Error('Nobody is like that.')
 }
 
-test('everybody meets the same foes, each in a cell of his own, on open ground', () => {
+test('every player meets the same foes, each in a cell of his own on open ground', () => {
   const all = maze.districts.map((district) => foesOf(maze, district))
   expect(maze.districts.map((district) => foesOf(maze, district))).toEqual(all)
   for (const some of all) {
@@ -74,14 +74,14 @@ test('everybody meets the same foes, each in a cell of his own, on open ground',
   expect(all[3]?.some(({ x, z }) => x === toWorld(ox) && z === toWorld(oy))).toBe(false)
 })
 
-test('names of pictures begin again after the last one', () => {
+test('the pictures of a foe start again after the last one', () => {
   const names = [foeFrame('beard', 'walk', 9), foeFrame('gray', 'aim', 3), foeFrame('bald', 'fire', 0)]
   expect(names).toEqual(['e-beard-walk-1', 'e-gray-aim-1', 'e-bald-fire-3'])
   expect(parseFoeFrame('e-gray-cry-torch-12')).toEqual({ who: 'gray', mood: 'cry', kind: 'torch', i: 12 })
   expect([parseFoeFrame('e-gray-cry-run-1'), parseFoeFrame('beard-walk-down-0')]).toEqual([null, null])
 })
 
-test('a brute who sees the player comes and strikes; to who is invisible he sleeps on', () => {
+test('a brute who sees the player comes and strikes, but does not notice an invisible player', () => {
   const brute = meet(({ kind }) => kind === 'brute', 20)
   world.boosts.set('invisible', 9)
   steps(2)
@@ -93,7 +93,7 @@ test('a brute who sees the player comes and strikes; to who is invisible he slee
   expect(world.heard).toEqual(['growl', 'punch'])
 })
 
-test('a soldier shoots from where he stands, and leaves his rounds', () => {
+test('a soldier shoots from where he stands, and leaves his ammunition when he dies', () => {
   const soldier = meet(({ kind }) => kind === 'soldier', 20)
   const { x, z } = soldier
   steps(4, () => world.kept.carry.health < 100)
@@ -109,7 +109,7 @@ test('a soldier shoots from where he stands, and leaves his rounds', () => {
   expect([kills, world.kept.run.kills, soldier.state]).toEqual([1, 1, 'down'])
 })
 
-test('who burns runs about until he falls, and rage burns twice as hard', () => {
+test('a foe who was set on fire burns until he falls', () => {
   const foe = meet(({ kind }) => kind === 'brute')
   hurtFoe(world, foe, 1, { x: 0, y: 0, z: 0 }, 'fire')
   steps(1.1)
@@ -119,7 +119,7 @@ test('who burns runs about until he falls, and rage burns twice as hard', () => 
   expect([foe.state, foe.isCharred, foe.frame]).toEqual(['down', true, `e-${foe.who}-burn-2`])
 })
 
-test('blood heals a vampire by a quarter of what the foe had left', () => {
+test('with the vampire boost, the player heals by a quarter of the health that the foe had left', () => {
   const foe = meet(({ kind }) => kind === 'brute')
   world.boosts.set('vampire', 9)
   world.kept.carry.health = 50
@@ -128,7 +128,7 @@ test('blood heals a vampire by a quarter of what the foe had left', () => {
   expect(world.kept.carry.health).toBe(53)
 })
 
-test('a taunt enrages whoever is near, for good; after a death they sleep at home', () => {
+test('a taunt enrages the foes nearby for good, and after a death they sleep at home again', () => {
   const foe = meet(({ who, kind }) => who === 'bald' && kind === 'brute')
   foes.taunt()
   foes.step(1 / 60)
@@ -139,7 +139,7 @@ test('a taunt enrages whoever is near, for good; after a death they sleep at hom
   expect([foe.isEnraged, foe.isAwake, foe.x, foe.z]).toEqual([true, false, x, z])
 })
 
-test('a brute lifts a barrel, and puts it back when he is hit', () => {
+test('a brute lifts a barrel to throw it, and puts it back when he is hit', () => {
   const foe = meet(({ kind }) => kind === 'brute', 30)
   const start = { x: foe.x, z: foe.z }
   const barrel = { ...[...world.props.values()][0], kind: 'barrel', x: foe.x, z: foe.z, gone: false } as never
@@ -155,7 +155,7 @@ test('a brute lifts a barrel, and puts it back when he is hit', () => {
   expect((barrel as { gone: boolean }).gone).toBe(true)
 })
 
-test('fists reach the foe before the player, not the one behind', () => {
+test('fists hit a foe in front of the player, not one behind', () => {
   const foe = meet(({ kind }) => kind === 'brute', 5)
   world.player.yaw = Math.PI
   fireWeapon(world, weaponById('fists'))

@@ -6,12 +6,12 @@ import { openingBeside } from './way-round.ts'
 const cases = [
   ['the opening is two cells along the wall', ['F..', '##O', 'P..']],
   ['of two openings, the one on the player’s side', ['..F..', '.##O#', '....P']],
-  ['a corner of the wall he runs along hides it', ['F#.', '##.', 'P..']],
+  ['a corner of the wall hides the opening', ['F#.', '##.', 'P..']],
   ['nothing is in his way', ['F..', '...', 'P..']],
   ['the wall is on his right', ['F#P', '.#.', '.O.']],
 ] as const
 
-test.each(cases)('%s', (_, rows) => {
+test.each(cases)('a foe looks for the way round a wall: %s', (_, rows) => {
   const map: readonly string[] = rows
   const find = (sign: string) => {
     const z = map.findIndex((row) => row.includes(sign))

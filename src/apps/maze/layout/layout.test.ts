@@ -63,7 +63,7 @@ function spread({ grid, doors, rises, keys, switches }: Maze, takes = true): Set
   return reached
 }
 
-test.each(MIXES)('every district can be reached, in order alone: %s', (_, districts) => {
+test.each(MIXES)('every district can be reached, but only in order: %s', (_, districts) => {
   const maze = mazeOf(districts)
   const { grid, rooms, doors, rises } = maze
   expect([rooms.size, maze.windFailed]).toEqual([ROOMS_MAX, 0])
@@ -92,7 +92,7 @@ test.each(MIXES)('every district can be reached, in order alone: %s', (_, distri
   expect(Math.max(...keyless)).toBe(first - 1)
 })
 
-test('things stand where they can be, and never two in one place', () => {
+test('things stand on open ground or hang on walls, and never two in one place', () => {
   const { grid, rooms, ...maze } = mazeOf(MIXES[3][1])
   const standing = [...maze.props.keys(), ...maze.decor.map(({ key }) => key), ...maze.hurdles.keys()]
   const pads = maze.teleports.map(({ room }) => room)
@@ -118,7 +118,7 @@ test('things stand where they can be, and never two in one place', () => {
   for (const { ox, oy } of rooms.values()) expect(grid.at(ox, oy).pool).toBeUndefined()
 })
 
-test('a growing chain leaves rooms and ways as they are, up to its last', () => {
+test('when the chain grows, the rooms and passages that were there stay as they are', () => {
   const short = mazeOf(someDistricts(300))
   const long = mazeOf(someDistricts(420))
   for (const [height, room] of short.rooms) {
@@ -127,7 +127,7 @@ test('a growing chain leaves rooms and ways as they are, up to its last', () => 
   }
 })
 
-test('the same maze as ever', () => {
+test('the same districts always make the same maze', () => {
   const maze = mazeOf(someDistricts(600))
   const cells: string[] = []
   for (let gy = 0; gy < 400; gy++) {
@@ -141,7 +141,7 @@ test('the same maze as ever', () => {
   expect([hashUtf16(cells.join()), hashUtf16(JSON.stringify(things))]).toEqual([3162107277, 442040938])
 })
 
-test('Genesis alone is one closed room, without its hash, too', () => {
+test('Genesis alone is one closed room, and districts without a hash make a maze, too', () => {
   const { rooms, grid, corridors, windFailed } = mazeOf([{ height: 0, hash: '0'.repeat(64), parcels: 1 }])
   const room = [...rooms.values()][0]
   expect([rooms.size, corridors.size, windFailed]).toEqual([1, 0, 0])

@@ -32,7 +32,7 @@ test('each player has one skull, where they fell last, and none beyond the maze'
   ])
 })
 
-test('the others of a room see a gesture', () => {
+test('other players in the room see a gesture', () => {
   const moves: { anim: string }[] = []
   const joined = { move: (pose: { anim: string }) => moves.push({ ...pose }), listener: () => {} }
   const company = { room: { worldRef: { current: joined } }, frame: () => {} } as never
@@ -50,12 +50,12 @@ const references = [
   ['https://elsewhere.example/who-looks.gif', null],
   [null, null],
 ] as const
-test.each(references)('the face that %s names is at %s', (reference, path) => {
+test.each(references)('the picture of a face named %s is loaded from %s', (reference, path) => {
   const url = chainPictureUrl(reference)
   expect(url && new URL(url).pathname).toBe(path)
 })
 
-test('a sigil follows from its transaction', () => {
+test('the same transaction always gives the same sigil', () => {
   const { color, points } = sigilPoints(TXID)
   expect([color, points.length]).toEqual(['rgb(231 161 206)', 10])
   expect(sigilPoints(TXID).points).toEqual(points)

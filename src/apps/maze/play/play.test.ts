@@ -20,7 +20,7 @@ beforeEach(() => {
   world = testWorld(maze)
 })
 
-test('codes work though their letters are keys, and spoil the run', () => {
+test('cheat codes work even though their letters are also keys, and the run counts as cheated', () => {
   const done: string[] = []
   const codes = new Codes(world, { god: () => done.push('god') > 0, ghost: () => done.push('ghost') > 0 })
   // Returns the letters whose keys do their usual action. From the third letter of a code on, they don't.
@@ -97,7 +97,7 @@ function throwLast(weapon: 'grenade' | 'remotemine', ammo: 'grenades' | 'remotem
   return { shots, pass }
 }
 
-test('after the last throw the hands first finish it, then take another weapon', () => {
+test('after the last grenade, the hands finish the throw before they take another weapon', () => {
   expect(throwLast('grenade', 'grenades').pass()).not.toBe('grenade')
 })
 
@@ -108,7 +108,7 @@ test('the last remote mine stays in hand until it was set off', () => {
   expect(pass()).not.toBe('remotemine')
 })
 
-test('armour and shield take their part, and one death ends one run', () => {
+test('armour and shield take part of the harm, and one death ends the run only once', () => {
   let ends = 0
   const harm = new Harm(world, true, { ask: () => false }, { tellEnd: async () => {} }, () => ends++)
   world.kept.carry.armor = 100
@@ -126,7 +126,7 @@ test('armour and shield take their part, and one death ends one run', () => {
   expect(world.said).toEqual(['You died at district 31, Bronze I. A new run starts at Genesis with your fists.'])
 })
 
-test('a run waits for the last words, but not for ever', () => {
+test("after a death, the game waits for the player's last words, but not for ever", () => {
   const asked: boolean[] = []
   const left: (string | undefined)[] = []
   const tellEnd = async (death: RunDeath | undefined) => void left.push(death?.message)
@@ -146,7 +146,7 @@ test('a run waits for the last words, but not for ever', () => {
   expect([asked, left[1], world.player.dying]).toEqual([[true, false, true, false], '', 0])
 })
 
-test('things are taken when they give something; keys lie there again in the next run', () => {
+test('items are taken only if the player can use them, and keys lie there again in the next run', () => {
   const equipped: string[] = []
   const taking = new Taking(world, (weapon) => equipped.push(weapon))
   const key = maze.keys[0]

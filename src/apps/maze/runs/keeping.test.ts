@@ -38,7 +38,7 @@ beforeEach(() => {
   return () => vi.useRealTimers()
 })
 
-test('the next visit begins where the last one ended, also after one without a network', () => {
+test('the next visit begins where the last one ended, even after a visit without a network', () => {
   const first = visit()
   Object.assign(first.world.player, room(40), { yaw: 1 })
   first.world.opened.keys.set(12, 'blue')
@@ -55,7 +55,7 @@ test('the next visit begins where the last one ended, also after one without a n
   expect(world.kept.run).toMatchObject({ furthest: 40, district: 40 })
 })
 
-test('what was taken, killed or broken is gone at the next visit too, and back after a death', () => {
+test('items, foes and crates that are gone stay gone at the next visit, and come back after a death', () => {
   const { loot } = maze
   const [foe] = maze.districts.flatMap((district) => foesOf(maze, district))
   const [crate] = maze.props.keys()
@@ -85,7 +85,7 @@ test('what was taken, killed or broken is gone at the next visit too, and back a
   expect(left(visit())).toEqual([true, true, true])
 })
 
-test('who comes back where a foe waits does not stand in him', () => {
+test('no foe stands near the place where a player comes back', () => {
   for (const foe of maze.districts.flatMap((district) => foesOf(maze, district)).slice(0, 40)) {
     const first = visit()
     Object.assign(first.world.player, { x: foe.x - 1.6, z: foe.z + 1 })
@@ -97,7 +97,7 @@ test('who comes back where a foe waits does not stand in him', () => {
   }
 })
 
-test('who goes on with a run from elsewhere meets none of its dead, and stands in nobody', () => {
+test('after the run was played in another window, foes killed there are gone, and none stands near the player', () => {
   const [dead, alive] = maze.districts.map((district) => foesOf(maze, district)).find(({ length }) => length > 1) ?? []
   if (!dead || !alive) throw new Error('Every foe is alone.')
   const here = visit()
@@ -117,7 +117,7 @@ test('who goes on with a run from elsewhere meets none of its dead, and stands i
   expect(Math.min(...fight.foes.map(({ x, z }) => Math.hypot(x - player.x, z - player.z)))).toBeGreaterThan(6)
 })
 
-test('who comes back beside a foe is noticed only when they walk on', () => {
+test('a player who comes back next to a foe is noticed only when they walk on', () => {
   const [foe] = maze.districts.flatMap((district) => foesOf(maze, district))
   if (!foe) throw new Error('There are no foes.')
   const first = visit()
@@ -139,14 +139,14 @@ test('who comes back beside a foe is noticed only when they walk on', () => {
   expect(isNoticed()).toBe(true)
 })
 
-test('a place of another layout, or in a wall, becomes the start of its district', () => {
+test('if the saved place is in a wall or belongs to another layout, the player starts in the middle of its district', () => {
   for (const place of [{ layout: 'maze-0' }, { layout: 'maze-1', x: 4_444 }]) {
     stored.set('maze.run', JSON.stringify({ ...newRun(), x: 3, z: 3, district: 7, ...place }))
     expect(visit().world.player).toMatchObject(room(7))
   }
 })
 
-test('a maze that was left open takes over the run of one that was played since', () => {
+test('a maze that was left open takes over the run that was played in another window since', () => {
   const left = visit()
   const other = visit()
   vi.advanceTimersByTime(5_000)
@@ -163,7 +163,7 @@ test('a maze that was left open takes over the run of one that was played since'
 test.each([
   ['a maze without the land', () => visit(small, false)],
   ['a maze that was left open while another was played', null],
-])('the saved run loses no weapons to %s', (_, open) => {
+])('the weapons of the saved run are not overwritten by %s', (_, open) => {
   const left = visit()
   const { world, keeping } = visit()
   world.kept.carry = { ...newCarry(), weapons: ['fists', 'pistol'] }
@@ -174,7 +174,7 @@ test.each([
   expect(loadCarry(shelf).weapons).toEqual(['fists', 'pistol'])
 })
 
-test('what is odd in storage does not break the maze', () => {
+test('odd values in storage do not break the maze', () => {
   const odd = { keys: [[3, 'green'], 7, [9, 'red']], shots: 'many', x: 'here', secrets: null, furthest: -4, kills: 12 }
   stored.set('maze.run', JSON.stringify(odd))
   stored.set('maze.life', '[1]')
@@ -182,7 +182,7 @@ test('what is odd in storage does not break the maze', () => {
   expect([loadLife(shelf).runs, visit().world.player.x]).toEqual([1, 0])
 })
 
-test('nobody is saved while they fall', () => {
+test('the run is not saved while the player is dying', () => {
   const { world, keeping } = visit()
   world.player.dying = 1
   expect([keeping.save(), stored.has('maze.run')]).toEqual([false, false])

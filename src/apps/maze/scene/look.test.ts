@@ -10,15 +10,23 @@ test.each([
   ['sea ice is ice', { biome: 'sea ice' }, { fog: '#cfe6f2', fogFar: 13 }],
   ['terrain counts where the biome says nothing', { biome: 'none', terrain: 'swamp' }, { fog: '#33402f', fogFar: 6 }],
   ['frozen depths keep their light', { biome: 'frozen sea', underwater: true }, { light: '#e6f6ff', fogFar: 7 }],
-  ['heat and dry air', { temperature: 'hot', moisture: 'arid' }, { light: '#ffd9a0', fogFar: 11 * 1.15 * 1.25 }],
-  ['a large block high up', { elevation: 'alpine', size: 1_000_000 }, { height: 9 + 4 + (6 - 2.4) * 3.4 }],
-])('%s', (_, nature, look) => expect(biomeLook(at(nature))).toMatchObject(look))
+  [
+    'hot and dry air makes the fog thinner',
+    { temperature: 'hot', moisture: 'arid' },
+    { light: '#ffd9a0', fogFar: 11 * 1.15 * 1.25 },
+  ],
+  [
+    'the lamp shines farther in a large block high up',
+    { elevation: 'alpine', size: 1_000_000 },
+    { height: 9 + 4 + (6 - 2.4) * 3.4 },
+  ],
+])('the look of a room: %s', (_, nature, look) => expect(biomeLook(at(nature))).toMatchObject(look))
 
-test('fog lies where the maze begins with it', () => {
+test('the fog of an ordinary room begins and ends where it always did', () => {
   expect(fogOf(biomeLook(at({})))).toEqual({ near: 45, far: 355 })
 })
 
-test('most rooms are built as their land builds, some plainly', () => {
+test('most rooms have the walls of their biome, and some have plain ones', () => {
   const walls = someDistricts(400, () => ({ biome: 'savanna' })).map((district) => surfaceOf(district, 'wall'))
   const own = walls.filter((name) => name === 'savanna-wall').length
   expect([own > 320 && own < 360, new Set(walls).size]).toEqual([true, 2])

@@ -12,7 +12,7 @@ function seenFrom(x: number, z: number, opening: number): number[] {
   return [...seen].sort((a, b) => a - b)
 }
 
-test('one sees the own room with its doors shut, a few more with all open, and out of the rock', () => {
+test('a player sees their own room while its doors are shut, a few more when they are open, and some even from inside the rock', () => {
   let most = 0
   for (const { d, ox, oy } of maze.rooms.values()) {
     const x = toWorld(ox)

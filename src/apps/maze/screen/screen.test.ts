@@ -10,9 +10,9 @@ const times = [
   [3600, '1h 0m'],
   [3725, '1h 2m'],
 ] as const
-test.each(times)('%i seconds of a run are %s', (seconds, text) => expect(formatRunTime(seconds)).toBe(text))
+test.each(times)('a run of %i seconds is shown as %s', (seconds, text) => expect(formatRunTime(seconds)).toBe(text))
 
-test('the menu and the wrist tell what the player carries', () => {
+test('the menu and the wrist display show what the player carries', () => {
   const carry = { ...newCarry(), weapons: ['fists', 'shotgun'], current: 'shotgun', ammo: { shells: 14 }, health: 25 }
   const kept = { carry, run: newRun(), life: newLife(), isCarryNew: false }
   const opened = {

@@ -55,14 +55,14 @@ test('a ray ends at the first wall, shut door, floor or ceiling', () => {
   expect(marchRay(world, before, north, 9)).toBeNull()
 })
 
-test('a wall keeps a hole, a door none; a shotgun leaves seven lines', () => {
+test('a shot from a pistol leaves one trace, and one from a shotgun seven', () => {
   fire('pistol')
   fire('shotgun')
   const { traces, holes } = world.fight
   expect([traces.made, holes.made <= 8]).toEqual([8, true])
 })
 
-test('two shots blow a barrel up; the blast hurts, breaks and lights what is near', () => {
+test('two shots blow up a barrel, and a blast hurts the player and soon sets off the next barrel', () => {
   const barrel = standProp('barrel', 6)
   world.player.pitch = -0.4
   fire('pistol')
@@ -79,7 +79,7 @@ test('two shots blow a barrel up; the blast hurts, breaks and lights what is nea
   expect(next.gone).toBe(true)
 })
 
-test('fire never harms the player, and a hazmat suit takes most of a blast', () => {
+test('fire does not harm the player, and a hazmat suit absorbs most of a blast', () => {
   burstUp(world, { x: 0, y: 0, z: 0 }, 'fire')
   expect(world.kept.carry.health).toBe(100)
   world.boosts.set('hazmat', 9)
@@ -87,13 +87,13 @@ test('fire never harms the player, and a hazmat suit takes most of a blast', () 
   expect(world.kept.carry.health).toBe(95)
 })
 
-test('a grenade bursts where it lands', () => {
+test('a grenade that is thrown explodes', () => {
   fire('grenade')
   steps(6, () => world.heard.includes('explosion'))
   expect([world.heard.includes('explosion'), world.fight.missiles]).toEqual([true, []])
 })
 
-test('mines wait: one for its time, one for who comes near, one for the key', () => {
+test('a time bomb waits for its time, a landmine for somebody near, and a remote mine for the key', () => {
   Object.assign(world.player, { pitch: -1.4 })
   for (const id of ['timebomb', 'landmine', 'remotemine']) fire(id)
   steps(1)
@@ -111,7 +111,7 @@ test('mines wait: one for its time, one for who comes near, one for the key', ()
   expect(world.fight.charges).toEqual([])
 })
 
-test('a bolt stays in the wall that it hits', () => {
+test('a bolt from the crossbow stops flying', () => {
   fire('crossbow')
   steps(3, () => world.fight.flying.length === 0)
   expect(world.fight.flying).toEqual([])

@@ -61,11 +61,11 @@ const frames = [
   [{ state: 'down', isCharred: true, t: 9 }, 'gray-death-5'],
   [{ state: 'down' }, ''],
 ] as const
-test.each(frames)('a foe from above with %o is %s', (how, frame) => {
+test.each(frames)('seen from above, a foe with %o is drawn as %s', (how, frame) => {
   expect(foeFrameAbove({ ...foe, ...how })).toBe(frame)
 })
 
-test('the axis of a weapon is that of its pixels', () => {
+test('finds the direction of a weapon from its pixels', () => {
   const data = new Uint8ClampedArray(4 * 25)
   for (let at = 0; at < 5; at++) data[4 * (at * 5 + at) + 3] = 255
   expect(longAxis({ data, width: 5 })).toBeCloseTo(Math.PI * 1.25)

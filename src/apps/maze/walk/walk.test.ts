@@ -122,7 +122,7 @@ test('a locked door stays shut without its key, and says so once', () => {
   expect(world.ground.doorAt(key)).toBe(0)
 })
 
-test('a lift that waits for its switch keeps people out, lets them out, and comes down once it is pulled', () => {
+test('a lift that waits for its switch lets people leave, but takes them up only once the switch is pulled', () => {
   const rise = [...maze.rises.values()].find(({ needs, dx, dy, cx, cz, height }) => {
     const below = maze.grid.at(toCell(cx - 10 * dx), toCell(cz - 10 * dy))
     return needs !== undefined && below.district?.height !== height
@@ -154,7 +154,7 @@ test('a lift that waits for its switch keeps people out, lets them out, and come
   expect(world.player.floor).toBe(high)
 })
 
-test('who falls is put back in the middle of a cell, hurt once, with the key still held', () => {
+test('a player who falls into a drop is put back where it is safe and hurt once, even with the key still held', () => {
   const pool = maze.pools.find(({ kind, bridge }) => kind === 'drop' && !bridge)
   if (!pool) throw new Error('There is no drop.')
   const way = pool.across ? { x: 1, z: 0 } : { x: 0, z: 1 }
@@ -165,7 +165,7 @@ test('who falls is put back in the middle of a cell, hurt once, with the key sti
   expect([cellOf(), world.kept.carry.health]).toEqual([safe, 80])
 })
 
-test('lava burns eighteen a second, and a jump crosses most of it', () => {
+test('lava takes 18 health a second', () => {
   const pool = maze.pools.find(({ kind }) => kind === 'lava')
   if (!pool) throw new Error('There is no lava.')
   stand(cellKey(pool.gx, pool.gy))
@@ -173,7 +173,7 @@ test('lava burns eighteen a second, and a jump crosses most of it', () => {
   expect(world.kept.carry.health).toBe(82)
 })
 
-test('a teleporter takes one to its other end, and not back before one steps off', () => {
+test('a teleporter takes the player to its other end, and not back until they step off', () => {
   const [pads] = maze.teleports
   if (!pads) throw new Error('There is no teleporter.')
   stand(pads.room)
@@ -182,7 +182,7 @@ test('a teleporter takes one to its other end, and not back before one steps off
   expect(world.heard.filter((sound) => sound === 'teleport')).toHaveLength(1)
 })
 
-test('what appears around a player lets them out, and rubble is jumped', () => {
+test('a player can walk out of a barrel that they stand in, but not back into it', () => {
   const [key, barrel] = [...world.props].find(([, { x, z }]) => !world.ground.isBlocked(x + 9, z)) ?? []
   if (!barrel || key === undefined) throw new Error('There is no barrel.')
   Object.assign(world.player, { x: barrel.x + 0.5, z: barrel.z })

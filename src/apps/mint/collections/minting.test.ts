@@ -107,12 +107,12 @@ test('a piece is paid for once, to the network and the maker', async () => {
   expect(mintOrders.paid()).toEqual([])
 })
 
-test('two presses at once are one mint', async () => {
+test('pressing twice at once mints and pays only once', async () => {
   expect(await Promise.all([mint(), mint()])).toMatchObject([OWL, OWL])
   expect(payments()).toBe(1)
 })
 
-test('the wallet that comes to the front while the network is asked pays for nothing', async () => {
+test('if the user switches wallets while the network is asked, the other wallet pays nothing', async () => {
   facade.set({
     wallet: {
       identityAddress: vi
@@ -126,17 +126,21 @@ test('the wallet that comes to the front while the network is asked pays for not
 })
 
 test.each<[string, Answer, string | null]>([
-  ['an answer that says no', [200, { ok: false, error: 'Sold out.', hint: 'Try another.' }], 'Sold out. Try another.'],
-  ['a "no" without a reason', [403, { ok: false, error: 'Forbidden' }], 'The network will not mint this.'],
-  ['a refusal with its reason', [410, { error: 'Sold out.' }], 'Sold out.'],
-  ['a broken network', [503, { error: 'Down.' }], null],
-])('before it is paid, %s: %j', async (_, answer, told) => {
+  [
+    'an answer that says no stops it',
+    [200, { ok: false, error: 'Sold out.', hint: 'Try another.' }],
+    'Sold out. Try another.',
+  ],
+  ['a "no" without a reason stops it', [403, { ok: false, error: 'Forbidden' }], 'The network will not mint this.'],
+  ['a refusal with a reason stops it', [410, { error: 'Sold out.' }], 'Sold out.'],
+  ['a broken network does not stop it', [503, { error: 'Down.' }], null],
+])('before a mint is paid for, %s: %j', async (_, answer, told) => {
   canMint = answer
   const result = await mint()
   expect([result, payments()]).toEqual(told ? [told, 0] : [OWL, 1])
 })
 
-test('nothing is paid at a price that no longer holds', async () => {
+test('nothing is paid if the price has changed', async () => {
   houseCutSats = 5000
   expect(await mint()).toContain('Its price has changed')
   expect(payments()).toBe(0)
@@ -181,7 +185,7 @@ test.each<[Answer[], unknown, pending: number]>([
   ],
   [[[400, { error: 'No.' }]], 'No. If you press again, you pay again. (paid in abababababab…)', 0],
   [[[409, { error: 'not seen' }]], expect.stringContaining('Your payment is safe (abababababab…)'), 1],
-])('after it was paid: %j', async (answers, told, pending) => {
+])('a mint that was paid for succeeds, fails or waits, as the network answers: %j', async (answers, told, pending) => {
   mints = answers
   expect([await mint(), mintOrders.paid().length]).toEqual([told, pending])
 })
@@ -200,20 +204,23 @@ test('a mint that the network was too busy for is finished later, by the identit
 test.each<[string, Answer, ...unknown[]]>([
   ['made', [200, OWL], 1, []],
   ['refused', [410, { error: 'Sold out.' }], 0, [['Sold out. (paid in abababababab…)']]],
-])('a paid piece that is %s while the wallet is locked is told of at the next look', async (_, answer, came, told) => {
-  const signRecord = <R>(record: R) => {
-    announce('quenrix:locking')
-    return { ...record, pub: IDENTITY.pub, sig: '' }
-  }
-  facade.set({ wallet: { signRecord } })
-  mints = [answer, answer[0] === 200 ? [400, { error: 'That payment was already used.' }] : answer]
-  await mint()
-  facade.set({ wallet: { signRecord: (record) => ({ ...record, pub: IDENTITY.pub, sig: '' }) } })
-  const refused = vi.fn()
-  expect([await finish(refused), refused.mock.calls, mintOrders.paid().length]).toEqual([came, told, 0])
-})
+])(
+  'if a paid piece is %s while the wallet is locked, the user is told at the next look',
+  async (_, answer, came, told) => {
+    const signRecord = <R>(record: R) => {
+      announce('quenrix:locking')
+      return { ...record, pub: IDENTITY.pub, sig: '' }
+    }
+    facade.set({ wallet: { signRecord } })
+    mints = [answer, answer[0] === 200 ? [400, { error: 'That payment was already used.' }] : answer]
+    await mint()
+    facade.set({ wallet: { signRecord: (record) => ({ ...record, pub: IDENTITY.pub, sig: '' }) } })
+    const refused = vi.fn()
+    expect([await finish(refused), refused.mock.calls, mintOrders.paid().length]).toEqual([came, told, 0])
+  },
+)
 
-test('a paid mint that is refused later is not forgotten without a word', async () => {
+test('the user is told if a paid mint is refused later', async () => {
   mints = [[409, {}]]
   await mint()
   mints = [[410, { error: 'Sold out.' }]]
@@ -222,17 +229,20 @@ test('a paid mint that is refused later is not forgotten without a word', async 
   expect(refused.mock.calls).toEqual([['Sold out. (paid in abababababab…)']])
 })
 
-test.each([HOUR_MS, -HOUR_MS])('a clock that is %i ms ahead costs nobody a paid piece', async (ahead) => {
-  clockAhead = ahead
-  expect([await mint(), payments()]).toEqual([OWL, 1])
-})
+test.each([HOUR_MS, -HOUR_MS])(
+  'a piece is minted and paid for once, even if the clock is %i ms ahead',
+  async (ahead) => {
+    clockAhead = ahead
+    expect([await mint(), payments()]).toEqual([OWL, 1])
+  },
+)
 
-test('a payment that is seen after ten minutes is a piece, not an order that is too old', async () => {
+test('a piece is minted even if the network sees its payment only after ten minutes', async () => {
   mints = [...Array.from({ length: 41 }, (): Answer => [409, {}]), [200, OWL]]
   expect(await mint()).toEqual(OWL)
 })
 
-test('whoever speaks for the user meanwhile, the mint stays with the identity that paid', async () => {
+test('if the user switches identities after paying, the mint waits for the identity that paid', async () => {
   const other = '0279be667ef9dcbbac55a06295ce870b07029bfcdb2dce28d959f2815b16f81798'
   facade.set({ wallet: { signRecord: async (record) => ({ ...record, pub: other, sig: '' }) } })
   expect(await mint()).toContain('Your payment is safe')
@@ -242,7 +252,7 @@ test('whoever speaks for the user meanwhile, the mint stays with the identity th
 test.each([
   ['outcome-unknown', 1, 'Your payment may have gone out. If it did, Mint finishes this the next time you open it.'],
   ['declined', 0, 'No.'],
-] as const)('a payment that ends with "%s" leaves %i mint to ask for', async (code, pending, told) => {
+] as const)('a payment that ends with "%s" leaves %i mint to finish later', async (code, pending, told) => {
   facade.set({
     wallet: {
       send: async ({ onSigned }) => {
@@ -255,7 +265,7 @@ test.each([
   expect(mintOrders.paid()).toHaveLength(pending)
 })
 
-test('a mint whose payment is still on its way is not finished by opening Mint, and pressed again it is paid once', async () => {
+test('opening Mint during a payment does not finish the mint, and pressing again afterwards does not pay again', async () => {
   const hex = '01000000000000000000'
   const pay = txidOf(hex)
   onChain.set(pay, hex)
@@ -273,7 +283,7 @@ test('a mint whose payment is still on its way is not finished by opening Mint, 
   expect([await mint(), payments()]).toEqual([{ ...OWL, isFromBefore: true }, 1])
 })
 
-test('a mint that the wallet has paid is not paid for again because no service knows the payment yet', async () => {
+test('a mint is not paid for again just because no service knows its payment yet', async () => {
   facade.set({ wallet: { state: newWalletState() } })
   await mintOrders.buy(orderNow(), async (onSigned) => {
     onSigned({ txid: PAID, rawTx: '' })
@@ -282,14 +292,14 @@ test('a mint that the wallet has paid is not paid for again because no service k
   expect([await mint(), payments()]).toEqual([{ ...OWL, isFromBefore: true }, 0])
 })
 
-test('what was paid fifteen days ago is forgotten without a question', async () => {
+test('a mint that was paid for fifteen days ago is given up without asking the network', async () => {
   const req = { p: 'morvik-collection-mint', id: 'owls', a: IDENTITY.address, pay: PAID, seed: '' }
   const ts = Date.now() - 15 * 86_400_000
   localStorage.setItem('quenrix.mint.pending', JSON.stringify([{ id: 'owls', req, pay: PAID, ts }]))
   expect([await finish(), mintOrders.paid(), asked]).toEqual([0, [], 0])
 })
 
-test('a paid piece is not forgotten on a phone that woke up in another year', async () => {
+test('a paid piece is still minted if the clock was years ahead when it was paid for', async () => {
   await mintOrders.buy({ ...orderNow(), at: Date.now() + 3 * 365 * 86_400_000 }, async () => ({ txid: PAID }))
   expect(await finish()).toBe(1)
 })
@@ -297,7 +307,7 @@ test('a paid piece is not forgotten on a phone that woke up in another year', as
 const said = { id: 'owls', a: IDENTITY.address, seed: '' }
 const orderNow = () => ({ id: orderId(said.a, [said.id, said.seed]), at: Date.now(), said })
 
-test('a paid piece does not wait for payments that never left', async () => {
+test('checking five payments that never left takes less than 200 seconds', async () => {
   mints = [[409, { error: 'Not seen yet.' }]]
   const begun = Date.now()
   for (const txid of ['01', '02', '03', '04', '05']) await mintOrders.buy(orderNow(), async () => ({ txid }))
@@ -305,7 +315,7 @@ test('a paid piece does not wait for payments that never left', async () => {
   expect(Date.now() - begun).toBeLessThan(200_000)
 })
 
-test('a paid piece is not paid for again, though a payment of before it never left', async () => {
+test('a paid piece is not paid for again, even if an earlier payment for it never left', async () => {
   const hex = '01000000000000000000'
   const paid = txidOf(hex)
   for (const txid of ['ef'.repeat(32), paid]) await mintOrders.buy(orderNow(), async () => ({ txid }))

@@ -17,7 +17,7 @@ test.each([
   ],
   [['Ducks/Red Eye.PNG', 'Ducks/b.png'], ': Ducks Red-Eye#10 b#10'],
   [['a.png'], ': Layer a#10'],
-])('%s', (paths, expected) => {
+])('reads the folder %s', (paths, expected) => {
   expect(told(...paths)).toBe(expected)
 })
 
@@ -27,7 +27,7 @@ test.each([
   [many(41, (at) => `a/Body/${at}.png`), 'The layer Body has 41 pictures; at most 40.'],
   [['a/Eyes/Red Eye.png', 'a/Eyes/Red-Eye.png'], 'Two pictures in Eyes have the same name (Red-Eye).'],
   [['a/01_Eyes/a.png', 'a/02_Eyes/a.png'], 'Each layer (subfolder) needs its own name.'],
-])('%s is refused', (paths, message) => {
+])('the folder %s is refused', (paths, message) => {
   expect(() => folder(...paths)).toThrow(message)
 })
 
@@ -38,11 +38,11 @@ test('a picture may hold 400 KB, and not a byte more', () => {
   expect(read(409_601)).toThrow('b/x.png is over 400 KB.')
 })
 
-test('folders with a name of their own name the collection', () => {
+test('the name of the folder is suggested for the collection, unless it is a common one', () => {
   expect(['my_tide-owls', 'Layers', 'new folder'].map(suggestedName)).toEqual(['my tide owls', '', ''])
 })
 
-test('a seed rolls the same everywhere; what never comes up is no trait', () => {
+test('a seed always gives the same traits, and a layer that never comes up is not one of them', () => {
   const layers = [
     { name: 'Sky', variants: ['day', 'night', 'dusk'].map((name, at) => ({ name, weight: at + 1 })) },
     { name: 'Gone', variants: [{ name: 'x', weight: 0 }] },

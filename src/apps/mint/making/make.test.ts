@@ -37,7 +37,7 @@ const refuse =
   () =>
     Response.json({ error }, { status })
 
-test('after a failure the same collection is finished; no second one goes live', async () => {
+test('if making a collection fails, the next try finishes the same one, and no second one goes live', async () => {
   failures.set('/ducks1/variant', refuse(503))
   await expect(make()).rejects.toThrow('The network answered 503.')
   // The collection goes live, but the answer is lost.

@@ -8,7 +8,7 @@ import { fillDevice } from '../../../../test/full-device.ts'
 import { IDENTITY, sampleState } from '../../../../test/samples.ts'
 import { mintSigil, NEW_SIGIL } from './mint-sigil.ts'
 
-test('a mint that failed on its way goes on where it stopped; the next one is a piece of its own', async () => {
+test('a mint that failed halfway continues where it stopped, and the mint after it makes a new piece', async () => {
   let inscribed = 0
   const lost = new Failure('outcome-unknown', 'No answer.')
   const facade = fakeFacade({
@@ -72,7 +72,7 @@ test('a mint that failed on its way goes on where it stopped; the next one is a 
   expect(localStorage.getItem('quenrix.paid.sigils.v1')).toBe('[]')
 })
 
-test('a mint goes on where it stopped after the app was closed on a device that is full', async () => {
+test('a mint continues where it stopped, even if the app was closed while the device was full', async () => {
   const facade = fakeFacade({
     wallet: {
       identityAddress: IDENTITY,

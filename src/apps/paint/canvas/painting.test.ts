@@ -84,7 +84,7 @@ async function paintLater(seconds: number) {
   return paint().finally(() => vi.useRealTimers())
 }
 
-test('a lost answer costs nothing, and what was painted is over: no undo brings it back', async () => {
+test('a payment whose answer was lost is repeated unchanged, and no undo brings back what was painted', async () => {
   draw(3)
   then = lost
   await expect(paint()).rejects.toThrow('Nobody answered.')
@@ -99,7 +99,7 @@ test('a lost answer costs nothing, and what was painted is over: no undo brings 
   expect(sent[2]).toEqual(sent[0])
 })
 
-test('what one identity began is not paid by the one that comes to the front meanwhile', async () => {
+test('if the user switches wallets while painting, the other wallet does not pay for the rest', async () => {
   draw(2500)
   then = () => void use(person('ben'))
   await expect(paint()).rejects.toThrow('2,000 pixels were painted before that')
@@ -108,8 +108,8 @@ test('what one identity began is not paid by the one that comes to the front mea
 
 test.each([
   ['by another identity', 2, person('ben')],
-  ['when the wallet has forgotten it', 2 * 86_400, ann],
-])('what was cut off is not sent again %s', async (_, seconds, who) => {
+  ['after the wallet has forgotten it', 2 * 86_400, ann],
+])('a payment that was cut off is not repeated %s', async (_, seconds, who) => {
   draw(3)
   then = lost
   await expect(paint()).rejects.toThrow()
@@ -133,22 +133,25 @@ function noteAsBefore(): void {
 test.each([
   ['a new start', () => {}],
   ['an update', noteAsBefore],
-])('after %s the button counts what was cut off, and it is paid once', async (_, begin) => {
-  draw(3)
-  then = lost
-  await expect(paint()).rejects.toThrow()
-  then = () => {}
-  begin()
-  easel = newEasel()
-  others([])
-  expect(await takeUpCutOff(easel)).toBe(true)
-  recolour(BLUE, 9)
-  expect(easel.cost().sats).toBe(4)
-  expect(await paintLater(2)).toEqual({ painted: 4 })
-  expect([sums(), sent[1]]).toEqual([[3, 3, 1], sent[0]])
-})
+])(
+  'after %s, the button includes the pixels whose payment was cut off, and they are paid for once',
+  async (_, begin) => {
+    draw(3)
+    then = lost
+    await expect(paint()).rejects.toThrow()
+    then = () => {}
+    begin()
+    easel = newEasel()
+    others([])
+    expect(await takeUpCutOff(easel)).toBe(true)
+    recolour(BLUE, 9)
+    expect(easel.cost().sats).toBe(4)
+    expect(await paintLater(2)).toEqual({ painted: 4 })
+    expect([sums(), sent[1]]).toEqual([[3, 3, 1], sent[0]])
+  },
+)
 
-test('what was cut off and taken back since is not paid with something else', async () => {
+test('pixels that were taken back after their payment was cut off are not paid for with the next ones', async () => {
   draw(3)
   then = lost
   await expect(paint()).rejects.toThrow()
@@ -159,7 +162,7 @@ test('what was cut off and taken back since is not paid with something else', as
   expect(sums()).toEqual([3, 4])
 })
 
-test('what was cut off is not paid by a button that names less', async () => {
+test('a payment that was cut off is not repeated if the button names a smaller amount', async () => {
   draw(30)
   then = lost
   await expect(paint()).rejects.toThrow()
@@ -179,7 +182,7 @@ test.each<[string, () => unknown, object, number[]]>([
     [2000],
   ],
   ['has its colour by now', () => others([[0, 0, RED, 7]]), { painted: 2000 }, [2000]],
-])('a pixel that %s is not paid unseen', async (_, meanwhile, end, left) => {
+])('the user never pays more than the button said: a pixel %s', async (_, meanwhile, end, left) => {
   draw(2001)
   const { sats } = easel.cost()
   meanwhile()
@@ -187,7 +190,7 @@ test.each<[string, () => unknown, object, number[]]>([
   expect(sums()).toEqual(left)
 })
 
-test('a colour chosen for a pixel while it is painted over waits, though the canvas still shows it', async () => {
+test('a colour that is chosen while its pixel is being painted waits, even if the canvas still shows that colour', async () => {
   others([[0, 0, BLUE, 1]])
   draw(1)
   then = () => recolour(BLUE)
@@ -198,14 +201,17 @@ test('a colour chosen for a pixel while it is painted over waits, though the can
 test.each<[string, () => unknown, number]>([
   ['taken back', () => easel.takeBack({ x0: 0, y0: 20, x1: 0, y1: 20 }), 0],
   ['given another colour', () => recolour(BLUE, 20), 1],
-])('a pixel that was %s while the first part was paid is not painted as it was', async (_, change, waits) => {
-  draw(2001)
-  then = change
-  expect(await paint()).toEqual({ painted: 2000 })
-  expect([sums(), easel.waiting.size]).toEqual([[2000], waits])
-})
+])(
+  'a pixel that was %s while the first part was paid for is not painted in its old colour',
+  async (_, change, waits) => {
+    draw(2001)
+    then = change
+    expect(await paint()).toEqual({ painted: 2000 })
+    expect([sums(), easel.waiting.size]).toEqual([[2000], waits])
+  },
+)
 
-test('nothing is paid that this device cannot write down', async () => {
+test('nothing is paid if the device has no room to note it', async () => {
   draw(3)
   vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
     throw new Error('QuotaExceededError')

@@ -8,7 +8,7 @@ import { keyOf } from '../canvas/cells.ts'
 import { easel } from '../canvas/easel.ts'
 import { followPainting, paintRun, startPainting } from './paint-run.ts'
 
-test('nothing is paid for who left, or by who came to the front, before the canvas was read; who left later hears how it ended', async () => {
+test('nothing is paid if the user leaves or switches wallets before the canvas was read; if they leave later, they are told how it ended', async () => {
   const { address, signRecord } = person('ann')
   let sent = 0
   let closeScreen = () => {}

@@ -84,7 +84,7 @@ async function cast(poll = POLL): Promise<unknown> {
   return vote
 }
 
-test('a registrar that is busy costs nobody the token whose answer was lost', async () => {
+test('a voter who lost the answer with their token still gets it after the registrar was busy', async () => {
   trouble = 'answers are lost'
   await cast()
   expect(given).not.toBeNull()

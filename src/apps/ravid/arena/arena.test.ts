@@ -4,7 +4,7 @@ import { arenaRayDistance, arenaRayHit } from './rays.ts'
 import { type RingKey, ringAt } from './ring.ts'
 import { arenaBlocked, arenaSlide, freeSpotNear, outThroughGate, standsMove, standsPlace } from './walking.ts'
 
-test('the floor is closed but for the gate', () => {
+test('players can leave the floor of the arena only through the gate', () => {
   expect([ARENA_FLOOR.boxes.length, ARENA_FLOOR.posts[0]]).toEqual([31, { x: 7.65, z: -18.48, r: 1.2, h: 7 }])
   const out = arenaSlide(ARENA_ENTRY.x, ARENA_ENTRY.z, 0, 20)
   expect([outThroughGate(out.x, out.z), out.z > 45 && out.z <= 46]).toEqual([true, true])
@@ -41,7 +41,7 @@ test('shots end at sand, wall, crates and posts', () => {
   expect(arenaRayHit({ x: 42, y: 7.7, z: 0 }, toward(0, -1, 0))?.t).toBeCloseTo(1.7)
 })
 
-test('the ring waits, closes, and stays', () => {
+test('the ring of the arena waits, closes, and then stays as it is', () => {
   const schedule: RingKey[] = [
     [0, 0, 0, 40, 0],
     [30_000, 0, 0, 40, 2],

@@ -12,7 +12,7 @@ const poll = (status: string, more: Partial<TownPoll> = {}): TownPoll => ({
   ...more,
 })
 
-test('polls that will open are shown by any of their names, and few of those that are over', () => {
+test('upcoming polls are found whatever their status is called, and only a few closed ones are shown', () => {
   const polls = ['soon', 'upcoming', 'scheduled', 'open', ...Array<string>(20).fill('closed')].map((one) => poll(one))
   const { open, soon, closed } = sortPolls(polls)
   expect([open.length, soon.length, closed.length]).toEqual([1, 3, 12])
@@ -23,9 +23,11 @@ test.each([
   [30, '30 min'],
   [180, '3 hours'],
   [3 * 1440, '3 days'],
-])('a poll that closes in %i minutes', (minutes, words) => expect(closesIn(1000 + minutes * 60, 1_000_000)).toBe(words))
+])('says in words that a poll closes in %i minutes', (minutes, words) =>
+  expect(closesIn(1000 + minutes * 60, 1_000_000)).toBe(words),
+)
 
-test('a poll and a town in a line', () => {
+test('sums up a poll and a town in one line each', () => {
   const open = poll('open', { total: 1, mode: 'sealed' })
   expect(pollWords(open, 0)).toBe('Open · closes in its own time · 1 vote · its count shows when it closes')
   expect(pollWords(poll('closed', { voters: 2, counts: [2] }), 0)).toBe('Closed · 2 votes')
@@ -33,7 +35,7 @@ test('a poll and a town in a line', () => {
   expect(townWords({ plan: [], people: 0 })).toBe('Bare land so far · nobody there right now')
 })
 
-test('a page of the library: headings, paragraphs, lists and links', () => {
+test('reads the headings, paragraphs, lists and links of a library page', () => {
   const text = `A pale owl of
 [[Open Country#Fields|fields]] and [[barns]].
 == Voice ==
@@ -59,7 +61,7 @@ The end.`
 test.each([
   ['a heading', `==${' '.repeat(5_000)}x`],
   ['links', '[['.repeat(100_000)],
-])('%s of a page that never ends holds nobody up', { timeout: 5_000 }, (_, text) => {
+])('a library page with %s without an end does not freeze the app', { timeout: 5_000 }, (_, text) => {
   expect(libraryBlocks(text)).toEqual([{ paragraph: [text] }])
 })
 
@@ -70,4 +72,4 @@ test.each([
   ['HTTP://a.example', { open: 'http://a.example/', title: 'a.example' }],
   ['ftp://a.example', { wrong: 'Only web addresses here: https://…' }],
   ['not an address', { wrong: "That isn't an address." }],
-])('"%s" typed in the cafe', (typed, site) => expect(typedSite(typed)).toEqual(site))
+])('reads the address "%s" that was typed in the cafe', (typed, site) => expect(typedSite(typed)).toEqual(site))

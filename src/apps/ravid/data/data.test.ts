@@ -56,7 +56,7 @@ test('activity is counted once, in the app where it belongs', () => {
   expect(appOfRecord('morvik-post', { app: { toString: 1 } })).toBe('morvik')
 })
 
-test('every app has one house', () => {
+test('every app has a house in a district, except the launcher and the city itself', () => {
   const apps = ['oasis', 'launcher', 'wallet', `app:${TXID}`, 'weather'].map((id) => ({
     id,
     name: id,
@@ -84,9 +84,9 @@ test.each([
   [` ord:${TXID.toUpperCase()}i3 `, `https://content.example/content/${TXID}_3`],
   [`${TXID}.1`, `https://content.example/content/${TXID}_1`],
   ['nothing', null],
-])('the picture of an ad, %s', (image, url) => expect(adPictureUrl(image)).toBe(url))
+])('the picture of an ad is loaded only from known places: %s', (image, url) => expect(adPictureUrl(image)).toBe(url))
 
-test('who booked an ad is shown twice as often', async () => {
+test('ads that somebody booked are shown twice as often as those of the house', async () => {
   answers = {
     'ads/current/square': () =>
       Response.json({ showing: { txid: 'one', image: `b://${TXID}`, url: 'javascript:1', alt: 'x'.repeat(100) } }),
@@ -114,7 +114,7 @@ test('who booked an ad is shown twice as often', async () => {
   expect(adCycle([a], [a, h])).toEqual([a, h, a])
 })
 
-test('activity is read once, and again when nobody answered', async () => {
+test('activity is read only once, and again after a failure', async () => {
   const host = createOasisReader()
   expect(await host.busy()).toEqual({})
   answers = { network: () => Response.json({ apps: [{ app: 'vote', n: 3 }] }) }
@@ -122,7 +122,7 @@ test('activity is read once, and again when nobody answered', async () => {
   expect(asked).toHaveLength(4)
 })
 
-test('records: first where the row stands, then what is new', async () => {
+test('the first reading of records only finds the newest one, and the next one brings what is new', async () => {
   const rows =
     (...ids: unknown[]) =>
     () =>
@@ -138,7 +138,7 @@ test('records: first where the row stands, then what is new', async () => {
   await expect(host.records(502)).rejects.toThrow('The network answered 503.')
 })
 
-test('a level is kept for five minutes, a failure not at all', async () => {
+test('a level of the map is kept for five minutes, but a failure is not kept', async () => {
   vi.useFakeTimers()
   const host = createOasisReader()
   answers = { 'sumaris?at=': () => Response.json({ nodes: [{ id: 1, label: 'Posts', n: 3 }, 'odd'], links: [[0, 1]] }) }

@@ -18,7 +18,7 @@ const level = (nodes: SumarisNode[], more: Partial<SumarisLevel> = {}): SumarisL
 })
 const options = { back: 'Out' }
 
-test('a level becomes pages of halls', () => {
+test('a large level of the map is split into several halls', () => {
   const many = (count: number) => level(Array.from({ length: count }, (_, at) => item(`thing ${at}`)))
   const cases = [
     [0, 1, 1, 1, 0, 16],
@@ -43,7 +43,7 @@ test('a level becomes pages of halls', () => {
   })
 })
 
-test('ways in come first, ties stay with their things', () => {
+test('doors come before other things in a hall, and the lines between things connect the same ones as on the map', () => {
   const nodes = [{ id: 'nameless' }, cluster('a'), item('b'), item('c')]
   const links = [
     [1, 2],
@@ -69,7 +69,7 @@ test('ways in come first, ties stay with their things', () => {
   ])
 })
 
-test('things of the encyclopedia lead on where ties are shown', () => {
+test('things in the encyclopedia lead to what they are tied to', () => {
   const hall = buildHall(
     level(
       [
@@ -103,7 +103,7 @@ test('every app has an inside', () => {
   expect(starts).toEqual(['', 'posts', 'lobby/twetch', 'lobby/zorta', 'lobby/mail', 'lobby/constructor'])
 })
 
-test('one walks along walls and through doors', () => {
+test('players can walk along the walls of a hall and through its doors', () => {
   const hall = buildHall(level([cluster('a'), item('b')]), 1, { ...options, lobby: 'Morvik' })
   const [door, thing] = hall.slots
   if (!door || !thing) throw new Error('The hall is empty.')
@@ -120,7 +120,7 @@ test('one walks along walls and through doors', () => {
   expect(hallDoorwayAt(hall, 0, -9)).toEqual({ app: true })
 })
 
-test('one faces what is near and ahead, and comes in where one went out', () => {
+test('players face the nearest thing ahead, and come back through the door that they took', () => {
   const hall = buildHall(level([cluster('a'), item('b')]), 1, options)
   const [door, thing] = hall.slots
   expect(hallFacing(hall, 3.5, 1.7, -Math.PI / 2)?.slot).toBe(thing)

@@ -31,7 +31,7 @@ const hall = (trail: Trail) => {
   return built
 }
 
-test('the lobby alone has the door of the app, and doors to more of the same are no depth', () => {
+test('only the lobby has a door to the app, and further pages of a level do not count as deeper', () => {
   expect([hall(until(1)).ahead, hall(until(2)).ahead]).toEqual(['Open Varnok', null])
   expect(placeWords(until(1), hall(until(1)))).toBe('the lobby · 3 things')
   expect(placeWords(until(3), hall(until(3)))).toMatch(/^one door in · 2 of 3 · /)
@@ -44,7 +44,7 @@ test('the lobby alone has the door of the app, and doors to more of the same are
   ])
 })
 
-test('whoever comes back stands before the door that they took', () => {
+test('players who come back stand in front of the door that they took', () => {
   const back = hall(until(3))
   const more = back.slots.find(({ to }) => to?.page === 3)
   expect(hallSpawn(back, placeOf(TRAIL)).z).toBe(more?.z)

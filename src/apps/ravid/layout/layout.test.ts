@@ -27,7 +27,7 @@ test('the city grows by rings', () => {
   ).toBe('0,-2 1,-2 1,-1 1,0 1,1 0,1 -1,1 -2,1 -2,0 -2,-1 -2,-2 -1,-2')
 })
 
-test('districts lie side by side, each app once, strangers last', () => {
+test('the apps of a district lie side by side, each app has one house, and unknown districts come last', () => {
   const city = layOutOasis([app('z', 'elsewhere'), app('m', 'make'), app('a'), app('b'), app('a', 'you')])
   expect(city.buildings.slice(4).map((one) => [one.app.id, one.i, one.j, one.hue])).toEqual([
     ['a', 1, -2, 205],
@@ -38,13 +38,13 @@ test('districts lie side by side, each app once, strangers last', () => {
   ])
 })
 
-test('busy apps stand higher', () => {
+test('busy apps have higher houses', () => {
   expect([0, 99, 1e6, 1e9].map((busy) => buildingHeight(busy, 'abc'))).toEqual([10.9, 27.9, 58, 58])
   const odd = { abc: Number.NaN, def: -5 }
   expect(house(layOutOasis([app('abc')], odd), 'abc').h).toBe(10.9)
 })
 
-test('one walks round what stands in the way', () => {
+test('players walk round whatever stands in their way', () => {
   const city = layOutOasis(apps(3))
   const free = [
     [0, 11, true],
@@ -71,7 +71,7 @@ test('one walks round what stands in the way', () => {
   expect(Math.hypot(out.x - cx, out.z - cz)).toBeLessThan(10)
 })
 
-test('what one stands before, and where that is', () => {
+test('finds the building that a player stands in front of, and the name of a place', () => {
   const city = layOutOasis([app('varnok')])
   const { stand, door } = house(city, 'varnok')
   expect(buildingAt(city, stand.x, stand.z)?.building?.app.id).toBe('varnok')

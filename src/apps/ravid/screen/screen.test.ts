@@ -26,13 +26,13 @@ test.each([
   [house('oasis:lot'), { app: 'allapps' }, { app: 'allapps' }, { app: 'allapps' }, { app: 'allapps' }],
   [gate('maze'), { app: 'maze' }, { app: 'maze' }, { app: 'maze' }, { app: 'maze' }],
   [ARENA, { world: 'arena' }, { app: 'arena' }, { world: 'arena' }, { app: 'arena' }],
-])('%#: every door leads where it says', (target, open, openAlone, enter, enterAlone) => {
+])('every door leads where it says (case %#)', (target, open, openAlone, enter, enterAlone) => {
   const told = (way: object) => ('inside' in way ? 'inside' : way)
   expect([wayOpen(target, true), wayOpen(target, false)]).toEqual([open, openAlone])
   expect([told(wayIn(target, true)), told(wayIn(target, false))]).toEqual([enter, enterAlone])
 })
 
-test('whoever is put before a door looks at it', () => {
+test('players who are placed in front of a door look at it', () => {
   for (const target of [house('varnok'), house('oasis:market'), gate('map'), ARENA]) {
     const { x, z, yaw } = placeBefore(target)
     const door = target.building?.door ?? target.gate ?? layout.arena.door
@@ -67,4 +67,4 @@ test.each([
   ['morvik-blast', {}, 'a firework'],
   ['morvik-reaction', { kind: 'like' }, 'a like'],
   ['morvik-unheard', { t: 5 }, 'a record'],
-])('%s %o is told as %s', (kind, record, words) => expect(recordWords(kind, record)).toBe(words))
+])('the record %s %o is described as "%s"', (kind, record, words) => expect(recordWords(kind, record)).toBe(words))

@@ -49,7 +49,7 @@ const reports = () => facade.argsOf('wallet.signRecord').filter(([record]) => (r
 const records = () =>
   facade.argsOf('wallet.signRecord').filter(([record]) => (record as { p: string }).p === 'morvik-assert')
 
-test('what is heard of a run after the next one began changes nothing on its end card', async () => {
+test('a late answer about one run does not change the result of the next one', async () => {
   answers = [null, { ok: true, ranked: true, best: 9, medal: MEDAL }, { ok: true, ranked: true, best: 9 }]
   const { book, last } = open()
   const first = book.finish(run(9))
@@ -64,11 +64,11 @@ test('what is heard of a run after the next one began changes nothing on its end
 })
 
 const endings = [
-  ['is ranked', 9, [{ ok: true, ranked: true, best: 9 }], 1, 1],
-  ['is not ranked', 9, [{ ok: true, ranked: false }], 1, 0],
-  ['ends at Genesis', 0, [{ ok: true, ranked: true }], 1, 0],
-  ['is refused', 9, [{ ok: false }], 1, 1],
-  ['is never heard of', 9, [null, null, null], 3, 1],
+  ['is ranked goes on chain', 9, [{ ok: true, ranked: true, best: 9 }], 1, 1],
+  ['is not ranked stays off the chain', 9, [{ ok: true, ranked: false }], 1, 0],
+  ['ends at Genesis stays off the chain', 0, [{ ok: true, ranked: true }], 1, 0],
+  ['is refused goes on chain all the same', 9, [{ ok: false }], 1, 1],
+  ['gets no answer is reported three times, and goes on chain', 9, [null, null, null], 3, 1],
 ] as const
 test.each(endings)('a run that %s', async (_, furthest, given, reported, recorded) => {
   answers = [...given]
@@ -78,7 +78,7 @@ test.each(endings)('a run that %s', async (_, furthest, given, reported, recorde
   expect([reports().length, records().length]).toEqual([reported, recorded])
 })
 
-test('without a wallet a run is told once, and nothing is posted', async () => {
+test('without a wallet, the result of a run is shown, but nothing is posted', async () => {
   facade.set({ wallet: { signRecord: new Error('unlock first') } })
   const { book, last } = open()
   await book.finish(run(9))
@@ -92,7 +92,7 @@ test('without a wallet a run is told once, and nothing is posted', async () => {
   expect([last()?.noWallet, records().length]).toEqual([false, 1])
 })
 
-test('an answer that is no board leaves the last one', async () => {
+test('an answer that is not a board does not replace the last one', async () => {
   const { book } = open()
   await book.loadBoard()
   answerRequests(async () => Response.json({ online: [] }))

@@ -37,10 +37,10 @@ test('a device without room to note the payment pays nothing', async () => {
 })
 
 test.each([
-  ['took', 200, []],
+  ['accepts it, so nothing is paid now', 200, []],
   // The reader will never take this payment, so the next question must not wait for it.
-  ['refuses', 400, [500]],
-])('a payment of weeks ago that the reader %s now', async (_, status, paid) => {
+  ['refuses it, so the bill is paid again', 400, [500]],
+])('when a payment from weeks ago is reported, the reader %s', async (_, status, paid) => {
   const payer = IDENTITY.address
   const at = Date.now() - 20 * 86_400_000
   noteAsBefore({ txid: 'cd'.repeat(32), raw: '', persona: 'oramel', payer, at })
@@ -63,7 +63,7 @@ test.each([
   expect(untoldOf(payer)).toEqual([])
 })
 
-test('a bill that looks like one whose answer was lost is paid, too', async () => {
+test('a second bill for the same amount gets a payment of its own', async () => {
   const payer = IDENTITY.address
   const made = ['1a', '1a', '2b'].map((digits) => ({ txid: digits.repeat(32), rawTx: '00' }) as never)
   const payScripts = vi.fn(() => made.shift() as never)
@@ -84,7 +84,7 @@ test('a bill that looks like one whose answer was lost is paid, too', async () =
   expect([reported, untoldOf(payer)]).toEqual([['1a', '2b'], []])
 })
 
-test('a bill that waits for another payment is not paid by who is in front once that is through', async () => {
+test('a bill that waits for an earlier payment is not paid after the user has switched to another wallet', async () => {
   let front = IDENTITY
   let pay = () => {}
   const isPaid = new Promise<void>((resolve) => {
@@ -114,7 +114,7 @@ test('a bill that waits for another payment is not paid by who is in front once 
   expect(payScripts).toHaveBeenCalledTimes(1)
 })
 
-test('a payment is not made anew while only one service misses it and the others are busy', async () => {
+test('a payment is not made again just because one service does not know it, while the others are busy', async () => {
   const payer = IDENTITY.address
   noteAsBefore({ txid: 'ab'.repeat(32), raw: '00', persona: 'oramel', payer, at: Date.now() })
   const facade = fakeFacade({
@@ -133,9 +133,9 @@ test('a payment is not made anew while only one service misses it and the others
 })
 
 test.each([
-  ['a moment ago is kept, as the services may only lag behind', 0, 1],
-  ['an hour ago never went out', 3_600_000, 0],
-])('a payment that nobody knows or takes, and that was made %s', async (_, age, left) => {
+  ['a moment ago, is kept, as the services may only be slow', 0, 1],
+  ['an hour ago, is given up, and a new one is made', 3_600_000, 0],
+])('a payment that no service knows or accepts, made %s', async (_, age, left) => {
   const payer = IDENTITY.address
   noteAsBefore({ txid: 'ac'.repeat(32), raw: '00', persona: 'oramel', payer, at: Date.now() - age })
   const facade = fakeFacade({

@@ -33,7 +33,7 @@ const texts: [text: string, details: string][] = [
   ['order 4111 1111 1111 1112', ''],
   ['the year 2024, 1,250 sats, block 800000', ''],
 ]
-test.each(texts)('in "%s" private is %s', (text, details) => {
+test.each(texts)('finds the private details in "%s": %s', (text, details) => {
   const found = findPrivateDetails(text, WORDS)
   expect(found.map((detail) => `${detail.kind}:${detail.text}`).join(' ')).toBe(details)
   expect(found.every(({ at, end, text: part }) => text.slice(at, end) === part)).toBe(true)
@@ -77,7 +77,7 @@ test.each([
     'L1aW4aubDFB7yfras2S1mN3bqg9nwySY8nkoLmJebSLD5BWv3ENZ; 1. Abandon 2. ability 3. able 4. about 5. above 6. absent',
     ['l1aw', 'nwysy', 'abandon', 'absent'],
   ],
-])('nothing is left of what is private in "%s"', (text, secrets) => {
+])('every private detail in "%s" is hidden', (text, secrets) => {
   // Made-up numbers can contain any four digits by chance, so the chance is fixed here.
   const { text: sent, swaps } = hideDetails(text, [], OWN, { chance: mulberry32(1) })
   const left = secrets.filter((secret) => sent.toLowerCase().normalize().includes(secret))
@@ -94,7 +94,7 @@ test.each([
   'I need 3 ways to cook 2 Courses; 5 minutes down the road, a 3 hour drive',
 ])('nothing is private in "%s"', (text) => expect(hideDetails(text, [], OWN).text).toBe(text))
 
-test('what was private once stays so where it would not be found', () => {
+test('a detail that was hidden once stays hidden, even where it would not be recognised', () => {
   const number = hideDetails('I am #42', [], OWN)
   expect(hideDetails('42 boats', number.swaps, OWN).text).toBe('42 boats')
   const first = hideDetails('I live in Portland, OR 97201, near Falmouth', [], { words: ['Falmouth'], own: [] })
@@ -112,7 +112,7 @@ test('what was private once stays so where it would not be found', () => {
   expect(restoreDetails(other.text, other.swaps)).toBe('97201 is near Falmouth, not 97201.')
 })
 
-test('what was hidden comes back, and nothing of it was in the text that left', () => {
+test('hidden details are not in the text that is sent, and can be put back', () => {
   const text = `${texts.map(([line]) => line).join('\n')}\nParis and PARIS`
   const { text: sent, swaps } = hideDetails(text, [], WORDS)
   const left = new Set(findPrivateDetails(sent, WORDS).map((detail) => detail.text.toLowerCase()))
@@ -122,7 +122,7 @@ test('what was hidden comes back, and nothing of it was in the text that left', 
   expect(hideDetails(text, swaps, WORDS).text).toBe(sent)
 })
 
-test('one name is one stand-in, in the letters of the place; two web addresses are two', () => {
+test('a name always gets the same stand-in, with capitals to match; two web addresses get two', () => {
   const { text, swaps } = hideDetails('Paris PARIS paris https://a.example/X https://a.example/x', [], WORDS)
   const [name = ''] = text.split(' ')
   expect(swaps).toHaveLength(3)
@@ -131,7 +131,7 @@ test('one name is one stand-in, in the letters of the place; two web addresses a
   expect([matchCase('12', 'Ab'), matchCase('É', 'ab'), matchCase('Émile', 'Ab')]).toEqual(['ab', 'AB', 'Ab'])
 })
 
-test('a stand-in is never a name that the text holds', () => {
+test('a stand-in is never a name that is already in the text', () => {
   const names = 'Milo Juno Remi Nilo Kira Zuri Enzo Lumi Tavi Suki Arlo Yara Timo Noa Ravi Tova Uma Wren Cleo Elio'
   const { swaps } = hideDetails(`${names} and Paris`, [], WORDS, { chance: () => 0 })
   expect(swaps[0]?.fake).toBe('Milo00')
@@ -139,7 +139,7 @@ test('a stand-in is never a name that the text holds', () => {
   expect(makePlaceholder('word', 'Paris', all, () => 0)).toBe('word-000000')
 })
 
-test('the list of private words', () => {
+test('reads the list of private words, with or without bullets, numbers and quotes', () => {
   const list = parseWordList('1. Juno\n• Falmouth、太郎\n"Ann Lee"\n- C++\nA$&B')
   expect(hideDetails('Juno Falmouth 太郎 Ann Lee C++ A$&B', [], { words: list, own: [] }).text).not.toMatch(
     /Falmouth|太郎|Lee|C\+|A\$/,

@@ -48,7 +48,7 @@ const answers: [typed: string, answer: string][] = [
   ['$840 in bsv', '$840 = 33.6 BSV (at $25.00 a BSV)'],
   ['1 BSV to dollars', '1 BSV = 25 USD (at $25.00 a BSV)'],
 ]
-test.each(answers)('%s', (typed, answer) => expect(workOut(typed, 4_000_000)).toBe(answer))
+test.each(answers)('works out "%s"', (typed, answer) => expect(workOut(typed, 4_000_000)).toBe(answer))
 
 const refusals: [typed: string, why: string][] = [
   [' = ?', 'There was nothing to work out.'],
@@ -72,9 +72,9 @@ const refusals: [typed: string, why: string][] = [
   ['5 kg in m', 'Those are not the same kind of thing (mass and length).'],
   ['10 usd in sats', "Dollars need the day's price of BSV, and it could not be read."],
 ]
-test.each(refusals)('%s is refused', (typed, why) => expect(() => workOut(typed, null)).toThrow(why))
+test.each(refusals)('refuses to work out "%s"', (typed, why) => expect(() => workOut(typed, null)).toThrow(why))
 
-test('2^1000 is written whole', () => {
+test('2^1000 is written out in full', () => {
   expect(workOut('2^1000', null).replace(/\D/g, '').slice('21000'.length)).toBe(String(2n ** 1000n))
 })
 
@@ -85,7 +85,7 @@ describe('the table of units', () => {
     expect([UNIT_TABLE.length, aliases.length, new Set(aliases).size]).toEqual([82, 294, 294])
   })
 
-  test('every word is understood behind an amount, whatever its size', () => {
+  test('every word for a unit is understood after an amount', () => {
     const wrong = UNIT_TABLE.flatMap(([, , name, names]) =>
       names.split('|').filter((alias) => !workOut(`2 ${alias} in ${alias}`, null).endsWith(`= 2 ${name}`)),
     )

@@ -27,13 +27,13 @@ const convo = (id: string, t: number, said: Turn[] = [], more: Partial<Convo> = 
   ...more,
 })
 
-test('a list from before it was sealed is read, and sealed at once', async () => {
+test('conversations that an older version stored unsealed are read, and sealed at once', async () => {
   localStorage.setItem('quenrix.oramel.chats.ann', JSON.stringify([{ id: 'a', said: [{ q: 'Hello?' }] }, 'odd']))
   expect(await loadChats('ann')).toEqual([convo('a', 0, [turn('Hello?', '')], { title: '' })])
   expect(localStorage.getItem('quenrix.oramel.chats.ann')).toMatch(/^sealed:box \[/)
 })
 
-test('what does not open is never written over, and another identity seals nothing of the first', async () => {
+test('a profile that cannot be opened is not overwritten, and another identity cannot overwrite it either', async () => {
   await saveProfile('ann', { ...DEFAULT_PROFILE, note: 'I mend boats' })
   const kept = localStorage.getItem('quenrix.oramel.you.ann')
   facade.set({ wallet: { oramelOpen: new Failure('damaged', 'No.') } })
@@ -46,7 +46,7 @@ test('what does not open is never written over, and another identity seals nothi
   expect(localStorage.getItem('quenrix.oramel.you.ann')).toBe(kept)
 })
 
-test('the newest 60 are kept, as far as there is room for them', async () => {
+test('the newest 60 conversations are kept, as far as there is room for them', async () => {
   const many = Array.from({ length: 61 }, (_, t) => convo(`c${t}`, t))
   await saveChats('ann', many)
   const kept = await loadChats('ann')
@@ -63,7 +63,7 @@ const PROFILE = { ...DEFAULT_PROFILE, words: 'Falmouth' }
 const outgoing = (given: Convo, convos: Convo[] = [], profile = PROFILE) =>
   buildOutgoing(given, 'And now?', { profile, convos, own: [] })
 
-test('a long conversation sends its last 40 lines, without calls of tools and failed answers', () => {
+test('only the last 40 messages of a conversation are sent, without tool calls and failed answers', () => {
   const said = Array.from({ length: 25 }, (_, n) => turn(`q${n}`, `a${n}`))
   expect(outgoing(convo('a', 1, said)).messages).toHaveLength(40)
   expect(outgoing(convo('a', 1, said)).messages[0]).toEqual({ role: 'assistant', content: 'a5' })
@@ -79,7 +79,7 @@ test('a long conversation sends its last 40 lines, without calls of tools and fa
   ])
 })
 
-test('it remembers the last good exchange of four others that the same one answered', () => {
+test('the assistant remembers the last good exchange of four other conversations with the same persona', () => {
   const others = [
     convo('a', 1, [turn('good', 'yes'), turn('bad', 'half', { err: 'No.' })]),
     convo('b', 2, [turn('b', 'b')], { persona: 'harbour' }),
@@ -95,7 +95,7 @@ test('it remembers the last good exchange of four others that the same one answe
   expect(outgoing(convo('x', 9), [], { ...PROFILE, note: '  ' }).you).toBeUndefined()
 })
 
-test('what is cut was hidden before: no half of a name or mail leaves', () => {
+test('details are hidden before a text is cut, so that not even half a name or email address is sent', () => {
   const fakes = { swaps: [{ real: 'Falmouth', fake: 'Milo', kind: 'word' as const }] }
   for (let before = 225; before < 242; before++) {
     const q = `${'x'.repeat(before)} Falmouth`
@@ -107,7 +107,7 @@ test('what is cut was hidden before: no half of a name or mail leaves', () => {
   }
 })
 
-test('with nothing hidden all leaves as it is', () => {
+test('if the user turns hiding off, everything is sent as it is', () => {
   const given = convo('a', 1, [turn('Where?', 'In Milo.')], {
     swaps: [{ real: 'Falmouth', fake: 'Milo', kind: 'word' }],
   })

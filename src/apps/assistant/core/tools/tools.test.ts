@@ -42,18 +42,24 @@ const cases: [
 ][] = [
   ['a sum', 'math', '1 usd in sats', {}, '1 usd = 4,000,000 sats (at $25.00 a BSV)'],
   [
-    'no rate',
+    'a sum in dollars without a rate',
     'math',
     '1 usd in sats',
     {},
     "It could not work that out: Dollars need the day's price of BSV, and it could not be read.",
     { satsPerUsd: async () => 0 },
   ],
-  ['nothing', 'math', '  ', {}, 'There was nothing to work out.'],
-  ['another tool', 'constructor', '1', {}, 'There is no tool called constructor.'],
-  ['no form', 'chain', 'hello 42', {}, 'Give it a transaction id, an address, a user number like #42, or a $handle.'],
+  ['an empty input', 'math', '  ', {}, 'There was nothing to work out.'],
+  ['a tool that does not exist', 'constructor', '1', {}, 'There is no tool called constructor.'],
   [
-    'a number',
+    'a text that names nothing on the chain',
+    'chain',
+    'hello 42',
+    {},
+    'Give it a transaction id, an address, a user number like #42, or a $handle.',
+  ],
+  [
+    'a user number',
     'chain',
     'No. 42',
     {
@@ -65,7 +71,7 @@ const cases: [
     },
     `#42 is held by ${ADDRESS}, named "Bob"; minted 2026-02-25.\nIts profile says: "I mend boats"\nLatest posts: (2026-02-25) "tea"; "x".`,
   ],
-  ['nobody', 'chain', 'who is # 43?', {}, 'Nobody holds #43.'],
+  ['a user number that nobody holds', 'chain', 'who is # 43?', {}, 'Nobody holds #43.'],
   [
     'a name',
     'chain',
@@ -81,7 +87,7 @@ const cases: [
     `Address ${ADDRESS} holds 1,000,000 sats (0.01 BSV), -500,000 sats (-0.005 BSV) of it not in a block yet. It has had 1 transaction. On Quenrix it is #7's (Bob); 6 numbers in all: #7, #8, #9, #10, #11 and 1 more.`,
   ],
   [
-    'an address in the dark',
+    'an address that cannot be read',
     'chain',
     ADDRESS,
     { [`/address/${ADDRESS}/balance`]: failed },
@@ -121,17 +127,17 @@ const cases: [
     },
     `Transaction ${ID}: in block 900,000 (2026-02-25), 1 confirmation, 1,200 bytes, 1 input, 10 outputs paying 130,000,000 sats (1.3 BSV) in all.\nOutputs: a data output; 50,000,000 sats (0.5 BSV) to a script; ${`10,000,000 sats (0.1 BSV) to ${ADDRESS}; `.repeat(6)}and 2 more.`,
   ],
-  ['no transaction', 'chain', ID, {}, `The chain has no transaction ${ID}.`],
+  ['a transaction that does not exist', 'chain', ID, {}, `The chain has no transaction ${ID}.`],
   [
-    'an explorer in trouble',
+    'a transaction while the explorer fails',
     'chain',
     ID,
     { [`/tx/hash/${ID}`]: failed },
     'It could not work that out: it answered 503',
   ],
-  ['no pages', 'dravo', 'tea & milk', {}, 'Dravo and Quenrix have no pages about "tea & milk".'],
+  ['a search that finds no pages', 'dravo', 'tea & milk', {}, 'Dravo and Quenrix have no pages about "tea & milk".'],
   [
-    'pages',
+    'a search that finds pages',
     'dravo',
     'tea',
     {
@@ -145,11 +151,11 @@ const cases: [
     '(1) Quenrix: Tea\nHot.\n\n(2) Dravo: Milk\nCold.',
   ],
 ]
-test.each(cases)('%s', async (_, name, input, answers, result, more) => {
+test.each(cases)('answers a tool call for %s', async (_, name, input, answers, result, more) => {
   expect(await runTool({ name, input }, depsWith(answers, more))).toBe(result)
 })
 
-test('results are cut to 4000 signs, each page to its share, and only once they are hidden', async () => {
+test('results are cut to 4,000 characters, but only after the private details in them were hidden', async () => {
   const search = (count: number, hide: ToolDeps['hide'] = (text) => text) =>
     runTool(
       { name: 'dravo', input: 'x' },
@@ -171,7 +177,7 @@ test('results are cut to 4000 signs, each page to its share, and only once they 
   )
 })
 
-test('a call of a tool, and titles', () => {
+test('reads the call of a tool, and shortens long titles', () => {
   expect(parseToolCall(' Math: 2 ^\n 64 ')).toEqual({ name: 'math', input: '2 ^ 64' })
   expect([parseToolCall('math:'), parseToolCall(': 1'), parseToolCall('2 + 2')]).toEqual([null, null, null])
   expect(titleOf(`How  long ${'does it keep '.repeat(8)}`)).toBe(

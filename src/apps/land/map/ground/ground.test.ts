@@ -44,7 +44,7 @@ test('a district that is full and partly the user’s is gold with a white rim',
   expect(at(0, 0)).toBe(pixelOf(rgbOf('#0b0a06')))
 })
 
-test('from above one line runs around what is held, none within', () => {
+test('seen from above, neighbouring districts that are held share one border', () => {
   const held = pixelOf(rgbOf('#f0b81a'))
   const alone = painted(paintBorders, facts([[0, 1, 0]]))
   const both = painted(
@@ -57,7 +57,7 @@ test('from above one line runs around what is held, none within', () => {
   expect([alone(11, 6), both(11, 6), both(0, 6), alone(6, 6)]).toEqual([held, 0, held, 0])
 })
 
-test('a square of many districts sums them up, and leaves out what the land has not grown to', () => {
+test('a square of many districts sums them up, and is left out where there are no districts yet', () => {
   const nation = { name: 'Ash', motto: null, flag: null, capital: null, color: '#112233', mode: 'peace' as const }
   const entry = {
     addr: '',
@@ -85,7 +85,7 @@ test('a square of many districts sums them up, and leaves out what the land has 
   expect(sectorSummary(known, 4, 0, 4)).toBeNull()
 })
 
-test('the last zoom’s picture lies over the same land, larger', () => {
+test('after zooming in, the last picture is enlarged and stays over the same land', () => {
   const level = { paint: paintDistricts, cell: 4, sector: 1, ratio: 2, squares: 25 }
   const size = { width: 400, height: 300 }
   const camera = { cell: 4, cx: 0, cy: 0, sector: 1 }

@@ -4,7 +4,7 @@ import { type District, DistrictShape } from '#games/land/district.ts'
 import { newFacts } from '../../data/facts.ts'
 import { Ground } from './ground.ts'
 
-test('the map comes to rest on a phone that paints one row of districts in a frame', () => {
+test('the map finishes drawing even on a phone that paints only one row of districts in a frame', () => {
   vi.stubGlobal('ImageData', class {})
   const facts = { ...newFacts({ land: true, skarn: false, world: false, ski: false }, 'grid'), batches: 1, tip: 8 }
   facts.store.put(

@@ -17,7 +17,7 @@ test.each([
   [5, '001002', { w: 11, h: 13 }],
   [128, '001001', { w: 19, h: 19 }],
   [129, '002000', { w: 23, h: 19 }],
-])('the room of a block of %i transactions with %s…', (txCount, digits, size) => {
+])('sizes the room for a block with %i transactions and the hash %s…', (txCount, digits, size) => {
   expect(roomSize({ height: 1, txCount, hash: hash(digits) })).toEqual(size)
 })
 
@@ -27,11 +27,11 @@ test.each([
   [{ biome: 'badlands', elevation: 'rolling' }, 0, 'lava'],
   [{ biome: 'mangrove', elevation: 'upland' }, 2.5, 'water'],
   [{ biome: 'steppe' }, 0, null],
-])('%o lies at %d with pools of %s', (nature, lift, pool) => {
+])('land with %o lies at a height of %d, with pools of %s', (nature, lift, pool) => {
   expect([districtLift({ height: 1, ...nature }), poolKindOf({ height: 1, ...nature })]).toEqual([lift, pool])
 })
 
-test('nothing waits or is shut before its height, and nothing without a hash', () => {
+test('foes, locks, switches and pools begin at a certain height, and districts without a hash have no foes, locks or switches', () => {
   const firstWith = (rule: (district: MazeDistrict) => unknown, nature: Partial<MazeDistrict> = {}) =>
     someDistricts(400, () => nature).findIndex((district) => {
       const found = rule(district)
@@ -48,7 +48,7 @@ test('nothing waits or is shut before its height, and nothing without a hash', (
   expect(someDistricts(900).filter((district) => districtLock(district) && districtSwitch(district))).toEqual([])
 })
 
-test('Genesis has its egg alone, the monument its tablet between torches', () => {
+test('Genesis contains only its egg, and the monument a tablet between two torches', () => {
   const [genesis, monument] = [0, 170].map((height) => districtDecor({ height, hash: hash('5'), biome: 'steppe' }))
   expect(genesis?.map(({ id, sprite }) => [id, sprite])).toEqual([['0:d:genesis', 'egg-genesis']])
   expect(monument?.slice(0, 3).map(({ sprite, monument }) => [sprite, monument])).toEqual([
@@ -64,4 +64,4 @@ test.each([
   ['TAAL', 'TAAL'],
   ['ab\u0001c', 'ab c'],
   ['abc', ''],
-])('a miner’s %j reads %j', (miner, text) => expect(cleanMinerText(miner)).toBe(text))
+])('the text %j of a miner is shown as %j', (miner, text) => expect(cleanMinerText(miner)).toBe(text))

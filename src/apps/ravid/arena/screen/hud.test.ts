@@ -45,11 +45,11 @@ test.each<[Partial<ArenaState>, Partial<Onlooker>, object]>([
     { banner: { head: 'Ann #12 wins', rows: ['1st  Ann #12 · 2 knocked out'] } },
   ],
   [{ phase: 'over' }, {}, { banner: { head: 'Nobody is left standing', rows: [] } }],
-])('%#: how the round stands', (round, by, read) =>
+])('says how the round stands (case %#)', (round, by, read) =>
   expect(arenaHud(state(round), { ...ME, ...by })).toMatchObject(read),
 )
 
-test('the ring is told as it closes', () => {
+test('says when the ring will close, while it closes, and when it has closed', () => {
   const schedule = [
     [0, 0, 0, 40, 0],
     [70_000, 0, 0, 40, 2],
@@ -61,7 +61,7 @@ test('the ring is told as it closes', () => {
   expect(told).toEqual(['The ring closes in 1:05', 'The ring is closing', 'The ring has closed'])
 })
 
-test("a block's tournament in a line", () => {
+test('sums up the tournament of a block in one line', () => {
   const top = [{ addr: 'a', name: 'Ann', number: 12, points: 9 }]
   expect(tournamentLine({ block: 912345, top, you: null })).toBe('Block 912,345 tournament: Ann #12 leads with 9')
   expect(tournamentLine({ block: 1, top, you: { place: 2, of: 3, points: 1 } })).toBe(

@@ -17,7 +17,7 @@ const ad = (key: string, more: Partial<OasisAd> = {}): OasisAd => ({
   ...more,
 })
 
-test('a screen stands over each door by the square, on the real roof', () => {
+test('a screen stands on the roof above each door by the square', () => {
   const spots = billboardSpots(city)
   expect(spots).toHaveLength(6)
   expect(spots[0]).toMatchObject({ w: 14, h: 8.4, y: 19 + 1.6 + 4.2, foot: 8.1 })
@@ -29,7 +29,7 @@ test('a screen stands over each door by the square, on the real roof', () => {
   expect([x, y, z]).toEqual([72, 84, 0])
 })
 
-test('ads hang where they fit; when none fits, all do', () => {
+test('ads hang where their shape fits, and if none fits, all of them are used', () => {
   const square = ad('s', { shape: 'square' })
   const banner = ad('b', { shape: 'banner' })
   const house = ad('h')
@@ -38,7 +38,7 @@ test('ads hang where they fit; when none fits, all do', () => {
   expect(adsFor('banner', [square])).toEqual([square])
 })
 
-test('screens take turns, answer a tap, and show which one leads somewhere', async () => {
+test('billboards take turns with their ads, can be tapped, and point out an ad with a link', async () => {
   const loaded: string[] = []
   const load = async (address: string) => {
     loaded.push(address)
