@@ -39,7 +39,7 @@ function use(id: string): void {
   casino.frame(pen, AREA, 0.02, casino.now())
 }
 
-test('when the wallet speaks for somebody else, the table pays who played, and the other has their own chips', async () => {
+test('when the user switches wallets during a hand, the table pays the first wallet, and the second has its own chips', async () => {
   const facade = fakeFacade(wallet(IDENTITY))
   setChips(IDENTITY.address, 10_000)
   setChips(OTHER.address, 500)
@@ -66,7 +66,7 @@ test('when the wallet speaks for somebody else, the table pays who played, and t
   expect(chipsOf(IDENTITY.address)).toBe(10 * (900 + dollars))
 })
 
-test('a ticket whose block came while the casino was closed is paid at the next opening', async () => {
+test('a lotto ticket that was drawn while the casino was closed is paid when it opens again', async () => {
   const chain = startChain()
   const draw = chain.height + 1
   const me = IDENTITY.address
@@ -81,7 +81,7 @@ test('a ticket whose block came while the casino was closed is paid at the next 
   expect(casino.notice.text).toMatch(/^Lotto draw .* It paid \$6\.$/)
 })
 
-test('out of sight one leaves the floor, but not while a hand of the shared table is still to be paid', async () => {
+test('a casino out of sight leaves the room of its floor, unless a hand at the shared table still has to be paid', async () => {
   fakeFacade(wallet(IDENTITY))
   casino = new OpenCasino()
   await vi.waitFor(() => expect(casino.house.identity).toBe(IDENTITY.address))
@@ -101,7 +101,7 @@ test('the elevator stops at every floor', () => {
   expect([1, 2, 3, 4, 5, 6, 7, 8].every((floor) => casino.isOpen(floor))).toBe(true)
 })
 
-test('on a stool one sits until a key takes one off it', () => {
+test('a player stays on a stool until an arrow key is pressed', () => {
   fakeFacade(wallet(IDENTITY))
   casino = new OpenCasino()
   use('stool0')
@@ -137,7 +137,7 @@ test('a touch that the system interrupts presses nothing', async () => {
   expect(touched(fireEvent.pointerUp)).toBeLessThan(1000)
 })
 
-test('what was refused is not said any more where the player found a place', () => {
+test('the notice that a seat is taken disappears when the player finds a free one', () => {
   fakeFacade(wallet(IDENTITY))
   casino = new OpenCasino()
   use('a1-2')
@@ -146,7 +146,7 @@ test('what was refused is not said any more where the player found a place', () 
   expect([casino.place, casino.notice.text]).toEqual(['game', null])
 })
 
-test('who played beside another can go on playing from there', () => {
+test('a player whose place at the craps table is taken can play from another one, and go on from there', () => {
   fakeFacade(wallet(IDENTITY))
   casino = new OpenCasino()
   const stopPlaying = () => {

@@ -77,7 +77,7 @@ async function books(): Promise<number[]> {
 }
 
 test.each(['before', 'after'] as const)(
-  'the app is killed at every step of a purchase, %s it',
+  'if the app is killed %s any step of a purchase, the player still gets exactly the chips they paid for',
   async (when) => {
     let dollars = 0
     const cuts = new Set<string>()
@@ -114,7 +114,7 @@ async function silence(): Promise<() => void> {
   return loseAnswers(network, requireWallet())
 }
 
-test('a lost answer costs nothing, and the next wish is a payment of its own', async () => {
+test('when the answer to a payment is lost, the next press brings its chips and pays nothing', async () => {
   const end = await silence()
   await expect(buy(100)).rejects.toThrow('your chips arrive automatically')
   end()
@@ -126,7 +126,7 @@ test('a lost answer costs nothing, and the next wish is a payment of its own', a
   expect(await books()).toEqual([200, 200, 200])
 })
 
-test('the press after a lock hears of the purchase that it hid, and the one after that buys more', async () => {
+test('when the wallet locks during a purchase, the next press reports that purchase, and only the one after it buys more', async () => {
   const [{ buyFromPot }] = await modules()
   const press = () => buyFromPot({ who, dollars: 100 })
   await lockedAt('arc/v1/tx', press)
@@ -144,7 +144,7 @@ async function openBank({ signal: closed }: AbortController) {
   return new Bank({ identity: who, closed, tell: () => {}, sound: () => {}, copy: () => {} })
 }
 
-test('when the chips of a lost answer come by themselves, no key is left that would pay again', async () => {
+test('when chips that were already paid for arrive, the player is no longer offered to pay for them', async () => {
   const end = await silence()
   await expect(buy(100)).rejects.toThrow('your chips arrive automatically')
   end()
@@ -156,7 +156,7 @@ test('when the chips of a lost answer come by themselves, no key is left that wo
   expect(await books()).toEqual([100, 100, 100])
 })
 
-test('a purchase that another identity of the wallet left open stays theirs', async () => {
+test('the chips of an open purchase go to the identity that paid for them, though the wallet has switched to another', async () => {
   const [, { chipsOf }, { openPurchases }] = await modules()
   const end = await silence()
   await expect(buy(100)).rejects.toThrow('your chips arrive automatically')
@@ -172,7 +172,7 @@ test('a purchase that another identity of the wallet left open stays theirs', as
   expect([chipsOf(other), chipsOf(who), inPot() - inPotBefore]).toEqual([1000, 1000, 20_000])
 })
 
-test('chips that come while somebody presses for them again are not paid for twice', async () => {
+test('chips that arrive while the player presses for them again are not paid for twice', async () => {
   await killedAt('arc/v1/tx', 'answered', () => buy(100))
   app = await openApp(network)
   network.fault('reader', { delay: 1_000, only: '/casino/pot' })
@@ -183,7 +183,7 @@ test('chips that come while somebody presses for them again are not paid for twi
   expect(await books()).toEqual([100, 100, 100])
 })
 
-test('chips that come while the network is asked whether they are free are not paid for twice', async () => {
+test('chips that arrive while the network is asked whether they are free are not paid for twice', async () => {
   await killedAt('arc/v1/tx', 'answered', () => buy(100))
   app = await openApp(network)
   network.fault('reader', { delay: 1_000, only: '/sponsor/free' })
@@ -198,7 +198,7 @@ test('chips that come while the network is asked whether they are free are not p
   expect(await books()).toEqual([200, 200, 200])
 })
 
-test('chips that are given while the answer is on its way are not paid for twice', async () => {
+test('chips that arrive before the answer to their payment are not given twice', async () => {
   const { payScripts } = app.wallet
   const [{ settleOpen }] = await modules()
   app.wallet.payScripts = async (...args) => {
@@ -212,8 +212,8 @@ test('chips that are given while the answer is on its way are not paid for twice
 
 test.each([
   ['before the chips are given', PHRASE],
-  ['after their copy was made', POT_SEATS[0].phrase],
-])('a phone that is lost %s takes no chips along, and the next one doubles none', async (when, phrase) => {
+  ['after the chips were copied', POT_SEATS[0].phrase],
+])('if a phone is lost %s, the next phone gets exactly the chips that were paid for', async (when, phrase) => {
   const begin = async () => {
     app = await newPhone(network, phrase)
     who = (await app.wallet.identityAddress()).address
@@ -244,13 +244,13 @@ test.each([
 test.each<[string, (status: Record<string, unknown>) => object]>([
   ['the keys in the other order', (status) => ({ ...status, keys: [...hosts.potSeatKeys].reverse() })],
   ['another lock', (status) => ({ ...status, potScript: potScript([...hosts.potSeatKeys].reverse()) })],
-])('nothing is paid where the network shows %s', async (_, lie) => {
+])('nothing is paid when the network shows %s for the pot', async (_, lie) => {
   network.apps.casino.lie = lie
   await expect(buy(100)).rejects.toThrow('so nothing was paid')
   expect(await books()).toEqual([0, 0, 0])
 })
 
-test('nothing is paid when the wallet speaks for somebody else by now', async () => {
+test('nothing is paid when the user has switched to another wallet', async () => {
   const [{ buyFromPot }] = await modules()
   await expect(buyFromPot({ who: POT_SEATS[0].address, dollars: 100 })).rejects.toThrow(
     'You switched to another wallet',
@@ -262,7 +262,7 @@ test.each([
   ['too many questions', { refuse: { status: 429, text: '{"error":"Later."}' } }, 1],
   ['a page of some gateway', { refuse: { status: 404, text: '<h1>Not found</h1>' } }, 1],
   ['a refusal of its own', { refuse: { status: 400, text: '{"error":"That pays nothing into the pot."}' } }, 0],
-] as const)('the network answers a payment with %s', async (_, fault, left) => {
+] as const)('a payment is reported again unless the network refused it for good: %s', async (_, fault, left) => {
   for (const name of ['reader', 'fallback-reader']) network.fault(name, { ...fault, only: 'pot/paid' })
   await buy(100)
   const [, , { untoldPayments }] = await modules()

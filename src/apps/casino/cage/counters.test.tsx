@@ -56,7 +56,7 @@ async function stepUp() {
 /** Waits until the player has had time to read the price. */
 const read = () => act(() => vi.advanceTimersByTimeAsync(READ_MS))
 
-test('at the ATM', async () => {
+test('the ATM pays once, and only after the player had time to read the price', async () => {
   const { press, wait, bank } = await stepUp()
   for (const id of ['buy', 'coinBSV', 'agree', 'amt500', 'pay']) {
     press(id)
@@ -69,7 +69,7 @@ test('at the ATM', async () => {
   expect(payScripts).toHaveBeenCalledOnce()
 })
 
-test('who asks the partner again while it is still busy is told to wait', async () => {
+test('a player who asks the partner again while it is still busy is told to wait', async () => {
   vi.stubGlobal('navigator', { clipboard: { readText: async () => '11111111111111111111111111111111' } })
   const { press, wait, bank } = await stepUp()
   await vi.waitFor(() => expect(bank.partner.coins).not.toBeNull())
@@ -83,7 +83,7 @@ test('who asks the partner again while it is still busy is told to wait', async 
   expect(screenOf.lines).toEqual(['One moment: asking Zorta. Try again.'])
 })
 
-test('at the cage', async () => {
+test('the cage pays once, and only after the player had time to read the price', async () => {
   const { house } = await stepUp()
   render(<Cage house={house} chips="$0" onDone={() => {}} />)
   fireEvent.click(screen.getByRole('checkbox'))
@@ -97,7 +97,7 @@ test('at the cage', async () => {
   expect(payScripts).toHaveBeenCalledOnce()
 })
 
-test('a wallet that cannot pay is told what it lacks, and nothing is tried', async () => {
+test('a player whose wallet has too little is told so, and can buy once money arrives', async () => {
   spendable = 0
   const { press, wait, bank } = await stepUp()
   for (const id of ['buy', 'coinBSV', 'agree', 'amt100']) {
@@ -110,7 +110,7 @@ test('a wallet that cannot pay is told what it lacks, and nothing is tried', asy
   expect(bank.choose(100)).toBe(true)
 })
 
-test('who leaves while the wallet pays, and comes back, has paid once and hears it', async () => {
+test('a player who leaves while the wallet pays, and comes back, has paid once and is told so', async () => {
   let end = () => {}
   payScripts.mockImplementationOnce(async () => {
     await new Promise<void>((done) => {
@@ -140,7 +140,7 @@ test('who leaves while the wallet pays, and comes back, has paid once and hears 
   screen.getByText('$100 in chips for 10,000 sats. Good luck.')
 })
 
-test('a payment without an answer is told of once, and again when the player comes back', async () => {
+test('the cage mentions a payment without an answer only once, and goes on mentioning it', async () => {
   payScripts.mockImplementationOnce(async (...[, how]: unknown[]) => {
     ;(how as { onSigned: (payment: { txid: string }) => void }).onSigned({ txid: '2'.repeat(64) })
     throw new Error('No answer.')

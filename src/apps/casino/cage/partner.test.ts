@@ -85,7 +85,7 @@ test.each(CUTS)('an order is paid %s: its chips are bought once', async (_, cut,
   expect((await visit()).partner.order).toBe(null)
 })
 
-test('when the chips of an order could not be bought, the next visit pays nothing before a press', async () => {
+test('when the chips of an order could not be bought, the next visit buys them only when the player presses', async () => {
   const before = potPayments()
   network.chains.coins.sol.pay(await order(await visit()), 10_000_000n)
   network.apps.casino.lie = (status) => ({ ...status, keys: [] })
@@ -119,7 +119,7 @@ async function lying(change: (answer: Record<string, unknown>) => object): Promi
 
 test.each<[string, (answer: Record<string, unknown>) => object, string]>([
   ['the BSV to somebody else', (a) => ({ ...a, to_address: '1K6LZdwpKT5XkEZo2T2kW197aMXYbYMc4f' }), 'another address'],
-  ['for ten times the price', (a) => ({ ...a, amount: 10 * Number(a.amount) }), 'more than the'],
+  ['ten times the price', (a) => ({ ...a, amount: 10 * Number(a.amount) }), 'more than the'],
 ])('no order is started that would pay %s', async (_, lie, said) => {
   const bank = await visit()
   await lying(lie)
@@ -127,7 +127,7 @@ test.each<[string, (answer: Record<string, unknown>) => object, string]>([
   expect([bank.partner.order, bank.partner.note]).toEqual([null, expect.stringContaining(said)])
 })
 
-test('when the price has moved, the next press orders at the new one', async () => {
+test('when the price has changed, the first press orders nothing, and the next one orders at the new price', async () => {
   const bank = await visit()
   const price = Number(bank.partner.price(100))
   const { coins } = network.price
@@ -138,7 +138,7 @@ test('when the price has moved, the next press orders at the new one', async () 
   coins.sol *= 2
 })
 
-test('an order that the partner has forgotten can be called off once it is over', async () => {
+test('an order that the partner has forgotten can be called off only after it has expired', async () => {
   await order(await visit())
   const { changeOrder, openOrderOf } = await import('./orders.ts')
   network.fault('swaps', { refuse: { status: 404 }, only: `/pay/${openOrderOf(who)?.id}` })
@@ -155,8 +155,8 @@ test('an order that the partner has forgotten can be called off once it is over'
 test.each<[string, (answer: Record<string, unknown>) => object, string]>([
   ['a satoshi too little', (a) => ({ ...a, received_sat: 10_499 }), 'Zorta paid less than the chips cost.'],
   ['a swap', (a) => ({ ...a, mode: 'swap' }), 'That is not a checkout.'],
-  ['failed', (a) => ({ ...a, status: 'failed' }), 'Failed: Zorta refunds the address you paid from'],
-])('an order that ends as %s buys nothing', async (_, lie, said) => {
+  ['a failure', (a) => ({ ...a, status: 'failed' }), 'Failed: Zorta refunds the address you paid from'],
+])('no chips are bought when an order ends with %s', async (_, lie, said) => {
   const before = potPayments()
   const payTo = await order(await visit())
   network.chains.coins.sol.pay(payTo, 10_000_000n)
@@ -166,7 +166,7 @@ test.each<[string, (answer: Record<string, unknown>) => object, string]>([
   expect([partner.order?.note, await chips(), potPayments() - before]).toEqual([said, 0, 0])
 })
 
-test('an order that nobody paid is called off, and one that was paid goes on', async () => {
+test('an order that nobody paid can be called off, and one that was paid goes on', async () => {
   const bank = await visit()
   await order(bank)
   expect((await import('./orders.ts')).openOrderOf('1Somebody')).toBeNull()
@@ -192,7 +192,7 @@ test('chips on the house cost nothing, and do not count as bought', async () => 
   expect(told.at(-1)).toBe('copied')
 })
 
-test('what is typed as an address, and how a price is shown', () => {
+test('an address must have the right form for its coin, and prices are shown with few decimals', () => {
   const typed = [
     isPayFromAddress('SOL', ` ${SOL_ADDRESS} `),
     isPayFromAddress('HYPE', `0x${'aB'.repeat(20)}`),

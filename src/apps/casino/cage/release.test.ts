@@ -34,7 +34,7 @@ const paidTo = (address: string) => {
   return outputs.filter(({ script }) => toHex(script) === lock).map(({ satoshis }) => satoshis)
 }
 
-test('both sign from their own phones, and each gets half', async () => {
+test('the pot is released when #1 and #2 have both signed, and each gets half', async () => {
   await newPhone(network, one.phrase)
   expect(await releasePot(one.address)).toEqual({
     isOut: false,
@@ -57,8 +57,9 @@ test.each([
   [2, 229],
   [3, 324],
   [4, 419],
-])('the fee for %i payments is %i', (inputs, fee) => expect(releaseFee(inputs)).toBe(fee))
-test('#1 gets the odd satoshi', () => expect(splitHalves(999_867)).toEqual([499_934, 499_933]))
+])('the fee for releasing %i payments from the pot is %i', (inputs, fee) => expect(releaseFee(inputs)).toBe(fee))
+test('when the pot cannot be halved evenly, #1 gets the odd satoshi', () =>
+  expect(splitHalves(999_867)).toEqual([499_934, 499_933]))
 
 type Plan = NonNullable<PotStatus['plan']>
 /** Returns the same release, but with changed outputs. */
@@ -78,7 +79,11 @@ const LIES: readonly [what: string, lie: (status: PotStatus, plan: Plan) => obje
     'is not the casino pot this wallet knows',
   ],
   ['a thief in this seat', (s) => ({ ...s, holders: [THIEF, two.address] }), "pays #1's half somewhere other"],
-  ['a thief in the other', (s) => ({ ...s, holders: [one.address, THIEF] }), 'does not pay half to #1 and half to #2'],
+  [
+    'a thief in the other seat',
+    (s) => ({ ...s, holders: [one.address, THIEF] }),
+    'does not pay half to #1 and half to #2',
+  ],
   [
     'a satoshi between the halves',
     (s, plan) => ({ ...s, plan: paying(plan, (sats) => sats.splice(0, 2, (sats[0] ?? 0) - 1, (sats[1] ?? 0) + 1)) }),
@@ -104,13 +109,13 @@ const LIES: readonly [what: string, lie: (status: PotStatus, plan: Plan) => obje
   ],
   ['half a plan', (s) => ({ ...s, plan: { id: 'x' } }), 'There is no release to sign'],
 ]
-test.each(LIES)('nothing is signed for %s', async (_, lie, said) => {
+test.each(LIES)('a release of the pot with %s is refused', async (_, lie, said) => {
   network.apps.casino.lie = (status) => lie(status as never, status.plan as Plan)
   const status = await fetchPotStatus()
   expect(() => checkRelease(status, 1, one.address)).toThrow(said)
 })
 
-test('a wallet whose key is not in the pot signs nothing', async () => {
+test('a wallet cannot sign a release for the other seat of the pot', async () => {
   await newPhone(network, two.phrase)
   const status = await fetchPotStatus()
   await expect(signRelease(status, 1, one.address)).rejects.toThrow("This wallet's key for #1 is not the one")

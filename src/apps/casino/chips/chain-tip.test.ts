@@ -34,7 +34,7 @@ beforeEach(() => {
   came = []
 })
 
-test('a ticket is paid by the block that was announced for it, and the player hears of it', async () => {
+test('a lotto ticket is paid when the block of its draw arrives, and the player is told', async () => {
   const chain = open()
   const tip = await chain.fresh()
   expect([tip?.height, came]).toEqual([network.main.tip.height, []])
@@ -54,7 +54,7 @@ test('a ticket is paid by the block that was announced for it, and the player he
   expect([chain.tip?.hash, came.length]).toEqual([hashOf(6), 1])
 })
 
-test('a block that the explorer lacks keeps nobody else waiting', async () => {
+test('a bet whose block the explorer does not deliver keeps no other bet waiting', async () => {
   const chain = open()
   network.fault('explorer', { refuse: { status: 500 }, only: '/block/7/' })
   // Each race needs two blocks, and one poll asks for six at most.
@@ -69,7 +69,7 @@ test('a block that the explorer lacks keeps nobody else waiting', async () => {
   expect(open_()).toEqual([])
 })
 
-test('no bet is taken on an old tip', async () => {
+test('the newest block is too old to bet on when the explorer has not answered for ten seconds', async () => {
   const chain = open()
   await chain.fresh()
   network.fault('explorer', { drop: true })
@@ -83,7 +83,7 @@ test('no bet is taken on an old tip', async () => {
   network.fault('explorer', null)
 })
 
-test('where another branch of the chain won, its blocks decide, also what was being shown', async () => {
+test('when a block is replaced by another branch of the chain, the new block decides the lotto draw', async () => {
   const chain = open()
   clock += 20_000
   await chain.fresh()

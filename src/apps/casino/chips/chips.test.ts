@@ -37,12 +37,12 @@ test.each([
   ['-5', 0],
   ['abc', 0],
   ['12.9', 12],
-])('stored chips "%s" are %i', async (text, units) => {
+])('stored chips "%s" are read as %i', async (text, units) => {
   localStorage.setItem(`casino.chips.v1:${ME}`, text)
   expect((await openTab()).chipsOf(ME)).toBe(units)
 })
 
-test('nobody spends more than they hold, and the sentence says so', async () => {
+test('players cannot spend more chips than they have, and the ATM gives play chips only below $25', async () => {
   const { setChips, spendChips, chipsOf, atmHandout } = await openTab()
   setChips(ME, 45)
   expect(() => spendChips(ME, 100)).toThrow('You have $4.50 in chips; that needs $10.')
@@ -61,7 +61,7 @@ test.each([
   [formatDollars(0.05), '$0.10'],
 ])('amounts: %s', (text, expected) => expect(text).toBe(expected))
 
-test('a bet at the same price grows its slip; one ticket a draw; what is damaged is left out', async () => {
+test('bets at the same odds share a slip, each draw takes one ticket, and damaged slips are left out', async () => {
   const { addRaceBet, addLottoTicket, slipsOf, blocksNeeded, betsOnRace, ticketForDraw } = await openTab()
   const bet = { race: 100, post: 3, kind: 'win', amount: 5, odds: [9, 2] } as const
   addRaceBet(ME, bet)
@@ -79,7 +79,7 @@ test('a bet at the same price grows its slip; one ticket a draw; what is damaged
   expect(slipsOf(ME)).toEqual({ bets: [bets[0]], tickets: [] })
 })
 
-test('slips are paid when their blocks are known, but not while the player watches', async () => {
+test('bets and tickets are paid once their blocks are known, but not while the player watches the race', async () => {
   const tab = await openTab()
   tab.addRaceBet(ME, { race: 100, post: 1, kind: 'show', amount: 10, odds: [1, 1] })
   tab.addLottoTicket(ME, { draw: 101, picks: [1, 2, 3], price: 1 })
@@ -95,7 +95,7 @@ test('slips are paid when their blocks are known, but not while the player watch
   expect(tab.slipsOf(ME)).toEqual({ bets: [], tickets: [] })
 })
 
-test('a bet on a horse that did not run, since the block before its race was replaced, comes back', async () => {
+test('a bet is returned if its horse did not run, because the block before the race was replaced', async () => {
   const tab = await openTab()
   await tab.fetchRecentHeaders()
   const [post = 1] = tab.raceRun(100)?.order ?? []
@@ -107,7 +107,7 @@ test('a bet on a horse that did not run, since the block before its race was rep
   ])
 })
 
-test('tickets buy toys; a record from outside is cleaned', async () => {
+test('tickets buy toys, and impossible numbers in the stored record are corrected', async () => {
   const { addTickets, arcadeRecordOf, tradeForPrize } = await openTab()
   const record = { tickets: '12.9', prizes: { kite: 2.5, bsv: 3, ball: -1, top: 20000 } }
   localStorage.setItem(`casino.arcade.v1:${ME}`, JSON.stringify(record))
@@ -160,7 +160,7 @@ async function openCasino(tab: Tab) {
   return { tab, move, onTable: () => onTable, end: () => closing.abort() }
 }
 
-test('10,000 steps in two tabs, with the app ended in the middle of any: no chip is made or lost', async () => {
+test('no chip is made or lost in 10,000 steps in two tabs, though the app often ends in the middle of one', async () => {
   lendLocks()
   mayEndWhileWriting()
   const draw = mulberry32(35)

@@ -39,7 +39,7 @@ afterEach(() => answerRequests(fetch))
 /** Acts as if the same wallet were now on another, empty device. */
 const newPhone = () => localStorage.clear()
 
-test('chips come back from the newest copy, tickets from the newest that has them', async () => {
+test('a new phone gets its chips from the newest valid copy, and its tickets from the newest copy that has any', async () => {
   setChips(ME, 5000)
   saveArcadeRecord(ME, { tickets: 30, prizes: { kite: 1 } })
   await chipCopies(ME).keepUp()
@@ -64,7 +64,7 @@ test('chips come back from the newest copy, tickets from the newest that has the
 })
 
 test.each(['never', 'with a page', 'with an empty record'] as const)(
-  'while the network answers %s, no copy hides what was bought',
+  'if the network answers %s, a new phone copies no chips before it has read the older copy',
   async (how) => {
     setChips(ME, 5000)
     addBought(ME, 400)
@@ -84,7 +84,7 @@ test.each(['never', 'with a page', 'with an empty record'] as const)(
   },
 )
 
-test('what the network did not take is copied at the next chance', async () => {
+test('when copying the chips fails, they are copied at the next chance', async () => {
   setChips(ME, 100)
   const copies = chipCopies(ME)
   await copies.keepUp()
@@ -98,7 +98,7 @@ test('what the network did not take is copied at the next chance', async () => {
   expect(boxes).toHaveLength(2)
 })
 
-test('of two casinos that copy at once, the slower one hides no chips that were bought since', async () => {
+test('when two casinos copy the chips at once, the slower copy hides no chips that were bought in the meantime', async () => {
   setChips(ME, 5000)
   const one = chipCopies(ME)
   const other = chipCopies(ME)
@@ -123,7 +123,7 @@ test('of two casinos that copy at once, the slower one hides no chips that were 
 test.each([
   ['copied', 1],
   ['brought back', 0],
-])('nothing is %s for a wallet that speaks for somebody else by now', async (_, tickets) => {
+])('no chips are %s when the user has switched to another wallet', async (_, tickets) => {
   setChips(ME, 100)
   if (tickets) saveArcadeRecord(ME, { tickets, prizes: {} })
   const copies = chipCopies(ME)
@@ -144,7 +144,7 @@ function exportFile(): () => void {
   }
 }
 
-test('an older wallet file hides no chips that were bought since, and none count twice', async () => {
+test('after an older wallet file is restored, newer chips come back from their copy, and none count twice', async () => {
   setChips(ME, 5000)
   saveArcadeRecord(ME, { tickets: 30, prizes: { kite: 1 } })
   await chipCopies(ME).keepUp()
@@ -179,9 +179,9 @@ const NO_SLIPS = { bets: [], tickets: [] }
 
 test.each([
   ['was paid since', () => saveSlips(ME, NO_SLIPS), 0],
-  ['is open still', () => {}, 1],
+  ['is still open', () => {}, 1],
 ])(
-  'a bet that was open in an older wallet file, and %s, is there as often as it is to be paid',
+  'after an older wallet file is restored, a bet that %s is there only if it still has to be paid',
   async (_, since, open) => {
     setChips(ME, 4900)
     addRaceBet(ME, BET)
@@ -205,7 +205,7 @@ test.each([
   },
 )
 
-test('a stake that lay on a table when the file was made comes back once', async () => {
+test('a stake that lay on a table when the wallet file was made comes back only once', async () => {
   setChips(ME, 4000)
   keepOwed(ME, 'a casino', { dollars: 100 })
   await chipCopies(ME).keepUp()
@@ -225,7 +225,7 @@ test('a stake that lay on a table when the file was made comes back once', async
   expect(chipsOf(ME)).toBe(5070)
 })
 
-test('a payment that was open in an older wallet file brings no chips again, though many came since', async () => {
+test('a payment that was open in an older wallet file does not bring its chips a second time', async () => {
   const payments = Array.from({ length: 100 }, (_, at) => ({
     who: ME,
     dollars: 100,

@@ -13,8 +13,8 @@ beforeEach(() => localStorage.clear())
 
 test.each([
   ['waits for the explorers to see it', HOUR, nobodyHasIt, 1],
-  ['that nobody has after three days never left', 72 * HOUR, nobodyHasIt, 0],
-  ['is not given up while nobody can say', 72 * HOUR, nobodyAnswers, 1],
+  ['is given up when no explorer has it after three days', 72 * HOUR, nobodyHasIt, 0],
+  ['is not given up while no explorer answers', 72 * HOUR, nobodyAnswers, 1],
 ])('a payment for chips %s', async (_, ago, find, left) => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - ago })
   notePurchase(payment)
@@ -23,7 +23,7 @@ test.each([
   expect(openPurchases(ME)).toHaveLength(left)
 })
 
-test('what this device cannot write down is not paid', () => {
+test('noting a purchase fails when the device has no room left', () => {
   vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
     throw new Error('QuotaExceededError')
   })
@@ -31,7 +31,7 @@ test('what this device cannot write down is not paid', () => {
   expect(openPurchases(ME)).toEqual([])
 })
 
-test('chips come once for an order and once for a payment, however many came before', () => {
+test('an order and a payment bring their chips only once, even after many others', () => {
   for (let time = 0; time < 2; time++) creditFree(ME, 100, 'an order')
   expect(chipsOf(ME)).toBe(1000)
   const payments = Array.from({ length: 220 }, (_, at) => ({ ...payment, txid: at.toString(16).padStart(64, '0') }))

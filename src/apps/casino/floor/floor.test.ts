@@ -18,7 +18,7 @@ import { Walker } from './walker.ts'
 const ELEVATOR: Tile = [14, 2]
 const lobby = walkGrid(floorByNumber(1))
 
-test('from the elevator one gets to everything that can be used', () => {
+test('players can walk from the elevator to everything that can be used', () => {
   const lost = FLOORS.flatMap((floor) => {
     const grid = walkGrid(floor)
     return floor.things
@@ -30,7 +30,7 @@ test('from the elevator one gets to everything that can be used', () => {
 
 test.each<[string, Tile, Tile, readonly Tile[] | null]>([
   [
-    'down first',
+    'the way to a tile diagonally below goes down first',
     [3, 3],
     [4, 4],
     [
@@ -38,12 +38,12 @@ test.each<[string, Tile, Tile, readonly Tile[] | null]>([
       [4, 4],
     ],
   ],
-  ['nowhere', [3, 3], [3, 3], []],
-  ['a wall', [14, 2], [14, 1], null],
-  ['a machine that somebody plays', [14, 2], [22, 3], null],
-])('a way to %s', (_, from, to, path) => expect(findPath(lobby, from, to)).toEqual(path))
+  ['the way to the tile where the player stands is empty', [3, 3], [3, 3], []],
+  ['there is no way to a wall', [14, 2], [14, 1], null],
+  ['there is no way to a machine that somebody plays', [14, 2], [22, 3], null],
+])('%s', (_, from, to, path) => expect(findPath(lobby, from, to)).toEqual(path))
 
-test('at a table for many everybody has a tile of their own, and nobody takes that of another thing', () => {
+test('at a table for many, everybody stands on a tile of their own, and nobody on the tile of another thing', () => {
   for (const floor of FLOORS) {
     const grid = walkGrid(floor)
     for (const thing of floor.things.filter(({ use }) => use?.many)) {
@@ -58,7 +58,7 @@ test('at a table for many everybody has a tile of their own, and nobody takes th
   }
 })
 
-test('nobody who sits down keeps a game from all others', () => {
+test('every game for one player is there at least twice, except the piano', () => {
   const forOne = FLOORS.flatMap(({ things }) =>
     things.filter(({ use, sitter }) => use && !use.many && sitter === undefined),
   )
@@ -67,7 +67,7 @@ test('nobody who sits down keeps a game from all others', () => {
 })
 
 test.each(FLOORS.map((floor) => [floor.n, floor] as const))(
-  'who leaves the elevator on floor %i stands beside the others, with nothing within reach',
+  'people who leave the elevator on floor %i spread over six tiles, where nothing can be used',
   (_, floor) => {
     const tiles = [0, 0.2, 0.4, 0.6, 0.8, 0.99].map((chance) => tileAfterRide(floor, walkGrid(floor), chance))
     expect(new Set(tiles.map(String)).size).toBe(6)
@@ -89,7 +89,7 @@ test.each<[number, Tile, string | undefined]>([
   expect(tappedThing(floorByNumber(n), tile)?.id).toBe(id)
 })
 
-test.each([60, 24, 12])('at %i frames a second one arrives, and not a step beyond', (rate) => {
+test.each([60, 24, 12])('at %i frames a second, a walk ends exactly on the tile that was tapped', (rate) => {
   const walker = new Walker(() => {})
   const path = findPath(lobby, walker.tile(), [7, 3]) ?? []
   walker.path = path
@@ -98,7 +98,7 @@ test.each([60, 24, 12])('at %i frames a second one arrives, and not a step beyon
   expect([walker.x, walker.y]).toEqual([16 * 7 + 8, 16 * 3 + 12])
 })
 
-test('who is sent to a pillar stops beside it, and nobody stands hidden behind another', () => {
+test('a player who is sent to a pillar stops beside it, and people in the same place are drawn side by side', () => {
   const pillar = floorByNumber(1).things.find(({ kind }) => kind === 'pillar')
   const { x, y } = pillar ?? { x: 0, y: 0 }
   expect(tileTowards(lobby, [x + 4, y], [x, y])).toEqual([x + 1, y])
@@ -107,7 +107,7 @@ test('who is sent to a pillar stops beside it, and nobody stands hidden behind a
   expect([100, 102, 100, 160].map((feet) => besideOthers(feet, 50, standing))).toEqual([100, 113, 122, 160])
 })
 
-test('along a wall one slides, and a key takes one off the way', () => {
+test('a player slides along a wall, and pressing a key ends the walk to a tapped tile', () => {
   const walker = new Walker(() => {})
   walker.place([1, 5], 'down')
   walker.path = [[1, 6]]
@@ -115,7 +115,7 @@ test('along a wall one slides, and a key takes one off the way', () => {
   expect([walker.tile(), walker.path, walker.facing]).toEqual([[1, 3], [], 'up'])
 })
 
-test('a ride shuts the doors, changes the floor in the dark, and rings once', () => {
+test('the elevator shuts its doors, changes the floor in the dark, and rings once', () => {
   const heard: string[] = []
   const elevator = new Elevator(
     (floor) => heard.push(`floor ${floor}, ${elevator.open} open, ${elevator.fade} dark`),
@@ -127,7 +127,7 @@ test('a ride shuts the doors, changes the floor in the dark, and rings once', ()
   expect([elevator.to, elevator.open, elevator.fade]).toEqual([null, 1, 0])
 })
 
-test('the others walk to where the room reports them, and are gone when it no longer does', () => {
+test('other players walk to where the room reports them, and disappear when it no longer does', () => {
   const company = new Company()
   const mira: Report = { id: 'mira', x: 3.5, z: 7.25, yaw: -1, anim: 'walk', name: 'Mira', number: 12 }
   company.hear([mira, { ...mira, id: 'me' }], 'me', 0)

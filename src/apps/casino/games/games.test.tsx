@@ -35,22 +35,25 @@ const played = GAMES.flatMap((game) => {
   return views.map((view) => [view, game, things.find(({ use }) => use?.game === view) as FloorThing] as const)
 })
 
-test.each(played)('%s: whoever loses the app in the middle gets what closing would have given', async (_, game, at) => {
-  for (let round = 0; round < 30; round++) {
-    const results: unknown[] = []
-    for (const isKilled of [false, true]) {
-      localStorage.clear()
-      chance = mulberry32(round)
-      const one = playing(game, at)
-      const choose = mulberry32(1000 + round)
-      for (let step = Math.floor(20 * choose()); step > 0; step--) fumble(one, choose)
-      if (!isKilled) one.house.close()
-      await payOwed(PLAYER)
-      results.push([chips(), ticketsOf(PLAYER)])
+test.each(played)(
+  '%s: players whose app is killed in the middle get as much as if they had closed it',
+  async (_, game, at) => {
+    for (let round = 0; round < 30; round++) {
+      const results: unknown[] = []
+      for (const isKilled of [false, true]) {
+        localStorage.clear()
+        chance = mulberry32(round)
+        const one = playing(game, at)
+        const choose = mulberry32(1000 + round)
+        for (let step = Math.floor(20 * choose()); step > 0; step--) fumble(one, choose)
+        if (!isKilled) one.house.close()
+        await payOwed(PLAYER)
+        results.push([chips(), ticketsOf(PLAYER)])
+      }
+      expect(results[1], `round ${round}`).toEqual(results[0])
     }
-    expect(results[1], `round ${round}`).toEqual(results[0])
-  }
-})
+  },
+)
 
 test('blackjack takes a bet at the deal, and pays when the dealer has turned the cards', () => {
   const game = playing(blackjack, thing('bj2'), 3000)
@@ -69,7 +72,7 @@ test('blackjack takes a bet at the deal, and pays when the dealer has turned the
   expect([chips(), game.house.available()]).toEqual([4000, 3800])
 })
 
-test('a finger that slides works a little above itself, where one sees it', () => {
+test('a chip that is dragged lands a little above the finger, where the player can see it', () => {
   const game = playing(blackjack, thing('bj2'))
   const circle = game.house.play?.view.spots().find(({ place }) => place)
   const x = (circle?.x ?? 0) + 20
@@ -86,7 +89,7 @@ test('a finger that slides works a little above itself, where one sees it', () =
   expect([game.house.hand.inHand, game.keys()]).toEqual([0, ['Clear', 'Deal']])
 })
 
-test('the second half of a double tap does nothing that was not there at the first', () => {
+test('a double tap presses only the first button, not the one that takes its place', () => {
   const table = playing(blackjack, thing('bj2'))
   table.lay(100)
   for (const [at, label] of [
@@ -106,7 +109,7 @@ test('the second half of a double tap does nothing that was not there at the fir
   expect(machine.house.play?.view.spots().some(({ id }) => id === 'hold0')).toBe(false)
 })
 
-test('a slot machine pays when its last reel stops, and at once to who leaves', () => {
+test('a slot machine pays when its last reel stops, or at once if the player leaves', () => {
   // Finds the first seed that wins anything.
   const seed = Array.from({ length: 200 }, (_, at) => at).find((at) => {
     const game = playing(slots, thing('a2-0'))

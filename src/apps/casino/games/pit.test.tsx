@@ -27,7 +27,7 @@ beforeEach(() => {
   })
 })
 
-test('roulette takes at most its limit a spin, pays when the ball rests, and repeats for the price it names', () => {
+test('roulette has a limit for each spin, pays when the ball rests, and repeats the bets for the price on the button', () => {
   const game = sit(roulette, 'roulette1')
   game.lay(300, 'red')
   game.lay(300, 'black')
@@ -64,7 +64,7 @@ test.each(crapsTurns)('craps: %s', (_, dollars, place, dice, after) => {
   expect(chips()).toBe(after)
 })
 
-test('craps keeps the point and what is undecided while its player walks about', () => {
+test('craps keeps the point and the undecided bets while the player is away from the table', () => {
   const game = sit(craps, 'craps')
   const roll = (...dice: readonly number[]) => {
     draws = dice.map((face) => face - 1)
@@ -92,7 +92,7 @@ test('craps keeps the point and what is undecided while its player walks about',
   expect(chips()).toBe(985.8 + 10 + 25 + 5)
 })
 
-test('baccarat counts its least over all three bets, and pays after the last card', () => {
+test('baccarat takes bets of $10 to $2,000, and pays after the last card', () => {
   const game = sit(baccarat, 'baccarat', 3000)
   game.lay(5, 'banker')
   game.key('Deal')
@@ -109,7 +109,7 @@ test('baccarat counts its least over all three bets, and pays after the last car
   expect(game.keys()).toEqual(['Deal, same bets $2,000'])
 })
 
-test('the money wheel takes any bet, and gives the stake of a winner back', () => {
+test('the money wheel pays a bet that wins and returns its stake', () => {
   const game = sit(moneyWheel, 'moneywheel', 2000)
   for (const symbol of ['1', '2']) game.lay(10, symbol)
   // The third segment is a one.
@@ -145,7 +145,7 @@ test('video poker takes a dollar a credit, holds what was pressed, and pays at t
   expect(chips()).toBe(1018 - 3 + 150)
 })
 
-test('a finger quicker than the hand loses no chip, and the key counts what was laid just before', () => {
+test('chips that are tapped quickly are not lost, and the button to spin counts those that were laid just before', () => {
   const game = sit(roulette, 'roulette1')
   const { play, hand } = game.house
   const spots = play?.view.spots() ?? []

@@ -42,11 +42,11 @@ test.each<[string, number[], BlackjackAction[], [outcomes: string, bets: number,
   ['two blackjacks push', [1, 1, 13, 10], [], ['push', 10, 10]],
   ["the dealer's blackjack ends the hand before anybody doubles", [10, 1, 10, 13], [], ['lose', 10, 0]],
   ['the dealer stands on a soft 17', [10, 1, 8, 6], ['stand'], ['win', 10, 20]],
-  ['who goes over 21 loses, whatever the dealer has', [10, 6, 6, 10, 10], ['hit'], ['bust', 10, 0]],
+  ['a player who goes over 21 loses, whatever the dealer has', [10, 6, 6, 10, 10], ['hit'], ['bust', 10, 0]],
   ['a hand of 21 ends by itself', [10, 10, 5, 10, 6], ['hit'], ['win', 10, 20]],
   ['a doubled hand gets one card', [5, 10, 6, 7, 10], ['double'], ['win', 20, 40]],
   [
-    'king and ten split, and 21 after it is no blackjack',
+    'a king and a ten can be split, and 21 after that is not a blackjack',
     [13, 10, 10, 10, 1, 9],
     ['split', 'stand'],
     ['win lose', 20, 20],
@@ -60,7 +60,7 @@ test.each<[string, number[], BlackjackAction[], [outcomes: string, bets: number,
   expect([table.hands.map(({ outcome }) => outcome).join(' '), totalBets(table), totalReturns(table)]).toEqual(result)
 })
 
-test('a hand splits once, and only what is allowed is done', () => {
+test('a hand can be split only once, and no new hand can be dealt before it is over', () => {
   const table = dealt(8, 10, 8, 7, 8, 8)
   splitHand(table, none)
   expect(blackjackChoices(table)).toEqual({ hit: true, stand: true, double: true, split: false })
@@ -68,7 +68,7 @@ test('a hand splits once, and only what is allowed is done', () => {
   expect(() => dealBlackjack(table, 5, none)).toThrow('A hand is still being played.')
 })
 
-test('a shoe of 78 cards is dealt on, one of 77 is not', () => {
+test('a shoe with fewer than 78 cards is replaced before the next hand', () => {
   for (const [left, after] of [
     [78, 74],
     [77, 308],
@@ -79,7 +79,7 @@ test('a shoe of 78 cards is dealt on, one of 77 is not', () => {
   }
 })
 
-test('played at random, every hand ends, and leaving pays what standing would', () => {
+test('every hand that is played at random ends, and leaving it pays the same as standing', () => {
   fc.assert(
     fc.property(fc.integer(), (seed) => {
       const draw = mulberry32(seed)

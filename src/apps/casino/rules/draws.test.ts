@@ -6,16 +6,16 @@ import { belowFrom, blockHashDraws, seedCommit, seededBelow } from './draws.ts'
 const wordsOf = (words: number[]) => () => words.shift() ?? 0
 const SEED = '00112233445566778899aabbccddeeff00112233445566778899aabbccddeeff'
 
-test('words of the unfinished round are thrown away', () => {
+test('random words that would favour some numbers are thrown away', () => {
   expect(belowFrom(wordsOf([4294967295, 7]))(3)).toBe(1)
   expect(belowFrom(wordsOf([4294967295]))(2 ** 32)).toBe(4294967295)
 })
 
-test.each([0, 2.5, -3])('nothing is drawn below %s', (n) => {
+test.each([0, 2.5, -3])('drawing a number below %s is refused', (n) => {
   expect(() => belowFrom(wordsOf([1]))(n)).toThrow('below wants a whole number of 1 or more')
 })
 
-test('a seed gives the words of its keyed hashes, eight from each', () => {
+test('a seed draws its random words from keyed hashes, eight from each hash', () => {
   const words = [0, 1].flatMap((count) => {
     const digest = createHmac('sha256', Buffer.from(SEED, 'hex'))
       .update(Buffer.from([0, 0, 0, count]))
@@ -27,7 +27,7 @@ test('a seed gives the words of its keyed hashes, eight from each', () => {
   expect(words.flatMap(() => [below(1), below(2 ** 32)])).toEqual(words.flatMap((word) => [0, word]))
 })
 
-test('a shoe is six whole decks, the same for whoever has the seed', () => {
+test('the shoe of the shared table is six whole decks, and the same for everybody who has the seed', () => {
   const shoe = sharedShoe(SEED)
   expect(sharedShoe(SEED.toUpperCase())).toEqual(shoe)
   expect(new Set(shoe.map(({ rank, suit }) => `${rank}/${suit}`)).size).toBe(52)

@@ -13,7 +13,7 @@ import {
 
 const deck = Array.from({ length: 52 }, (_, at): Card => ({ rank: (at % 13) + 1, suit: Math.floor(at / 13) }))
 
-test('every hand that holds the ace of spades is what it is known to be', () => {
+test('video poker finds each kind of hand as often as it occurs with the ace of spades', () => {
   const counts: Record<string, number> = {}
   const pick = (hand: readonly Card[], from: number) => {
     if (hand.length === 5) {
@@ -44,7 +44,7 @@ test('a royal flush on five credits pays 4,000; a pair counts from jacks on', ()
   expect(pokerPay('four', 5)).toBe(125)
 })
 
-test('the draw takes from the same deck, and only for cards that are not held', () => {
+test('video poker replaces only the cards that are not held, from the same deck', () => {
   const round = dealPokerRound(5, () => 0)
   const [first, second] = round.cards
   const next = round.deck.slice(-4).reverse()

@@ -39,7 +39,7 @@ test('chances add up, prices fall from win to show, and the house keeps its shar
   }
 })
 
-test('horses win as often as their prices say', () => {
+test('horses win as often as their chances say', () => {
   const race = raceField(7, hashOf(7))
   const wins = Array<number>(8).fill(0)
   for (let n = 0; n < 4000; n++) {
@@ -67,7 +67,7 @@ test.each([
   expect(raceBetReturn({ post, kind, odds, amount }, [3, 5, 1, 2, 4, 6, 7, 8])).toBe(back)
 })
 
-test('a horse reaches the line when its lane says, and never runs back', () => {
+test('a horse reaches the finish at its own time, and never runs backwards', () => {
   for (const style of [-0.12, 0, 0.12]) {
     const run = Array.from({ length: 101 }, (_, i) => raceProgress({ finish: 20, style }, i / 5))
     expect(run.every((share, i) => share >= (run[i - 1] ?? 0))).toBe(true)
@@ -76,7 +76,7 @@ test('a horse reaches the line when its lane says, and never runs back', () => {
   expect(raceProgress({ finish: 20, style: 0.12 }, 10)).toBe(0.56)
 })
 
-test('twenty different balls; a ticket is paid by what it caught of them', () => {
+test('a lotto draw has twenty different balls, and a ticket is paid by how many of them it has', () => {
   const balls = drawLottoBalls(() => 0)
   expect([balls.length, new Set(balls).size]).toEqual([20, 20])
   expect(lottoReturn(balls.slice(0, 10), 1, balls)).toBe(100_000)

@@ -34,7 +34,7 @@ test('the money wheel has its 54 segments, and pays for each symbol what its boa
   expect(backs).toEqual([24 * 2, 15 * 3, 7 * 6, 4 * 11, 2 * 21, 41, 41])
 })
 
-test('all pulls of a slot machine together win what its strips were laid for', () => {
+test('all possible pulls of a slot machine together win the amounts that its strips were made for', () => {
   const won = [1, 2, 3].map((coins) =>
     sum(
       upTo(22 ** 3).map((i) => {
@@ -72,14 +72,14 @@ test.each([
   expect(-mean(ends)).toBeCloseTo(edge, 12)
 })
 
-test('the field keeps 2 of 36, place bets 1 of 66, and odds nothing', () => {
+test('the house keeps 2 of 36 of field bets at craps, 1 of 66 of place bets, and nothing of odds bets', () => {
   expect(-worth(withBets(null, { field: 1 }))).toBeCloseTo(2 / 36, 12)
   expect(-worth(withBets(5, { place6: 60 })) / 60).toBeCloseTo(1 / 66, 12)
   expect(-worth(withBets(5, { place8: 60 })) / 60).toBeCloseTo(1 / 66, 12)
   for (const point of [4, 5, 6, 8, 9, 10]) expect(worth(withBets(point, { odds: 30 }))).toBeCloseTo(0, 12)
 })
 
-test('a roll loses no dollar: what was on the table stays, is lost, or comes back', () => {
+test('after a roll at craps, every dollar on the table has stayed, was lost, or came back', () => {
   for (const point of [null, 4, 5, 6, 8, 9, 10])
     for (const dice of DICE) {
       const before = withBets(point, {
@@ -122,7 +122,7 @@ function coups(visit: (coup: Coup, chance: number) => void): void {
   deal(1)
 }
 
-test('baccarat keeps what eight decks are known to keep', () => {
+test('the house keeps 1.24% of player bets at baccarat, 1.06% of banker bets and 14.36% of tie bets', () => {
   const back = { player: 0, banker: 0, tie: 0 }
   let all = 0
   coups((coup, chance) => {
@@ -135,7 +135,7 @@ test('baccarat keeps what eight decks are known to keep', () => {
   expect(back.tie).toBeCloseTo(100 - 14.3596, 3)
 })
 
-test('every lotto ticket pays back three quarters, whatever it plays', () => {
+test('a lotto ticket pays back about three quarters of its price, however many numbers it has', () => {
   const choose = (n: number, k: number): number => (k ? (choose(n - 1, k - 1) * n) / k : 1)
   const backs = Object.entries(LOTTO_PAYS).map(([count, pays]) => {
     const picks = Number(count)

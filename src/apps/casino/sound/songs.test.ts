@@ -23,12 +23,12 @@ test.each(tunes)('%s: strong beats have notes of their chord, and no note runs i
   expect(wrong).toEqual([])
 })
 
-test.each(tunes)('%s: its tune comes back', (_, tune) => {
+test.each(tunes)('%s: the tune repeats its first two bars', (_, tune) => {
   const half = tune.length / 2
   expect(tune.slice(half === 8 ? 4 : half, half === 8 ? 6 : half + 2)).toEqual(tune.slice(0, 2))
 })
 
-test('the bass walks to the next bar in small steps or by a fifth', () => {
+test('the bass moves to the next bar by a small step, a fourth, a fifth or an octave', () => {
   const { bars, bar, again } = SONGS.lounge
   const bassOf = (n: number) => bar(n).flatMap((sound) => ('note' in sound && sound.gain === 0.42 ? [sound.note] : []))
   for (let n = 0; n < bars; n++) {
@@ -38,7 +38,7 @@ test('the bass walks to the next bar in small steps or by a fifth', () => {
   }
 })
 
-test('nothing of a bar is placed outside of it', () => {
+test('every sound of a bar begins within that bar', () => {
   for (const { bars, bar, beat } of Object.values(SONGS))
     for (let n = 0; n < bars; n++) {
       const times = bar(n).map(({ at = 0 }) => at / beat)

@@ -84,7 +84,7 @@ const returned = () => {
   return last.seats.reduce((sum, { returns }) => sum + returns, 0)
 }
 
-test('the stake goes when the hand is dealt, and what it won comes when the dealer has turned the cards', async () => {
+test('the stake is taken when the hand is dealt, and winnings are paid when the dealer has turned the cards', async () => {
   const game = await sitDown(1000)
   expect(game.keys()).toEqual([])
   game.lay(600, 'bet')
@@ -105,7 +105,7 @@ test('the stake goes when the hand is dealt, and what it won comes when the deal
   expect([chips(), dealt.keys()]).toEqual([900 + returned(), ['Bet $100 again']])
 })
 
-test('who loses the app in the middle of a hand is paid at the next sight of the table, and once', async () => {
+test('a player whose app closes in the middle of a hand is paid once, when they see the table again', async () => {
   await dealFor('stand', 100, 1000)
   hear = () => {}
   step()
@@ -118,7 +118,7 @@ test('who loses the app in the middle of a hand is paid at the next sight of the
   }
 })
 
-test('a hand keeps its player on its floor only, and is given up when nobody heard its end', async () => {
+test('a player cannot leave the floor during a hand, and loses the stake if nobody saw how it ended', async () => {
   const { house, told } = await dealFor('stand', 100, 1000)
   expect(house.stay()).toBe('Your hand at the blackjack table is still being played.')
   // A player who closed the app in the middle of a hand comes back through the lobby.
@@ -131,7 +131,7 @@ test('a hand keeps its player on its floor only, and is given up when nobody hea
   expect(told.at(-1)).toBe('Nobody here saw how your last hand of blackjack ended, so its $100 in chips are gone.')
 })
 
-test('a late answer takes no stake again, and an odd card leaves the last good sight of the table', async () => {
+test('a late answer does not take the stake again, and a table with an impossible card is not shown', async () => {
   const game = await sitDown(1000)
   const early = JSON.parse(JSON.stringify(table.viewFor(PLAYER)))
   game.lay(100, 'bet')
@@ -144,7 +144,7 @@ test('a late answer takes no stake again, and an odd card leaves the last good s
   expect([chips() <= 900 || returned() > 0, game.keys()]).toEqual([true, keys])
 })
 
-test('a double asks for chips first, and takes as much again', async () => {
+test('doubling takes the bet a second time, and is refused without the chips for it', async () => {
   const poor = await dealFor('double', 100, 150)
   await press(poor, 'Double')
   expect([poor.told.at(-1), chips()]).toEqual(['Doubling takes $100 more in chips.', 50])
@@ -154,7 +154,7 @@ test('a double asks for chips first, and takes as much again', async () => {
   expect(chips()).toBe(800 + returned())
 })
 
-test('a double that the chips do not cover is paid for the part that they do', async () => {
+test('if the chips cover only part of a doubled bet, only that part is paid', async () => {
   const game = await dealFor('double', 100, 150, 3)
   // The player presses "Double" on their other phone.
   table.act(me, { do: 'double' })
@@ -163,7 +163,7 @@ test('a double that the chips do not cover is paid for the part that they do', a
   expect([returned(), chips()]).toEqual([400, 50 + 200])
 })
 
-test('a hand that the chips do not cover plays for nothing', async () => {
+test('a hand that the player can no longer pay for wins and loses nothing', async () => {
   const game = await sitDown(100)
   game.lay(100, 'bet')
   await press(game, 'Bet $100')
@@ -175,7 +175,7 @@ test('a hand that the chips do not cover plays for nothing', async () => {
   expect(chips()).toBe(40)
 })
 
-test('over many hands, and with the app lost in any of them, the chips are what the table paid', async () => {
+test('over many hands, some of them interrupted by closing the app, the chips match what the table paid', async () => {
   const next = mulberry32(3)
   const pick = <Item,>(items: readonly Item[]) => items[Math.floor(next() * items.length)]
   let game = await sitDown(100_000)

@@ -21,12 +21,12 @@ const steps = (battle: RaidBattle, most = 1_800) => {
   return battle
 }
 
-test('measures', () => {
+test('a battle counts in whole numbers, and every hit does some damage', () => {
   expect([isqrt(0), isqrt(15), isqrt(16), isqrt(2 ** 52 - 1)]).toEqual([0, 3, 4, 2 ** 26 - 1])
   expect([hitDamage(3, 8), eraScaled(7, 1), eraScaled(7, 9)]).toEqual([1, 10, 21])
 })
 
-test('an empty battle has a hash that is known', () => {
+test('the hash of an empty battle never changes', () => {
   const empty = new RaidBattle(field([]), {})
   empty.step()
   expect(empty.result).toMatchObject({ winner: 'raider', ticks: 1, hash: 'eb741d64' })
@@ -39,13 +39,13 @@ test.each([
   expect(steps(new RaidBattle(field([...buildings]), army), 5).result).toMatchObject({ winner, ticks })
 })
 
-test('at most 200 march, the first kinds first', () => {
+test('at most 200 troops march, militia before archers before brutes', () => {
   const battle = new RaidBattle(field([seat]), { militia: 150, archer: 100, brute: 50 })
   expect(battle.army).toEqual({ militia: 150, archer: 50 })
   expect(battle.units.filter(({ team }) => team === RAIDERS)).toHaveLength(200)
 })
 
-test('a garrison takes the tiles around its building, and no more of it fights', () => {
+test('only as many of a garrison fight as there is room for around its building', () => {
   const garrison = { militia: 30, archer: 0, brute: 0 }
   const battle = new RaidBattle(field([{ ...seat, garrison, ring: 1 }]), { militia: 1 })
   const posted = battle.units.filter(({ team }) => team === DEFENDERS)
@@ -60,7 +60,7 @@ test('troops find their way around a wall, and bring the town hall down', () => 
   expect(battle.result?.ticks).toBeLessThan(1_000)
 })
 
-test('commands: what is taken, when it holds, and how it is written', () => {
+test('wrong commands of a battle are refused, and replaying the saved ones gives the same battle', () => {
   const battle = steps(new RaidBattle(field([seat]), { militia: 5 }, 's', ''), 25)
   const ids = [6, 4, 4, 3, 2]
   expect(battle.command({ k: 'amove', ids, x: 1e9, y: -4, t: 10 })).toBe(true)
@@ -88,7 +88,7 @@ test('commands: what is taken, when it holds, and how it is written', () => {
   expect(steps(again).result).toEqual(steps(battle).result)
 })
 
-test('a filed command never unpacks to more ids than troops march', () => {
+test('a command of a filed raid never names more than 200 troops', () => {
   const run = [1, 1_000]
   const list = [
     [0, 's', Array(10_000).fill(run)],
@@ -106,7 +106,7 @@ test('a filed command never unpacks to more ids than troops march', () => {
   expect(decodeRaidCommands(list).map(({ ids }) => [...ids].length)).toEqual([200, 0])
 })
 
-test('two troops on one spot go apart', () => {
+test('two troops on the same spot move apart', () => {
   const battle = new RaidBattle(field([{ ...seat, x: 0, y: 0 }]), { archer: 2 }, 's')
   const [one, other] = battle.units
   if (!one || !other) throw new Error('Two march.')

@@ -27,7 +27,7 @@ function fought(city: CityState, steps = 1_800): FiledRaid {
   return JSON.parse(JSON.stringify({ edge, seed, ...foughtRaid(battle, marching, era, city) }))
 }
 
-test('a city as a battle field', () => {
+test('the buildings of a city get their strength, armor and garrison for a battle', () => {
   const city = defended({ era: 2 })
   city.stats.pop = 120_000
   const going = stand(city, 'clinic', 4, 4, { state: 'up' })
@@ -55,7 +55,7 @@ test('the same raid comes out the same on every device', () => {
   })
 })
 
-test('a raid as it was fought holds, also one that was called off', () => {
+test('an honest raid passes the check, even if it was called off', () => {
   expect(verifyRaid(raid, city, marching, 1)).toEqual({ ok: true })
   const off = fought(city, 112)
   expect(off).toMatchObject({ result: { winner: 'defender', ticks: 112, calledOff: 112 }, loot: 0 })
@@ -89,6 +89,6 @@ test.each<[string, FiledRaid, string]>([
   ['no result', { ...raid, result: undefined }, REPLAYED],
   ['no losses', { ...raid, lost: 'none' }, "its losses are not the battle's"],
   ['no commands', { ...raid, commands: 7 }, REPLAYED],
-])('with %s it does not hold', (_, filed, why) => {
+])('a raid with %s fails the check', (_, filed, why) => {
   expect(verifyRaid(filed, city, marching, 1)).toEqual({ ok: false, why })
 })

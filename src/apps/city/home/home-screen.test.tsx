@@ -25,9 +25,9 @@ const there = (count: number): Read<CityDeed[]> => ({
 })
 
 test.each([
-  ['stay where they are when a few', 3, 'Your cities'],
-  ['go below the nation, and stay the same, when many', 4, 'Your nation'],
-])('the cities %s deeds are read', (_, count, firstThen) => {
+  ['stays in its place when a few deeds are read', 3, 'Your cities'],
+  ['moves below the nation when many deeds are read', 4, 'Your nation'],
+])('the list of cities %s', (_, count, firstThen) => {
   localStorage.setItem(keyOfSummary('0.1'), '{"name":"Hart Field","era":0}')
   const home = (deeds: Read<CityDeed[]>) => (
     <HomeScreen me={null} deeds={deeds} noIdentity={null} error="" status={null} onOpen={() => {}} />

@@ -25,13 +25,13 @@ const cards: [string, Parameters<typeof cardLines>[0], Parameters<typeof cardLin
   ['known from the chain', null, chain, null, { era: 2, state: '3,262 people · 1955 · on chain' }],
   ['never founded', null, null, null, { name: 'Not started', state: 'Open it to found a city' }],
   ['not read yet', null, undefined, null, { state: 'Looking for a city on chain…' }],
-  ['not to be read', null, undefined, 'no answer', { state: 'Its saves could not be read just now.' }],
+  ['not readable just now', null, undefined, 'no answer', { state: 'Its saves could not be read just now.' }],
 ]
 test.each(cards)('the card of a city that is %s', (_, summary, glance, error, lines) => {
   expect(cardLines(summary, glance, { error, at: 30_000 })).toMatchObject(lines)
 })
 
-test('a plot without a city is asked for again, a city is not', async () => {
+test('a plot without a city is looked up again the next time, and a known city is not', async () => {
   setHosts({ reader: 'https://reader.invalid' })
   const saves: object[] = []
   let asked = 0

@@ -16,7 +16,7 @@ test.each(asked)('%s is drawn as %s', (name, icon) => {
   expect(cityIconOf(name)).toBe(CITY_ICONS[icon])
 })
 
-test('whatever can be built has a pictogram of its own', () => {
+test('everything that can be built has a pictogram', () => {
   const names = [...CIVIC_BUILDINGS.map(({ kind }) => kind), ...ZONE_CODES.slice(1, 10)]
   expect(names.filter((name) => cityIconOf(name) === CITY_ICONS.services)).toEqual([])
   expect(Object.values(CITY_ICON_ALIASES).filter((name) => !CITY_ICONS[name])).toEqual([])

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { openCity } from '../sim/samples.testing.ts'
 import { createCityView } from './city-view.ts'
 
-test('a bent road that the city can pay for only in parts is not built, and the player hears its price', () => {
+test('a bent road that the city can only partly pay for is not built, and the player is told its price', () => {
   const canvas = document.body.appendChild(document.createElement('canvas'))
   Object.assign(canvas, { setPointerCapture: () => {} })
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(new Proxy({}, { get: () => () => ({}) }) as never)

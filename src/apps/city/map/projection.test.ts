@@ -17,7 +17,7 @@ const standing: [Partial<IsoSprite>, [x: number, y: number, w: number, h: number
   [{ w: 224, h: 112, fw: 4, fh: 3 }, [5, 9, 4, 3], [-224, 224]],
   [{ w: 20, h: 10, fw: 0, fh: 0 }, [5, 3, 1, 1], [54, 139]],
 ]
-test.each(standing)('%j on %j has its corner at %j', (sprite, [x, y, w, h], [left, top]) => {
+test.each(standing)('a picture of %j on the tiles %j has its corner at %j', (sprite, [x, y, w, h], [left, top]) => {
   expect(spriteAnchor(sprite as IsoSprite, x, y, w, h)).toEqual({ x: left, y: top })
 })
 

@@ -17,7 +17,7 @@ test('time goes by as fast as was chosen', () => {
   expect([0, 1, 3, 10].map((speed) => sum(weeksOf(speed)))).toEqual([0, 1, 3, 10])
 })
 
-test('a page that slept does not race to make up for it', () => {
+test('a city does not race to catch up after its page was asleep', () => {
   const pace = new Pace(0)
   expect(pace.weeks(60_000, 10)).toBe(2)
   expect(pace.weeks(120_000, 10)).toBe(3)
@@ -25,7 +25,7 @@ test('a page that slept does not race to make up for it', () => {
   expect(pace.weeks(120_150, 10)).toBe(0)
 })
 
-test('only what a week added is news, also when the oldest news were dropped', () => {
+test('only events that are new are told, even after the oldest ones were dropped', () => {
   const news: CityEvent[] = [1, 2, 3].map((t) => ({ t, kind: 'build', text: `${t}` }))
   const [first, second, third] = news
   expect(newsSince(news, undefined, 0)).toEqual(news)
@@ -34,7 +34,7 @@ test('only what a week added is news, also when the oldest news were dropped', (
   expect(newsSince(news, { ...first } as CityEvent, 4)).toEqual([])
 })
 
-test('three messages at most, one of them with an offer, and none that runs is pushed out', () => {
+test('at most three messages are shown, at most one with a button, and none goes away while its button is at work', () => {
   const toast = (id: number, more: Partial<Toast> = {}): Toast => ({
     id,
     text: `${id}`,
@@ -51,7 +51,7 @@ test('three messages at most, one of them with an offer, and none that runs is p
   expect(ids(withToast([toast(1, { act, busy: true }), toast(2), toast(3)], toast(4)))).toEqual([1, 3, 4])
 })
 
-test('a name is offered, and tidied', () => {
+test('a new city is offered a name, and a typed name is tidied up', () => {
   expect([0, 1, 2].map((n) => cityNameIdea('812.3', 'plain', n))).toEqual([
     'Juniper Crossing',
     'Hazel Junction',

@@ -80,7 +80,7 @@ function fight({ target: { sim }, army, era, edge, seed }: OpenBattle) {
   return foughtRaid(battle, army, era, sim)
 }
 
-test('the money of a won raid arrives once at each, though the app is closed before the house answers', async () => {
+test('the loot of a raid changes hands only once, though the app closes before the network answers', async () => {
   const own = await open(anns, ann)
   const battle = await march(own)
   const body = fight(battle)
@@ -114,7 +114,7 @@ test('the money of a won raid arrives once at each, though the app is closed bef
   asUser(ann)
 })
 
-test('the troops of a raid that a lock ended come home', async () => {
+test('if the wallet was locked when a raid ended, the surviving troops still come home', async () => {
   const own = await open(anns, ann)
   const battle = await march(own)
   const body = fight(battle)
@@ -128,7 +128,7 @@ test('the troops of a raid that a lock ended come home', async () => {
   expect(body.lost.raiders.brute).toBeLessThan(battle.army.brute)
 })
 
-test('a raid whose record was changed brings nothing, and its troops are gone all the same', async () => {
+test('a raid with a forged record brings no loot, and its fallen troops are lost all the same', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const own = await open(anns, ann)
   const battle = await march(own)
@@ -147,7 +147,7 @@ test('a raid whose record was changed brings nothing, and its troops are gone al
   expect(theirs.sim.log.at(-1)).toMatchObject({ k: 'raided', lost: { militia: 0, archer: 0, brute: 0 } })
 })
 
-test('a battle that nobody saw waits for its player; one that was left is told with its end', async () => {
+test('a battle that has not begun can still be fought, and one that was left counts as lost at a given time', async () => {
   const own = await open(anns, ann)
   const battle = await march(own)
   expect(await march(own)).toBe(battle)

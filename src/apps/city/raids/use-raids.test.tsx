@@ -42,7 +42,7 @@ async function raidFor(ms: number) {
   return { said, stakes }
 }
 
-test('a battle that closes before it has begun is still to be fought; one that has begun is filed as called off', async () => {
+test('a battle that is closed before it begins can still be fought, and one that has begun is filed as called off', async () => {
   vi.useFakeTimers()
   vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockReturnValue(400)
   noteRaidOut('1.0', target, { ...battle, until: Date.now() + 700_000 })

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { sampleOrigin, samplePlot } from '../sim/samples.testing.ts'
 import { aside } from './aside.ts'
 
-test('a city is played again though the file of the worker does not load', async () => {
+test('a city is replayed even if its worker cannot be loaded', async () => {
   class Unloaded {
     onerror?: (event: Event) => void
     postMessage = () => queueMicrotask(() => this.onerror?.(new Event('error')))

@@ -55,7 +55,7 @@ function otherDevice(city: CityInPlay): void {
   localStorage.clear()
 }
 
-test('whoever opens a city while it is saved goes on with the same one', async () => {
+test('a city that is opened again while it is being saved goes on where it was', async () => {
   const city = await found('1.0')
   const { saved } = leaveCity(city)
   const again = (await open('1.0')).city
@@ -76,7 +76,7 @@ test('whoever opens a city while it is saved goes on with the same one', async (
   expect([visited.visiting, visited.note]).toEqual([true, 'As its holder saved it on chain: Apr 1880.'])
 })
 
-test('a city whose money is on its way is opened with it', async () => {
+test('a city that is opened while money is on its way has that money', async () => {
   const { city } = await open('7.0')
   let arrive = () => {}
   const arrived = new Promise<void>((resolve) => {
@@ -99,7 +99,7 @@ test('a city whose money is on its way is opened with it', async () => {
   takeOutOfPlay(city)
 })
 
-test('a week in which too much happened for one save goes on chain in several', async () => {
+test('a week with too many actions for one save is saved in several parts', async () => {
   const city = await found('2.0')
   for (let n = 0; n < 7_000; n++) play(city, tax(n % 2), 0)
   expect(partEnds(city.sim.log)).toHaveLength(3)
@@ -110,7 +110,7 @@ test('a week in which too much happened for one save goes on chain in several', 
   expect(hashOf((await open('2.0')).city)).toBe(hash)
 })
 
-test('the app ends before it hears that a save was written: the city goes on from it', async () => {
+test('a city goes on from its last save, even if the app ended before it heard that the save was written', async () => {
   const city = await found('3.0')
   const hit = reader.trouble('opreturn', 'killed')
   void saveCity(city)
@@ -123,7 +123,7 @@ test('the app ends before it hears that a save was written: the city goes on fro
   takeOutOfPlay(again)
 })
 
-test('a save that no block took is written again', async () => {
+test('a save that never got into a block is written again', async () => {
   const city = await found('6.0')
   await saveCity(city)
   play(city, tax(2))
@@ -139,7 +139,7 @@ test('a save that no block took is written again', async () => {
   takeOutOfPlay(city)
 })
 
-test('what was done here since a save from another device is set aside, and told', async () => {
+test('after another device has saved the city, unsaved changes on this one are set aside, and the player is told', async () => {
   const here = await found('8.0')
   await saveCity(here)
   play(here, tax(2))
@@ -161,7 +161,7 @@ test('what was done here since a save from another device is set aside, and told
   expect(note).toMatch(/from somewhere else.* 1 change made on this device since was set aside\.$/)
 })
 
-test('a city that this device knew is never taken for an empty plot', async () => {
+test('the player is told if the city that this device knew is gone or cannot be read', async () => {
   const city = await found('4.0')
   await keepCity(city)
   takeOutOfPlay(city)
@@ -177,7 +177,7 @@ test('a city that this device knew is never taken for an empty plot', async () =
   expect((await open('4.0')).lost).toMatch(/it is not a city\.$/)
 })
 
-test('without the chain there is the copy, or a sentence, and never a new city', async () => {
+test('while the chain cannot be read, a city opens from its copy on the device or not at all, never as a new city', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }).setTimerTickMode('nextTimerAsync')
   const city = await found('5.0')
   await keepCity(city)
@@ -194,15 +194,15 @@ test('without the chain there is the copy, or a sentence, and never a new city',
 })
 
 test.each<[string, number, LoggedAction[], number | undefined]>([
-  ['goes on from it', 8, [{ t: 2, ...tax(3) }], 5],
-  ['is weeks behind it', 3, [{ t: 2, ...tax(3) }], undefined],
-  ['took another course', 8, [{ t: 2, ...tax(4) }], undefined],
-])('of a city on chain, a copy that %s', (_, tick, log, base) => {
+  ['has all saved actions goes on from the last save', 8, [{ t: 2, ...tax(3) }], 5],
+  ['is weeks behind the saves does not go on from them', 3, [{ t: 2, ...tax(3) }], undefined],
+  ['has other actions than the saves does not go on from them', 8, [{ t: 2, ...tax(4) }], undefined],
+])('a copy of a city that %s', (_, tick, log, base) => {
   const save = { txid: 'a', ts: 0, from: 0, to: 5, log: encodeActionLog([{ t: 2, ...tax(3) }]), hash: '' }
   expect(playedOn({ tick, log }, [save])?.base?.to).toBe(base)
 })
 
-test('a save that does not go on from the last is passed over', () => {
+test('a save that does not continue the one before it is ignored', () => {
   const saves = [
     [0, 100],
     [100, 200],
@@ -212,7 +212,7 @@ test('a save that does not go on from the last is passed over', () => {
   expect(savesInLine(saves).map(({ to }) => to)).toEqual([100, 200, 300])
 })
 
-test('a city of which two devices saved the same weeks can be visited and raided', async () => {
+test('a city can be visited and raided even if two devices saved the same weeks', async () => {
   const city = await found('10.0')
   await saveCity(city)
   play(city, tax(2))
@@ -235,7 +235,7 @@ test('a city of which two devices saved the same weeks can be visited and raided
 test.each([
   ['of a login page', '<html>', 'The network gave an answer that makes no sense. Try again later.'],
   ['of another kind', '{"status":"maintenance"}', 'the reader answered 200'],
-])('an answer %s is no city without saves', async (_, answer, why) => {
+])('an answer %s is an error, and does not count as a city without saves', async (_, answer, why) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }).setTimerTickMode('nextTimerAsync')
   const putBack = answerRequests(async () => new Response(answer))
   await expect(readCitySaves('1.0')).rejects.toThrow(`The city could not be read from the chain: ${why}`)

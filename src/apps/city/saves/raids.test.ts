@@ -52,7 +52,7 @@ beforeAll(async () => {
 })
 afterAll(() => reader.close())
 
-test('each satoshi that left the wallet arrives in the treasury, whatever is cut off', async () => {
+test('money that was paid for a city arrives in its treasury, even if the answer to the payment is lost', async () => {
   const city = await found('3.0')
   const before = city.sim.funds
   await takeBoughtFunds(city, (await buyCityFunds('3.0', 5_000.9)).txid)
@@ -89,7 +89,7 @@ test('each satoshi that left the wallet arrives in the treasury, whatever is cut
   facade.set({ wallet: walletOf(reader.world, ann) })
 })
 
-test('nothing is paid when the shares do not add up, or for what this device cannot write down', async () => {
+test('nothing is paid if the shares do not add up, the device is full, or the amount is not allowed', async () => {
   const paid = [...main.transactions()].length
   for (const odd of [-1, 1]) {
     apps.city.oddShares = odd

@@ -79,7 +79,7 @@ async function play(parcel: string, seed: number): Promise<void> {
   expect(sim.log).toEqual(done)
 }
 
-test('whatever happens to its saves, the chain has the whole city', async () => {
+test('whatever goes wrong while a city is saved, the chain has all of it in the end', async () => {
   for (let seed = 0; seed < PLAYS; seed++) {
     if (seed % PLOTS === 0) {
       reader?.close()

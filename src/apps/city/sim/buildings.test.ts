@@ -8,7 +8,7 @@ const [seat] = newSampleCity().buildings
 if (!seat) throw new Error('A city without a seat.')
 const house = { ...seat, kind: 'R1', x: 2, y: 2, w: 1, h: 1, z: 1, v: 2 }
 
-test('a new city has its hall, the street around it, and the ways out', () => {
+test('a new city has its town hall, the street around it, and the roads out of town', () => {
   const city = newSampleCity()
   expect(city).toMatchObject({ nextId: 2, version: 2, buildings: [{ id: 1, kind: 'seat', power: 1 }], events: [] })
   expect(city.bld.filter((id) => id === 1)).toHaveLength(16)
@@ -16,7 +16,7 @@ test('a new city has its hall, the street around it, and the ways out', () => {
   expect([29 * 64 + 29, 34 * 64 + 34, ...edges].every((cell) => city.road[cell] && city.given[cell])).toBe(true)
 })
 
-test('buildings keep their order and ids when one goes', () => {
+test('buildings keep their order and ids when one of them is removed', () => {
   const city = newSampleCity()
   const [first, second, third] = [2, 4, 6].map((x) => placeBuilding(city, { ...house, x }))
   if (second) removeBuilding(city, second)
@@ -25,7 +25,7 @@ test('buildings keep their order and ids when one goes', () => {
   expect([...city.bld.subarray(2 * 64 + 2, 2 * 64 + 7)]).toEqual([2, 0, 0, 0, 4])
 })
 
-test('only a change of state counts as one', () => {
+test('setting a building to the state that it already has changes nothing', () => {
   const city = newSampleCity()
   const building = placeBuilding(city, house)
   city.tick = 9
@@ -42,11 +42,11 @@ const names: [Partial<CityBuilding>, number | undefined, string][] = [
   [{ ...house, z: 9, w: 1 }, undefined, 'Dense industrial'],
   [{ ...house, kind: 'base', z: 0, era: 1 }, 0, 'Barracks'],
 ]
-test.each(names)('%# is called by its name', (building, era, name) => {
+test.each(names)('a building is named after its kind and era, %#', (building, era, name) => {
   expect(buildingName({ ...seat, ...building }, era)).toBe(name)
 })
 
-test('the news keeps its newest 60', () => {
+test('a city keeps only its newest 60 events', () => {
   const city = newSampleCity()
   for (let n = 0; n < 61; n++) addEvent(city, 'fire', String(n))
   expect([city.events.length, city.events[0]?.text]).toEqual([60, '1'])

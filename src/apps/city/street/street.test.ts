@@ -23,7 +23,7 @@ function wayOut(road: Uint8Array, from: number): number[] {
 }
 
 test.each([0, 1, 2, 3] as const)(
-  'era %i: one walks from the town hall to the edge of town, and through no wall',
+  'in era %i, players can walk from the town hall to the edge of town, but not through walls',
   (era) => {
     const { city, plot } = streetTown(era)
     const { obstacles, start } = buildStreetScene(city, plot, null)
@@ -47,7 +47,7 @@ test.each([0, 1, 2, 3] as const)(
   },
 )
 
-test('a walk begins on the road beside what was asked for, and looks at it', () => {
+test('a walk begins on the road beside the chosen building, and faces it', () => {
   const { city, plot } = streetTown(2)
   const hall = buildStreetScene(city, plot, null)
   expect(city.road[tileOf(hall.start.z) * CITY_W + tileOf(hall.start.x)]).toBe(1)
@@ -65,7 +65,7 @@ test('a walk begins on the road beside what was asked for, and looks at it', () 
   expect(start).toEqual({ x: middle(5), z: middle(6), yaw: 0 })
 })
 
-test('water, and whoever would leave the map, are stopped', () => {
+test('players cannot walk into water or off the map', () => {
   const { city, plot } = streetTown(0)
   const { obstacles } = buildStreetScene(city, plot, null)
   const lake = city.terrain.indexOf(TERRAIN_WATER)
@@ -78,7 +78,7 @@ const road = new Uint8Array(CITY_W * CITY_W)
 for (let x = 10; x <= 20; x++) road[5 * CITY_W + x] = 1
 for (let y = 5; y <= 9; y++) road[y * CITY_W + 15] = 1
 
-test('cars keep straight on, turn back only where a road ends, and take every other way', () => {
+test('cars turn back only where a road ends, and choose among the other ways at a crossing', () => {
   const [east, south, west] = [1, 2, 3] as const
   expect(nextStreet({ road }, 12, 5, east, 0)).toBe(east)
   expect(nextStreet({ road }, 20, 5, east, 0)).toBe(west)
@@ -86,7 +86,7 @@ test('cars keep straight on, turn back only where a road ends, and take every ot
   expect(taken).toEqual(new Set([east, south]))
 })
 
-test('a car waits before somebody in its lane, and a moment longer', () => {
+test('a car waits for somebody in its lane, and a moment longer', () => {
   const car: StreetCar = { x: 12, y: 5, d: 1, t: 0, speed: 8, wait: 0 }
   const inLane = { x: middle(12) + 3, z: middle(5) + 1.7 }
   const away = { x: 0, z: 0 }
@@ -96,7 +96,7 @@ test('a car waits before somebody in its lane, and a moment longer', () => {
   expect(car.t).toBeGreaterThan(0)
 })
 
-test('a city without three tiles of road has no cars', () => {
+test('a city with fewer than three tiles of road has no cars', () => {
   const { city } = streetTown(1)
   expect(createStreetCars(city).count).toBe(70)
   city.road.fill(0, 0)
@@ -108,9 +108,9 @@ test.each([
   ['rgba(30,40,60,.8)', [30, 40, 60]],
   ['#f2e08a', [242, 224, 138]],
   ['red', null],
-])('the colour %s', (text, rgb) => expect(cssRgb(text)).toEqual(rgb))
+])('the colour %s is read as %j', (text, rgb) => expect(cssRgb(text)).toEqual(rgb))
 
-test('a box of no height is a sheet, whichever way its corners are given', () => {
+test('a box without height is drawn as a flat sheet, and a box without any area not at all', () => {
   const counts = (
     [
       [0, 0],

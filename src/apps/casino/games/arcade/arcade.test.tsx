@@ -76,7 +76,7 @@ const machines: readonly (readonly [string, (game: Playing) => void, RegExp, Reg
 ]
 
 test.each(machines)(
-  '%s takes one chip, gives it back unplayed, and pays who leaves in the middle',
+  '%s takes one chip, returns it if nothing was played, and pays tickets to players who leave in the middle',
   (id, play, back, paid) => {
     const game = at(id)
     putChip(game)
@@ -95,7 +95,7 @@ test.each(machines)(
   },
 )
 
-test.each(machines)('%s pays when its game has run', (id, play) => {
+test.each(machines)('%s pays tickets when its game is over', (id, play) => {
   const game = at(id)
   putChip(game)
   for (let ball = 0; ball < 7; ball++) {
@@ -135,7 +135,7 @@ test.each([
   expect([held(), game.told.at(-1)]).toEqual([[10, 0], `Your chip is back: ${unplayed}.`])
 })
 
-test('a field without a chip says what to do, and who has no chips gets no game', () => {
+test('a machine without a chip in it says what to do, and players without chips get no game', () => {
   const game = at('alley0')
   game.pull([90, 200], [90, 120], 60)
   expect(game.told).toEqual(['Put a chip in the coin slot to play: $1 a game.'])
@@ -144,7 +144,7 @@ test('a field without a chip says what to do, and who has no chips gets no game'
   expect([poor.told, held()]).toEqual([['You have $0.50 in chips; that needs $1.'], [0.5, 0]])
 })
 
-test('tickets become a toy at the counter, when there are enough', () => {
+test('the counter trades tickets for a toy only if there are enough, and a double tap trades only once', () => {
   addTickets(PLAYER, 249)
   const counter = at('prizes')
   const spots = () => counter.house.play?.view.spots() ?? []

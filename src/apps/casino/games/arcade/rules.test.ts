@@ -56,7 +56,7 @@ test.each([
   expect(judgeShot(at, u, speed, 1, even)).toMatchObject({ outcome, points }),
 )
 
-test('a throw aims where its line crosses the rim, three units aside at most', () => {
+test('a throw is aimed at where its line crosses the rim, at most three units to the side', () => {
   expect([aimOf(0.5, 0), aimOf(0, 9)]).toEqual([0, 3])
 })
 
@@ -68,9 +68,11 @@ test.each([
   [HOOPS_TICKETS, 7, 4],
   [HOOPS_TICKETS, 200, 70],
   [BOP_TICKETS, 399, 44],
-])('tickets for a score, %#', (table, score, tickets) => expect(ticketsFor(table, score)).toBe(tickets))
+])('a score pays the tickets on its plate, %#', (table, score, tickets) =>
+  expect(ticketsFor(table, score)).toBe(tickets),
+)
 
-test('the plate names the top score alone', () => {
+test('the last row of a plate is a plain score if no higher one is possible, and has a plus otherwise', () => {
   expect([plateRows(ALLEY_TICKETS, TOP_SCORE).at(-1), plateRows(BOP_TICKETS).at(-1)]).toEqual([
     ['600', '100'],
     ['400+', '60'],
@@ -89,7 +91,7 @@ test('in each game of Bug Bop the pup looks out five times, four bugs are gold, 
   }
 })
 
-test('the pup counts against all other points, but nobody falls below nothing', () => {
+test('hitting the pup costs points, but no score falls below zero', () => {
   const pop = (kind: Pop['kind']) => ({ at: 0, hole: 0, kind, up: 0 })
   expect(scoreOf([pop('vyk'), pop('bug')])).toBe(0)
   expect(scoreOf([pop('vyk'), pop('bug'), pop('bug'), pop('bug')])).toBe(10)
@@ -105,7 +107,7 @@ test('the ticket wheel stops on what it pays, however it is pulled', () => {
   }
 })
 
-test('the firefly flies on to its lantern, two rounds at least', () => {
+test('the firefly flies at least two more rounds, and ends at its lantern', () => {
   for (const _ of times) {
     const { from, far, place } = flyOn(400 * chance(), below)
     expect(Math.abs(((from + far - place + 20) % 40) - 20)).toBeLessThan(1e-6)
@@ -113,7 +115,7 @@ test('the firefly flies on to its lantern, two rounds at least', () => {
   }
 })
 
-test('of 256 balls one goes all the way left, and seventy end in the middle', () => {
+test('of the 256 ways down the peg board, one ends on the far left and seventy in the middle', () => {
   const cups = Array<number>(9).fill(0)
   // Goes through every way down once.
   for (let way = 0; way < 256; way++) {
@@ -141,7 +143,7 @@ test('a gold token that comes down a chute pays at the sixth push after it', () 
   expect(pushLane(freshShelf(), 0, () => 0)).toMatchObject({ came: 'vyk', inTray: false, tickets: 0 })
 })
 
-test('a shelf that is not whole is a new one', () => {
+test('a damaged shelf of Coin Tide is replaced by a new one', () => {
   const mine = pushLane(freshShelf(), 1, () => 1).shelf
   saveShelf('me', mine)
   expect([loadShelf('me'), loadShelf('another')]).toEqual([mine, freshShelf()])
@@ -155,7 +157,7 @@ test.each([
   ['too short to measure', 10, 60, null],
   ['too slow', 100, 5, null],
   ['up the screen', 100, 110, 10],
-])('a stroke %s', (_, ms, way, speed) => {
+])('a stroke only counts if it is long and fast enough: %s', (_, ms, way, speed) => {
   const trail = [0, 0.5, 1].map((part) => ({ x: 0, y: -way * part, at: ms * part }))
   const fling = flingOf(trail, 2)
   expect(fling && Math.round(fling.speed)).toBe(speed)

@@ -13,7 +13,7 @@ const chips = () => chipsOf(PLAYER) / 10
 let drawn = 0
 beforeEach(() => drawBytes((bytes) => new DataView(bytes.buffer, bytes.byteOffset).setUint32(0, drawn)))
 
-test('one guess a go, for $5 at most, and paid when the answer was seen', () => {
+test('the back room takes one guess a game, for $5 at most, and pays after it has shown the answer', () => {
   const game = playing(backRoom, booth('headstails'))
   expect(game.keys()).toEqual([])
   game.lay(4, 'tails')

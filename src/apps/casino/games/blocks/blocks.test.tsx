@@ -56,7 +56,7 @@ function winnerOf(hash: number): { post: number; back: number } {
   return { post, back: raceBetReturn({ post, kind: 'win', amount: 10, odds }, order) }
 }
 
-test('a race is run before who watches, and is paid once they have seen it', async () => {
+test('a bet is paid after the player has watched the race, and watching it again pays nothing', async () => {
   const game = await sit('window')
   const { post, back } = winnerOf(7)
   game.lay(10, `${post}:win`)
@@ -76,7 +76,7 @@ test('a race is run before who watches, and is paid once they have seen it', asy
   expect(chips()).toBe(990 + back)
 })
 
-test('who leaves in the middle of a race is paid at once, and hears who won', async () => {
+test('a player who leaves in the middle of a race is paid at once and told who won', async () => {
   const game = await sit('window')
   const { post, back } = winnerOf(3)
   game.lay(10, `${post}:win`)
@@ -87,7 +87,7 @@ test('who leaves in the middle of a race is paid at once, and hears who won', as
   expect([chips(), game.told.at(-1)]).toEqual([990 + back, expect.stringMatching(/ won\. Your bets paid \$/)])
 })
 
-test('a price takes $2 to $100, and no more than the key says is placed', async () => {
+test('a bet on a race is $2 to $100, and chips that are laid after the press are not placed', async () => {
   const game = await sit('window')
   game.lay(1, '1:win')
   game.key('Place bets $1')
@@ -103,7 +103,7 @@ test('a price takes $2 to $100, and no more than the key says is placed', async 
   expect([chips(), game.house.hand.inHand]).toEqual([900, 50])
 })
 
-test('chips on a race that is off, or whose horses changed, are back with their player', async () => {
+test('players get their chips back if the race has already started or its horses have changed', async () => {
   const game = await sit('window')
   const n = chain.height + 1
   game.lay(20, '1:win')
@@ -125,7 +125,7 @@ test('chips on a race that is off, or whose horses changed, are back with their 
   expect([chips(), game.house.available(), slipsOf(PLAYER).bets]).toEqual([1000, 1000, []])
 })
 
-test('who leaves while the chain is asked has bought nothing, hears it, and begins anew at once', async () => {
+test('a player who leaves before a bet or ticket is confirmed buys nothing, is told so, and can start again at once', async () => {
   const race = await sit('window')
   race.lay(20, '1:win')
   race.wait(9000)
@@ -148,7 +148,7 @@ test('who leaves while the chain is asked has bought nothing, hears it, and begi
   expect(lotto.keys()).toContain('Play $1')
 })
 
-test('without a chain no bet and no ticket is taken', async () => {
+test('no bet and no ticket is taken while the chain cannot be reached', async () => {
   const race = await sit('window')
   race.lay(20, '1:win')
   race.wait(11_000)
@@ -160,7 +160,7 @@ test('without a chain no bet and no ticket is taken', async () => {
   expect(chips()).toBe(1000)
 })
 
-test('a lotto ticket waits for its draw, which is shown ball by ball and then paid', async () => {
+test('a lotto ticket is paid after the player has seen the draw', async () => {
   const game = await sit('lotto')
   const balls = lottoDraw(chain.height + 1, hashOf(9))
   const picks = balls.slice(0, 4)
@@ -179,14 +179,14 @@ test('a lotto ticket waits for its draw, which is shown ball by ball and then pa
   expect(game.keys()).toEqual(['Quick pick', 'Clear', 'Play $10'])
 })
 
-test('quick picks are as many as were marked, six without any', async () => {
+test('a quick pick chooses six numbers if none are marked', async () => {
   const game = await sit('lotto')
   game.key('Quick pick')
   await place(game, 'Play $1')
   expect(slipsOf(PLAYER).tickets[0]?.picks).toHaveLength(6)
 })
 
-test('a block that took the place of another decides, also while the first one is shown', async () => {
+test('if a block is replaced while its race is being shown, the new block decides what is paid', async () => {
   const game = await sit('window')
   const first = winnerOf(7)
   const second = winnerOf(8)

@@ -27,7 +27,7 @@ test.each(goes)('%o, guessed %s for $%d: $%d back', (draw, guess, bet, back, sai
   expect([backReturn(guess, bet, draw), backResultText(guess, bet, draw)]).toEqual([back, said])
 })
 
-test('the house keeps 2 to 25 % of each game', () => {
+test('each game of the back room pays back between 83% and 97% of the bets', () => {
   const ranks = Array.from({ length: 52 }, (_, at) => ({ rank: (at % 13) + 1, suit: Math.floor(at / 13) }))
   const war = ranks.flatMap((yours) => ranks.filter((one) => one !== yours).map((dealers) => warDraw(yours, dealers)))
   const backOf = (game: BackGame) => {
@@ -47,7 +47,7 @@ test('the house keeps 2 to 25 % of each game', () => {
   expect(war.filter((draw) => backOutcome('card', draw) === 'win')).toHaveLength((2652 * 8) / 17)
 })
 
-test('the boards tell the odds', () => {
+test('the boards of the back room show the odds', () => {
   expect([backOddsLines('fingers'), backOddsLines('rps')[0]]).toEqual([
     ['1 chance in 6.', 'Pays 4 to 1.'],
     'A win pays 0.9 to 1.',

@@ -36,7 +36,7 @@ test('the shore runs along the water, two tiles wide at most', () => {
   expect(row(28)).toBeLessThan(52)
 })
 
-test('the second ground covers about its share', () => {
+test('the second kind of ground covers roughly its share of a plot', () => {
   const covered = (share: number) => altGroundMask(patchSeed('700000.12'), share).reduce((sum, one) => sum + one, 0)
   expect(covered(0)).toBe(0)
   expect(covered(1)).toBeGreaterThan(4000)
@@ -44,7 +44,7 @@ test('the second ground covers about its share', () => {
   expect(covered(0.3) / CITY_CELLS).toBeLessThan(0.4)
 })
 
-test('roads, lines and banks end where nothing goes on', () => {
+test('roads and power lines are drawn only towards what continues them, and water has no bank at a harbor', () => {
   const city = openCity()
   for (let y = 0; y < 4; y++) city.road[cell(5, y)] = 1
   city.road[cell(9, 0)] = 1
@@ -60,7 +60,7 @@ test('roads, lines and banks end where nothing goes on', () => {
   expect(bankMask(city, 20, 23)).toBe(15)
 })
 
-test('only the chunks whose tiles look other are drawn anew', () => {
+test('only the parts of the map whose tiles look different are drawn again', () => {
   const city = openCity()
   const watch = new TileWatch()
   const flagged = () => [...(watch.changes(city) ?? [])].flatMap((flag, k) => (flag ? [k] : []))
@@ -87,13 +87,13 @@ const colours: [keyof typeof OVERLAY_RAMPS, number, number[]][] = [
   ['crime', 7, [240, 176, 64, 0]],
   ['crime', 255, [160, 24, 40, 220]],
 ]
-test.each(colours)('%s of %i has the colour %j', (layer, value, colour) => {
+test.each(colours)('on the map of %s, the value %i has the colour %j', (layer, value, colour) => {
   const [r, g, b, alpha] = rampColour(OVERLAY_RAMPS[layer], value)
   expect(alpha).toBe(colour[3])
   if (alpha) expect([r, g, b]).toEqual(colour.slice(0, 3).map((one) => expect.closeTo(one, 1)))
 })
 
-test('a map marks what lacks something, and leaves the rest clear', () => {
+test('the maps of power and water mark only zones that lack power or water', () => {
   const city = openCity()
   const light = cell(1, 1)
   const dense = cell(2, 1)

@@ -42,7 +42,7 @@ function map(tool: CityTool) {
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-test('a finger draws a road with a bend, and a tap one tile', () => {
+test('dragging a finger builds a road with a bend, and a tap builds one tile', () => {
   const { act, at, told, previews } = map({ k: 'road' })
   act('down', ...at(10, 10))
   expect(previews).toEqual([])
@@ -58,7 +58,7 @@ test('a finger draws a road with a bend, and a tap one tile', () => {
   expect(told).toEqual([{ k: 'road', x0: 3, y0: 3, x1: 3, y1: 3 }])
 })
 
-test('a finger that rests shows what it would do', () => {
+test('a finger that is held still shows a preview of what it would do', () => {
   const { act, at, previews } = map({ k: 'doze' })
   act('down', ...at(5, 5))
   vi.advanceTimersByTime(149)
@@ -67,7 +67,7 @@ test('a finger that rests shows what it would do', () => {
   expect(previews).toMatchObject([{ x: 5, y: 5 }])
 })
 
-test('a second finger calls a road off and zooms the map about both', () => {
+test('a second finger cancels the road and zooms the map instead', () => {
   const { act, at, told, cam, input, previews } = map({ k: 'road' })
   act('down', ...at(10, 10))
   act('move', ...at(14, 10))
@@ -97,7 +97,7 @@ test('the map stays where it is when one of three fingers lifts', () => {
   expect(cam.zoom).toBeCloseTo(2)
 })
 
-test('Escape and another tool end a drag; nothing is built', () => {
+test('pressing Escape or choosing another tool ends a drag without building anything', () => {
   const { act, at, told, canvas, input } = map({ k: 'road' })
   act('down', ...at(5, 5), { mouse: true })
   canvas.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }))
@@ -130,7 +130,7 @@ test('the right button moves the map with any tool', () => {
   expect([told, cam.cx, cam.cy]).toEqual([[], -1, -1])
 })
 
-test('wheel and keys go from one zoom to the next', () => {
+test('the mouse wheel and the keys change the zoom step by step', () => {
   const { canvas, cam, input } = map({ k: 'query' })
   const rest = () => {
     for (let now = 1; now < 400; now += 16) input.update(performance.now() + now)

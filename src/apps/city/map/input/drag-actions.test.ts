@@ -35,7 +35,7 @@ test.each(drags)('%j dragged over %j makes %j', (tool, [x0, y0, x1, y1], made) =
   expect(places ?? null).toEqual(made)
 })
 
-test('power lines pass around buildings', () => {
+test('a power line that is dragged across a building is built on both sides of it', () => {
   const city = openCity()
   stand(city, 'clinic', 5, 5)
   const line = (x0: number, x1: number) => ({ k: 'wire', x0, y0: 5, x1, y1: 5 }) as const

@@ -12,11 +12,11 @@ const cases: [string, CityAction[], Partial<CityState>, string][] = [
   ['a bent road costs its corner once', bend, {}, '$80'],
   ['a road that is there costs nothing', [run(30, 29, 32, 29)], {}, 'Already there'],
   ['a road stops at a building', [run(1, 20, 12, 20)], {}, '! A building is in the way.'],
-  ['a road that money covers in part', bend, { funds: 50 }, '! Not enough money.'],
-  ['a zone', [{ k: 'zone', x0: 1, y0: 1, x1: 2, y1: 1, z: 1 }], {}, '$10'],
-  ['a zone taken off', [{ k: 'zone', x0: 1, y0: 40, x1: 1, y1: 40, z: 0 }], {}, 'Free'],
-  ['a building', [{ k: 'build', kind: 'school', x: 1, y: 1 }], {}, 'Schoolhouse $600'],
-  ['a building of another time', [{ k: 'build', kind: 'plaza', x: 1, y: 1 }], {}, '! Not until the 1950s.'],
+  ['a road that the city can only partly pay for is refused', bend, { funds: 50 }, '! Not enough money.'],
+  ['a zone shows its price', [{ k: 'zone', x0: 1, y0: 1, x1: 2, y1: 1, z: 1 }], {}, '$10'],
+  ['removing a zone is free', [{ k: 'zone', x0: 1, y0: 40, x1: 1, y1: 40, z: 0 }], {}, 'Free'],
+  ['a building shows its name and price', [{ k: 'build', kind: 'school', x: 1, y: 1 }], {}, 'Schoolhouse $600'],
+  ['a building of a later era is refused', [{ k: 'build', kind: 'plaza', x: 1, y: 1 }], {}, '! Not until the 1950s.'],
 ]
 test.each(cases)('%s', (_, actions, changes, label) => {
   const city = openCity(changes)
@@ -26,12 +26,12 @@ test.each(cases)('%s', (_, actions, changes, label) => {
   expect(`${shown?.bad ? '! ' : ''}${shown?.text}`).toBe(label)
 })
 
-test('what money does not reach is red, tile by tile', () => {
+test('the preview marks each tile that the city cannot pay for', () => {
   const tiles = previewOf(openCity({ funds: 50 }), bend)?.tiles
   expect(tiles?.map(({ ok }) => ok)).toEqual([true, true, true, true, true, false, false, false])
 })
 
-test('the price is what is paid', () => {
+test('the price in the preview is what the city pays', () => {
   const city = openCity()
   city.terrain.fill(1)
   const before = city.funds
@@ -40,7 +40,7 @@ test('the price is what is paid', () => {
   expect(text).toBe(`$${before - city.funds}`)
 })
 
-test('of a refused drag nothing is built, not even the part that could be', () => {
+test('when the preview refuses a drag, no part of it is built, not even one that the city could pay for', () => {
   const city = openCity()
   stand(city, 'clinic', 5, 3)
   expect(actionsToSend(city, bend, true)).toEqual([bend[1]])

@@ -13,6 +13,6 @@ const cases: readonly (readonly [what: string, colour: Rgb, changes: boolean])[]
   ['an autumn tree', [226, 140, 40], false],
   ['an ink line', [34, 30, 40], false],
 ]
-test.each(cases)('a coat of paint on %s', (_, colour, changes) => {
+test.each(cases)('a coat of paint changes walls and roofs, and nothing else: %s', (_, colour, changes) => {
   expect(coated(colour, COAT).join() !== colour.join()).toBe(changes)
 })

@@ -12,14 +12,14 @@ const sheet = {} as CanvasImageSource
 const sprites = spritesOf(atlas, [sheet, sheet, sheet])
 const has = (name: string) => sprites.has(name)
 
-test('every picture stands on its own tiles', () => {
+test('every picture fits the tiles that it stands on', () => {
   const wrong = [...sprites.values()].filter(({ w, h, fw, fh }) => fw && (w !== (fw + fh) * 32 || h < (fw + fh) * 16))
   expect(wrong).toEqual([])
   expect(sprites.size).toBe(518)
   expect(spritesOf(atlas, [sheet, null, sheet]).size).toBeLessThan(518)
 })
 
-test('whatever the rules build has a picture in every era', () => {
+test('everything that can be built has a picture in every era', () => {
   const names = [0, 1, 2, 3].flatMap((era) => [
     ...CIVIC_BUILDINGS.filter((one) => one.era <= era).map(({ kind }) => civicArtKey(kind, era)),
     ...ZONE_BUILDINGS.flatMap(({ z, size, variants }) =>
@@ -29,7 +29,7 @@ test('whatever the rules build has a picture in every era', () => {
   expect(names.filter((name) => !has(name) && !substituteFor(name, has))).toEqual([])
 })
 
-test('whatever takes weeks to build, or burns down, has its site and its ruin', () => {
+test('every size of building has pictures of its building site and its ruin', () => {
   const sizes = [
     ...CIVIC_BUILDINGS.map(({ size }) => size.join('x')),
     ...ZONE_BUILDINGS.map(({ size }) => `${size}x${size}`),
@@ -53,13 +53,13 @@ const substitutes: [string, string | undefined][] = [
 test.each(substitutes)('%s is shown as %s', (name, other) => {
   expect(substituteFor(name, has)).toBe(other)
 })
-test('a house without a picture of its time takes the nearest, the older first', () => {
+test('a house without a picture of its era takes the one of the nearest era, the older first', () => {
   const only = (eras: string) => (name: string) => [...eras].some((era) => name === `b-C1-e${era}-1x1-0`)
   expect(substituteFor('b-C1-e2-1x1-1', only('013'))).toBe('b-C1-e1-1x1-0')
   expect(substituteFor('b-C1-e2-1x1-1', only('03'))).toBe('b-C1-e3-1x1-0')
 })
 
-test('speckles and colours stay as they are', () => {
+test('the speckles of the ground and the shades of colours never change', () => {
   expect([cellHash(0, 0), cellHash(1, 0), cellHash(3, 7, 1)]).toEqual([0, 2182377942, 1384855635])
   expect(nameSeed('')).toBe(7)
   expect(rgbCss(shadeRgb([100, 200, 50], 1.2))).toBe('rgb(131,211,91)')
@@ -92,7 +92,7 @@ test('smoke comes out of chimneys, not of roofs', () => {
     [10, 30],
   ])
 })
-test('where there is no chimney, it rises from what is pale on top', () => {
+test('without a chimney, smoke rises from the top of the roof, in more places if the roof is pale', () => {
   expect(roofsIn(picture([[20, 30, 10]]))).toHaveLength(1)
   expect(roofsIn(picture([[20, 30, 10]], [230, 230, 225, 255]))).toHaveLength(3)
 })

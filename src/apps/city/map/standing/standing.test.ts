@@ -22,7 +22,7 @@ test('an oblong building is drawn after what is behind it and before what is in 
   expect(drawn([far, wide])).toEqual([far, wide])
 })
 
-test('a tap hits the building in front that has something there', () => {
+test('a tap hits the frontmost building that is solid at that point', () => {
   const item = (id: number, left: number): StandingItem => {
     const b = { id } as CityBuilding
     return { ...on(0, 0), b, left, top: 0, w: 20, h: 20, depth: id, sp: {} as IsoSprite }
@@ -33,7 +33,7 @@ test('a tap hits the building in front that has something there', () => {
   expect([hit(2, 0), hit(8, 0), hit(16, 0), hit(16, 3)]).toEqual([1, 2, undefined, 2])
 })
 
-test('works and power stations smoke, until their time is over', () => {
+test('factories and coal plants smoke, but not without power or in the last era', () => {
   const city = openCity()
   const works = stand(city, 'I2', 1, 1)
   const cases = [works, { ...works, power: 0 }, { ...works, era: 3 as const }, { ...works, z: 7, v: 1 }]

@@ -24,7 +24,7 @@ test.each([
   [300, 0, 5],
   [0, 4_500, 50],
   [0, 90_000, 240],
-])('%i people and a traffic of %i want %i cars', (people, traffic, cars) => {
+])('a city with %i people and a traffic of %i gets %i cars', (people, traffic, cars) => {
   expect(wantedCars(people, traffic, 240)).toBe(cars)
 })
 
@@ -66,7 +66,7 @@ test('cars keep to the roads and do not drive through each other', () => {
   expect(traffic.peds).toEqual([])
 })
 
-test('a dead end turns a car back, and a lone road has none', () => {
+test('a car turns around at a dead end, and a single tile of road has no cars', () => {
   const mask = new Uint8Array(CITY_W * CITY_W)
   const streets = { mask, traffic: new Uint8Array(CITY_W * CITY_W) }
   expect(newCar(streets, 0, 0, () => 0.5)).toBeNull()
@@ -74,7 +74,7 @@ test('a dead end turns a car back, and a lone road has none', () => {
   expect(nextWay(streets, 1, 1, 0, () => 0.5)).toBe(2)
 })
 
-test('a car that is held up creeps on after a while', () => {
+test('a car that is stuck behind another moves on after a while', () => {
   const city = town()
   const traffic = new CityTraffic(mulberry32(3))
   traffic.sync(city)

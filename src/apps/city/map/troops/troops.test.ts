@@ -16,7 +16,7 @@ function columns(figure: Parameters<typeof figureShape>[0], color: string): [num
   return [Math.min(...starts), Math.max(...ends)]
 }
 
-test('a figure to the left is the one to the right, mirrored', () => {
+test('a soldier who faces left is the mirror image of one who faces right', () => {
   expect(columns(soldier, GUN)).toEqual([1, 4])
   expect(columns({ ...soldier, dir: 1 }, GUN)).toEqual([-5, -2])
 })
@@ -34,7 +34,7 @@ test('no two rectangles of a figure overlap', () => {
     }
 })
 
-test('a gun goes back when it fires', () => {
+test('the gun of a tank recoils when it fires', () => {
   const gun = mixHex('#d23b2c', '#14110f', 0.78)
   const shot = (frame: number) => columns({ ...tank, pose: 'attack', frame }, gun)
   expect([shot(0), shot(1), shot(2)]).toEqual([
@@ -44,7 +44,7 @@ test('a gun goes back when it fires', () => {
   ])
 })
 
-test('what looks the same is painted once', () => {
+test('figures that look the same share one drawing', () => {
   const looksOf = (seed: number) => lookHash(seed) & 7
   const twin = Array.from({ length: 99 }, (_, at) => at + 2).find((seed) => looksOf(seed) === looksOf(1)) ?? 1
   expect(figureShape({ ...soldier, seed: twin })).toBe(figureShape({ ...soldier, seed: 1 }))
@@ -55,7 +55,7 @@ test('what looks the same is painted once', () => {
   expect(mixHex('#d23b2c', '#000000', 0.45)).toBe('#742018')
 })
 
-test('the fallen lie there for twelve seconds', () => {
+test('fallen troops stay on the map for twelve seconds', () => {
   let step = 10
   const unit = {
     id: 1,

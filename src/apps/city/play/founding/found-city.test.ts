@@ -18,7 +18,7 @@ async function open(parcel = '1.0') {
   return opened.city
 }
 
-test('a founding that was cut off goes on with its money and its name, once', async () => {
+test('a city whose founding was cut off gets its money and its name later, and only once', async () => {
   const facade = await settlePlots(reader, ann, ['1.0'])
   const { payScripts } = walletOf(reader.world, ann)
   const first = await open()
@@ -81,7 +81,7 @@ test('a founding that was cut off is not paid for twice while the network has ye
   expect([(await settleIn(city)).dollars, paid]).toEqual([20_000, 1])
 })
 
-test('a payment that the network turned down blocks the same sum for a day, and is not taken for the next one', async () => {
+test('after a payment was turned down, the same sum cannot be paid for a day, and then counts as a new payment', async () => {
   const facade = await settlePlots(reader, ann, ['4.0'])
   const { payScripts } = walletOf(reader.world, ann)
   const lost = { ...reader.world.main.pay(ann.address, 20_000), fee: 0, rawTx: '' }
@@ -132,7 +132,7 @@ test('a founding is not paid for twice while no service knows its payment yet', 
   expect(facade.argsOf('wallet.payScripts')).toHaveLength(1)
 })
 
-test('a city is not paid for by the wallet that comes to the front while the network says whom to pay', async () => {
+test('a city is not paid for if the user switches wallets while the network is asked whom to pay', async () => {
   const facade = await settlePlots(reader, ann, ['3.0'])
   const city = await open('3.0')
   const founding = foundCity(city, 'Harbor End', 20_000)

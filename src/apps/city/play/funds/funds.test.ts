@@ -30,7 +30,7 @@ async function newCity(parcel: string) {
   return { city: opened.city, facade }
 }
 
-test('who is short of money is offered what is missing, as far as the year allows', async () => {
+test('a player short of money is offered to add what is missing, as far as the city may take it in this year', async () => {
   const { city } = await newCity('1.0')
   const add = async () => {}
   const offer = (cost: number) => shortOfMoney(city.sim, cost, add)[2]?.label
@@ -51,7 +51,7 @@ test('who is short of money is offered what is missing, as far as the year allow
   expect(waitingFunds(city)).toEqual([])
 })
 
-test('a payment without an answer is asked about, not paid again', async () => {
+test('after a payment without an answer, the next press looks for it instead of paying again', async () => {
   const { city, facade } = await newCity('2.0')
   const { payScripts } = walletOf(reader.world, ann)
   let paid = 0

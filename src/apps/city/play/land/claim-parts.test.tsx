@@ -2,7 +2,7 @@ import { fireEvent, render, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { ClaimButton } from './claim-parts.tsx'
 
-test('land is paid for at the second press, and only the plots and the price that the first one named', () => {
+test('land is paid for only at the second press, and only if the plots are still those of the first press', () => {
   const onClaim = vi.fn()
   const button = (ids: readonly string[], sats: number) => (
     <ClaimButton

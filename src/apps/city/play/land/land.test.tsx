@@ -25,7 +25,7 @@ const result: FoundingResult = {
   cards: null,
 }
 
-test('nothing is claimed before its price stands on the button, and never for more', async () => {
+test('no plot is claimed before the button has shown the price, and never for more than that', async () => {
   setHosts({ reader: 'https://reader.invalid' })
   let price: object = { error: 'The network is being mended.' }
   const putBack = answerRequests(async (url) =>

@@ -17,7 +17,7 @@ const reportOf = (kind: string, changes: Partial<CityBuilding> = {}) => {
   return { ...report, building: report.building }
 }
 
-test('a venue says what it gives, and what it would give with light', () => {
+test('a venue says what it offers, and what it cannot offer without power', () => {
   const cinema = (power: number) => venueGifts(reportOf('cinema', { power }).building, 50)
   expect(cinema(1)).toBe('250 seats of pictures and broadcasts, 3 culture')
   expect(cinema(0)).toBe('no pictures and broadcasts while it is dark, 3 culture')
@@ -32,7 +32,7 @@ test('a pump without a road says what it lacks', () => {
   ])
 })
 
-test('open ground, and a street on zoned land', () => {
+test('a tile says what it is, and what a zone on it lacks', () => {
   const city = openCity()
   const at = () => queryTile(city, 10, 10) as NonNullable<ReturnType<typeof queryTile>>
   expect([tileName(at()), tileNeeds(at())]).toEqual(['Open ground', []])
@@ -47,7 +47,7 @@ test('weeks are told in months and years', () => {
   expect([3, 47, 48].map(newsAge)).toEqual(['this month', '11 mo ago', '1 yr ago'])
 })
 
-test('the ledger leaves out what is nothing, and adds up', () => {
+test('the ledger leaves out amounts of zero, and adds up the others', () => {
   const money = newCityMoney()
   expect(ledgerOf(money)).toEqual({ income: [], spending: [], net: 0 })
   Object.assign(money.income, { r: 900, tourism: 50 })

@@ -6,7 +6,7 @@ import { lensPlace, priceTag, tagPlace } from './price-tag.ts'
 
 const road = (x0: number, y0: number, x1: number, y1: number): CityAction => ({ k: 'road', x0, y0, x1, y1 })
 
-test('the price of a whole drag, or why it cannot be', () => {
+test('a drag shows the price of all its parts, or why it cannot be built', () => {
   const city = openCity({ funds: 100 })
   const bend = [road(2, 2, 7, 2), road(7, 2, 7, 9)]
   const tag = (actions: readonly CityAction[]) => priceTag(city, actions)
@@ -20,7 +20,7 @@ test('the price of a whole drag, or why it cannot be', () => {
   expect(tag([{ k: 'doze', x0: 2, y0: 2, x1: 3, y1: 2 }])?.text).toMatch(/^\$\d+ to clear$/)
 })
 
-test('the tag and the lens stay in sight, and out from under the finger', () => {
+test('the price tag and the lens stay on the screen, and are not hidden by the finger', () => {
   const box = { w: 412, h: 700 }
   expect(tagPlace({ sx: 200, sy: 300 }, '$110', true, box)).toMatchObject({ top: 222 })
   expect(tagPlace({ sx: 200, sy: 50 }, '$110', true, box)).toMatchObject({ top: 96 })

@@ -5,7 +5,7 @@ import { openCity } from '../../sim/samples.testing.ts'
 import { tickCity } from '../../sim/tick.ts'
 import { firstStep } from './first-steps.ts'
 
-test('a new mayor is led to the first people, one step after the other', () => {
+test('a new mayor is told one step after another, until homes and jobs have power and roads', () => {
   const city = openCity({ funds: 20_000 })
   const build = (...actions: CityAction[]) => {
     for (const action of actions) expect(applyAction(city, action)).toMatchObject({ ok: true })

@@ -6,7 +6,7 @@ import { eventBanner, withoutRepeats } from './event-banner.ts'
 const banner = (kind: CityEvent['kind'], text: string, funds = 100) =>
   eventBanner(openCity({ funds, name: 'Harbor End', era: 2 }), { t: 0, kind, text })
 
-test('what is large news, and what the ticker alone tells', () => {
+test('important events get a banner, and small ones are only in the ticker', () => {
   expect(banner('disaster', 'Flood! The river is over its banks. Two houses are gone.')).toEqual({
     big: true,
     icon: 'flood',
@@ -25,7 +25,7 @@ test('what is large news, and what the ticker alone tells', () => {
   expect(banner('build', 'A school opens.')).toBeNull()
 })
 
-test('a large city is not told of a fire each month in large letters', () => {
+test('a banner about a fire is not repeated soon after the last one', () => {
   const last = new Map<string, number>()
   const [fire, fair] = [banner('fire', 'Fire!'), banner('festival', 'A parade.')].flatMap((one) => one ?? [])
   const reward = banner('reward', 'Reward unlocked: Stadium.')

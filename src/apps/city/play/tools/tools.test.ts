@@ -14,7 +14,7 @@ const locks = (category: CategoryId, state: CityState) =>
     trayGroups(category, state, false).flatMap(({ tools }) => tools.map((one) => [one.id, one.locked])),
   )
 
-test('a tray has what its era builds, and says what the next one brings', () => {
+test('a tray shows what can be built in this era, and says what the next era brings', () => {
   const [power] = trayGroups('power', openCity(), false)
   expect(power?.tools.map(({ id, price }) => `${id} ${price}`)).toEqual(['wire $5 a tile', 'coal $4,000'])
   expect(power?.note).toBe('With the 1910s: oil power station.')
@@ -35,7 +35,7 @@ test('rewards and landmarks say what they wait for', () => {
   expect(landmark).toMatchObject({ tools: [], note: 'Today is the last era. Keep the city growing.' })
 })
 
-test('places to have fun come with the new charter; a phone has them with the services', () => {
+test('places to have fun come with the new charter, and are among the services on a phone', () => {
   const chartered = openCity({ rules: NEW_CHARTER_RULES })
   expect(titles('leisure', openCity({ rules: 'vivevizu-1' }))).toEqual(['Parks'])
   expect(titles('leisure', chartered)).not.toContain('Pictures and broadcasts')
@@ -55,7 +55,7 @@ test.each<[CityTool, desk: CategoryId, phone: CategoryId]>([
   expect([toolCategory(tool, false), toolCategory(tool, true)]).toEqual([desk, phone])
 })
 
-test('two zones, and two buildings, are not the same tool', () => {
+test('two kinds of zones are different tools, and the same building is the same tool', () => {
   expect(sameTool({ k: 'zone', z: 1 }, { k: 'zone', z: 2 })).toBe(false)
   expect(sameTool({ k: 'build', kind: 'park' }, { k: 'build', kind: 'park' })).toBe(true)
 })

@@ -8,7 +8,7 @@ const { city, plot } = grownTown(1)
 const army = { militia: 20, archer: 12, brute: 6 }
 const start = () => new Fight({ sim: city, plot, army, era: 1, edge: 's', seed: 'a' })
 
-test('a battle goes by the clock, twice as fast at double speed, and its city is a copy', () => {
+test('a battle runs by the clock, twice as fast at double speed, and leaves the real city unchanged', () => {
   const before = encodeSnapshot(city)
   const fight = start()
   for (let frame = 1; frame <= 10; frame++) fight.advance(60, 60 * frame)
@@ -21,7 +21,7 @@ test('a battle goes by the clock, twice as fast at double speed, and its city is
   expect(encodeSnapshot(city)).toBe(before)
 })
 
-test('a tap means the defender beside it, then the building, then the place', () => {
+test('a tap in a battle sends troops at the defender there, or else at the building, or else to the place', () => {
   const fight = start()
   const { battle, ids } = fight
   const guard = battle.units.find(({ team }) => team === 1)
@@ -54,4 +54,4 @@ test.each([
   [1_791, '3:00'],
   [1_790, '2:59'],
   [0, '0:00'],
-])('%i steps are %s', (steps, text) => expect(formatBattleClock(steps)).toBe(text))
+])('%i steps of a battle are %s on its clock', (steps, text) => expect(formatBattleClock(steps)).toBe(text))

@@ -21,7 +21,7 @@ function trial(troops: Spot) {
   }
 }
 
-test('the map goes along with the troops, and leaves the player a look elsewhere', () => {
+test('the map follows the troops, but waits a while after the player has moved it elsewhere', () => {
   const { center, looksAt, away, watch } = trial({ x: 25, y: 20 })
   watch(0, 5_000)
   expect(away()).toBeLessThan(2)
@@ -32,7 +32,7 @@ test('the map goes along with the troops, and leaves the player a look elsewhere
   expect(away()).toBeLessThan(2)
 })
 
-test('a slow phone that opens the map for seconds goes along at once', () => {
+test('on a slow phone that takes seconds to open the map, the map follows the troops at once', () => {
   const { center, away, watch } = trial({ x: 25, y: 20 })
   watch(0, 100)
   center(12, 12)
@@ -40,7 +40,7 @@ test('a slow phone that opens the map for seconds goes along at once', () => {
   expect(away()).toBeLessThan(2)
 })
 
-test('the map still follows the troops after it was centred at its opening, and when they leave its edge', () => {
+test('the map follows the troops as far as its edge, even if it was centred while it opened', () => {
   const { center, looksAt, watch } = trial({ x: 32, y: 20 })
   watch(0, 100)
   center(12, 12)

@@ -16,7 +16,7 @@ const ann = person('ann')
 const ben = person('ben')
 const be = (who: typeof ann) => fakeFacade({ wallet: walletOf(reader.world, who) })
 
-test('whoever is let into a clan is no longer told that a leader lets them in', async () => {
+test('a new member of a clan is no longer told to wait until the leader lets them in', async () => {
   be(ann)
   const clan = await postClanRecord({ op: 'found', name: 'Owls', tag: 'OWL', color: '#ffd166', open: false })
   be(ben)
@@ -31,7 +31,7 @@ test('whoever is let into a clan is no longer told that a leader lets them in', 
   expect(screen.queryByText(/lets you in/)).toBeNull()
 })
 
-test('who joins a clan that its leader has just closed is not told that they are in', async () => {
+test('a player who joins a clan that has just been closed is told to wait, not that they are in', async () => {
   const cyd = person('cyd')
   const dan = person('dan')
   const moths = { name: 'Moths', color: '#ffd166' }

@@ -53,7 +53,7 @@ test('a clan is founded, joined, led, talked in and handed over', async () => {
   expect([await fetchClans(), (await fetchClanOf(ann.address)).clan]).toEqual([[], null])
 })
 
-test('a clan is founded once when a host in front of the network answers in its place', async () => {
+test('a clan is founded only once, though the first answer made no sense', async () => {
   be(person('dan'))
   const found = () => postClanRecord({ op: 'found', ...owls, tag: 'EMU' })
   void reader.trouble('sponsor', 'senseless')
@@ -62,6 +62,6 @@ test('a clan is founded once when a host in front of the network answers in its 
   expect((await fetchClans()).map(({ id }) => id)).toEqual([clan])
 })
 
-test('a tag takes capitals and numbers', () => {
+test('a clan tag has only capitals and digits, at most five', () => {
   expect([cleanClanTag('ab-1 c'), cleanClanTag('nightowls')]).toEqual(['AB1C', 'NIGHT'])
 })

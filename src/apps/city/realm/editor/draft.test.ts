@@ -38,11 +38,11 @@ test.each([
   [{ name: 'F'.repeat(41) }, null],
   [{ name: 'Free Port', capital: '7.7' }, null],
   [{ name: 'Free Port', capital: null }, 'Free Port'],
-])('what is saved of %o', (part, name) => {
+])('a nation can only be saved with a valid name and capital: %o', (part, name) => {
   expect(draftFields({ ...draft, ...part }, PLOTS)?.name ?? null).toBe(name)
 })
 
-test('a flag has the colours that its field takes, and no colour is set that is not there', () => {
+test('a flag has as many colours as its pattern, and the selected colour is always one of them', () => {
   const three = { ...draft, field: 'h3' as const, slot: 2 }
   expect(draftFlag({ ...three, emblem: null }).colors).toHaveLength(3)
   const two = withField(three, 'h2')
@@ -57,6 +57,9 @@ test.each([
   ['geo', 'hard', true, /^Next, lock your deeds/],
   ['geo', 'hard', false, /^$/],
   [null, 'geo', true, /^$/],
-] as const)('from %s to %s, party mode open: %s', (now, chosen, isOpen, warning) => {
-  expect(modeWarning(now, chosen, isOpen)).toMatch(warning)
-})
+] as const)(
+  'changing the mode from %s to %s, with party mode open: %s, shows the right warning',
+  (now, chosen, isOpen, warning) => {
+    expect(modeWarning(now, chosen, isOpen)).toMatch(warning)
+  },
+)

@@ -19,7 +19,7 @@ function Section({ me }: { me: string }) {
   return <NationSection me={me} hasWallet deeds={deeds} onOpen={() => {}} />
 }
 
-test('a second change begins with the first one, even if the network does not answer in between', async () => {
+test('a nation that was just renamed has its new name in the editor, even if the network does not answer', async () => {
   let isSilent = false
   const { address: me } = IDENTITY
   const view = { addr: me, number: 1, name: 'Lena', nation: { ...JUNIPER, capital: null }, realm: {}, head: null }

@@ -93,14 +93,14 @@ const ended = () => {
 
 const troubles: [string, (who: Holder) => Move][] = [
   [
-    'nobody can say whose deeds there are',
+    'the network cannot say which deeds are locked',
     (who) => {
       fail({ drop: true, only: 'party/locks' }, READERS)
       return moveOf(who)
     },
   ],
   [
-    'the payment is not heard of again',
+    'the answer to the payment is lost',
     (who) => async (deeds, keys, onLocking) => {
       const findAgain = loseAnswers(network, who.wallet)
       const moved = await moveOf(who)(deeds, keys, onLocking)
@@ -144,7 +144,7 @@ const troubles: [string, (who: Holder) => Move][] = [
   ],
 ]
 
-test.each(troubles)('deeds are locked once, and come back: %s', async (_, trouble) => {
+test.each(troubles)('deeds are locked only once and come back, even if %s', async (_, trouble) => {
   const who = await holder()
   await setOpen(true)
   const party = await fetchParty(true)
@@ -175,7 +175,7 @@ test.each(troubles)('deeds are locked once, and come back: %s', async (_, troubl
   )
 })
 
-test('a lock that is over stands in no way of the next', async () => {
+test('a lock that has ended does not prevent the next one', async () => {
   const who = await holder()
   await setOpen(true)
   const party = await fetchParty(true)
@@ -201,7 +201,7 @@ test('a lock that is over stands in no way of the next', async () => {
   expect(unsentOf(who.address)).toEqual([])
 })
 
-test('nothing leaves that the device has no room for, and nothing is locked to keys that nobody pressed for', async () => {
+test('no deed is locked if the device is full, or if the network has other keys than the user has seen', async () => {
   const who = await holder()
   await setOpen(true)
   const party = await fetchParty(true)

@@ -9,6 +9,6 @@ test.each([
   [{ mode: 'geo', chosen: 'hard' }, /^Party mode chosen; until it opens/],
   [{ mode: 'hard' }, /^In party mode: a raid won/],
   [{ mode: 'hard', peaceAt, stepsTo: 'geo' }, /^In party mode until .+, then Geopolitics$/],
-] as const)('%o', (nation, line) => {
+] as const)('the screen says in one line what the mode of a nation means: %o', (nation, line) => {
   expect(modeLine(nation)).toMatch(line)
 })

@@ -49,20 +49,20 @@ test('a city comes back as it was kept, packed or plain', async () => {
   expect(readCitySummary('1.1')).toMatchObject({ name: 'City 5', onChain: true, unsaved: 0, ranOn: false })
 })
 
-test('the newest copy is read, wherever it lies', async () => {
+test('the newest copy of a city is read, wherever the device keeps it', async () => {
   await keepDeviceCity('1.1', copyAt(5))
   localStorage.setItem(keyOfCopy('1.1'), envelopeText(plainEnvelope(copyAt(9))))
   expect(await nameOf('1.1')).toBe('City 9')
 })
 
-test('a slow write never comes over a newer one', async () => {
+test('a slow write never replaces a newer copy of a city', async () => {
   const slow = keepDeviceCity('1.1', copyAt(5))
   const now = keepDeviceCity('1.1', copyAt(6), { now: true })
   expect([await slow, await now]).toEqual([{ ok: true, skipped: true }, { ok: true }])
   expect([await nameOf('1.1'), readCitySummary('1.1')?.name]).toEqual(['City 6', 'City 6'])
 })
 
-test('on a full device only cities that are wholly on chain give way, the oldest first', async () => {
+test('a full device removes only cities that are completely saved on chain, the oldest first', async () => {
   await keepDeviceCity('1.1', copyAt(1, {}, 9)) // its clock has moved on since it was saved
   await keepDeviceCity('1.2', copyAt(3))
   await keepDeviceCity('1.3', copyAt(2))
@@ -71,7 +71,7 @@ test('on a full device only cities that are wholly on chain give way, the oldest
   expect(await Promise.all(['1.1', '1.2', '1.3', '1.4'].map(nameOf))).toEqual(['City 1', 'City 3', undefined, 'City 4'])
 })
 
-test('nowhere any room: the reason is told, and the copy in hand is still read', async () => {
+test('if the device has no room for a city, it says so, and the copy in memory can still be read', async () => {
   roomFor(0)
   vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
     throw new DOMException('', 'QuotaExceededError')
@@ -81,14 +81,14 @@ test('nowhere any room: the reason is told, and the copy in hand is still read',
   expect(await nameOf('1.1')).toBe('City 4')
 })
 
-test('a copy that cannot be read says so, unless another can', async () => {
+test('a damaged copy of a city is reported, unless another copy can be read', async () => {
   localStorage.setItem(keyOfCopy('1.2'), JSON.stringify({ v: 2, at: 1, z: 'json', body: '{}' }))
   await expect(readDeviceCity('1.2')).rejects.toThrow('The copy on this device could not be read: it is not a city.')
   localStorage.setItem(keyOfOldCopy('1.2'), JSON.stringify(copyAt(3)))
   expect(await nameOf('1.2')).toBe('City 3')
 })
 
-test('copies of older versions are moved once, but for a city that was played since', async () => {
+test('copies from older versions of the app are moved once, except for a city that was played since', async () => {
   for (const parcel of ['1.3', '123.45', '12345678.1'])
     localStorage.setItem(keyOfOldCopy(parcel), JSON.stringify(copyAt(3)))
   await keepDeviceCity('1.3', copyAt(7))

@@ -96,7 +96,7 @@ const cases: [string, CityState, unknown, object][] = [
 
 const everythingOf = (city: CityState) => [cityStateHash(city), city.version, city.log.length, city.events.length]
 
-test.each(cases)('%s', (_, city, action, expected) => {
+test.each(cases)('the city takes or refuses %s, as the rules say', (_, city, action, expected) => {
   const logged = city.log.length
   const before = everythingOf(city)
   expect(checkAction(city, action as CityAction)).toEqual(expected)
@@ -106,7 +106,7 @@ test.each(cases)('%s', (_, city, action, expected) => {
   else expect(city.log).toHaveLength(logged + 1)
 })
 
-test('rough ground costs more and is open afterwards', () => {
+test('a road through woods costs more, and clears them', () => {
   const city = openCity()
   city.terrain.fill(TERRAIN_TREES, 5 * 64 + 5, 5 * 64 + 7)
   expect(applyAction(city, { k: 'road', ...line(9, 5, 5, 5) })).toEqual(accepted(86))
@@ -121,7 +121,7 @@ test('a beach needs two tiles of water out of three', () => {
   expect(applyAction(city, build('beach'))).toEqual(accepted(500))
 })
 
-test('a bulldozer at one corner takes the whole building, and ruins are cheap', () => {
+test('bulldozing one corner removes the whole building, and a ruin costs less than a building', () => {
   const city = openCity({ marks: ['reward:courthouse'] })
   applyAction(city, build('courthouse'))
   expect(applyAction(city, build('courthouse', 10, 10))).toEqual(refused('There is one already.'))

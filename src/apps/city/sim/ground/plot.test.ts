@@ -12,12 +12,12 @@ const lands: [Partial<DistrictRecord>, string][] = [
   [{ terrain: 'dunes', biome: 'reef' }, 'wet'],
   [{ biome: null }, 'plain'],
 ]
-test.each(lands)('%j is %s', (district, land) => {
+test.each(lands)('the land of a district with %j is %s', (district, land) => {
   expect(landClassOf({ hash: '', ...district })).toBe(land)
 })
 
 // These values are fixed: a plot that somebody has built on must never come out differently.
-test('a plot comes out the same for ever', () => {
+test('the ground of a plot never changes', () => {
   const { ground, ways, land } = generatePlot('1.5', { hash: 'ab', terrain: 'swamp' })
   const counts = [0, 1, 2, 3, 4].map((code) => ground.filter((one) => one === code).length)
   expect([land, ...counts]).toEqual(['wet', 2716, 729, 17, 634, 0])

@@ -16,7 +16,7 @@ const noDraw = () => {
 }
 const at = (x: number, y: number) => y * 64 + x
 
-test('services reach as far as their funding, and need power', () => {
+test('police reach as far as their funding allows, and a fire station without power protects nobody', () => {
   const city = openCity({ ordinances: ['literacy'] })
   city.funding.police = 50
   stand(city, 'police', 10, 10)
@@ -29,7 +29,7 @@ test('services reach as far as their funding, and need power', () => {
   expect([fire[at(10, 20)], parks[at(10, 30)], education[0]]).toEqual([0, 150, 80])
 })
 
-test('a trip that begins beside its goal arrives without a draw; one without a road fails', () => {
+test('people who live beside their goal always get there, and people without a road never do', () => {
   const city = openCity()
   applyAction(city, { k: 'road', x0: 5, y0: 5, x1: 9, y1: 5 })
   const home = stand(city, 'R1', 5, 6, { trip: 3 })
@@ -39,7 +39,7 @@ test('a trip that begins beside its goal arrives without a draw; one without a r
   expect([home.trip, lost.trip]).toEqual([0, 4])
 })
 
-test('landfills take what they can reach', () => {
+test('landfills take garbage only if they are by a road', () => {
   const city = openCity()
   applyAction(city, { k: 'road', x0: 5, y0: 5, x1: 9, y1: 5 })
   for (const y of [6, 20]) applyAction(city, { k: 'zone', x0: 5, y0: y, x1: 5, y1: y, z: 10 })
@@ -52,7 +52,7 @@ test('landfills take what they can reach', () => {
   expect(city.stats).toMatchObject({ garbage: [1_700, 256], backlog: 1_444 - (1_444 >> 4) })
 })
 
-test('junk, neglect and jams cost land its value', () => {
+test('land loses value if the roads are neglected, and gains value from a museum', () => {
   const city = openCity()
   const worth = (changes: () => void) => {
     changes()
@@ -65,7 +65,7 @@ test('junk, neglect and jams cost land its value', () => {
   expect(worth(() => stand(city, 'museum', 2, 2))).toBe(50)
 })
 
-test('a month of money', () => {
+test('the budget of a month adds up taxes, services, army and loans', () => {
   const city = openCity({ funds: 100, ordinances: ['gambling'], army: { militia: 2, archer: 0, brute: 1 } })
   city.stats.pop = 1_999
   city.maps.land.fill(128)
@@ -81,7 +81,7 @@ test('a month of money', () => {
   expect([month.net, city.funds, city.loans, year]).toEqual([57, 157, [], month])
 })
 
-test('what a city has earned is told once, a shortage each time', () => {
+test('milestones and rewards are announced once, and a shortage can be announced again once it is over', () => {
   const city = openCity({ name: 'Testburg' })
   Object.assign(city.stats, { pop: 2_000, dark: 3, power: [90, 100] })
   milestonePass(city)
@@ -100,7 +100,7 @@ test('what a city has earned is told once, a shortage each time', () => {
   expect(city.marks).not.toContain('short:power')
 })
 
-test('a landmark opens its era, and the calendar jumps there', () => {
+test('a finished landmark starts its era, and the calendar jumps ahead', () => {
   const city = openCity({ tick: 15 * 48 })
   stand(city, 'depot', 2, 2, { state: 'up', done: city.tick })
   constructionStep(city)
@@ -131,15 +131,19 @@ function houseOnDenseLand(city: CityState, occ: number): CityState {
 }
 
 test.each<[string, (city: CityState) => void, string[]]>([
-  ['on good land, dense ones', () => {}, ['R3 2 at 2,3']],
-  ['on the best, the largest', (city) => city.maps.land.fill(140), ['R3 3 at 2,3']],
-  ['on poor land, lighter ones', (city) => city.maps.land.fill(99), ['R2 2 at 2,3']],
-  ['without water, light ones', (city) => city.watered.fill(0), ['R1 1 at 2,3']],
-  ['without room for half of it, a smaller one', (city) => Object.assign(city.room, { r: 44 }), ['R2 1 at 2,3']],
-  ['without demand, none', (city) => Object.assign(city.demand, { r: 0 }), []],
-  ['without power, none', (city) => city.powered.fill(0), []],
+  ['dense houses grow on good land', () => {}, ['R3 2 at 2,3']],
+  ['the largest houses grow on the best land', (city) => city.maps.land.fill(140), ['R3 3 at 2,3']],
+  ['lighter houses grow on poor land', (city) => city.maps.land.fill(99), ['R2 2 at 2,3']],
+  ['only light houses grow without water', (city) => city.watered.fill(0), ['R1 1 at 2,3']],
+  [
+    'a smaller house grows if less than half of a big one is needed',
+    (city) => Object.assign(city.room, { r: 44 }),
+    ['R2 1 at 2,3'],
+  ],
+  ['no house grows without demand', (city) => Object.assign(city.demand, { r: 0 }), []],
+  ['no house grows without power', (city) => city.powered.fill(0), []],
   ['a full house becomes a bigger one', (city) => houseOnDenseLand(city, 5), ['R3 2 at 2,3']],
-  ['a half full house stays', (city) => houseOnDenseLand(city, 4), ['R1 1 at 2,3']],
+  ['a house that is not full stays as it is', (city) => houseOnDenseLand(city, 4), ['R1 1 at 2,3']],
   ['an old house is renewed', (city) => Object.assign(houseOnDenseLand(city, 4), { era: 1 }), ['R1 1 at 2,3']],
 ])('%s', (_, changes, expected) => {
   expect(grow(changes)).toEqual(expected)

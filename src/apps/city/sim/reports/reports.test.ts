@@ -21,7 +21,7 @@ test.each([
   [1.5, 2],
 ])('there is no tile at %d, %d', (x, y) => expect(queryTile(newSampleCity(), x, y)).toBeNull())
 
-test('the town hall belongs to the present, other buildings to their time', () => {
+test('the town hall is named after the present era, and other buildings after their own', () => {
   const city = openCity({ era: 2 })
   stand(city, 'R3', 2, 2, { era: 0 })
   stand(city, 'pump', 30, 35)
@@ -70,7 +70,7 @@ test('nobody is told to add funds that the city may not take in', () => {
   expect(told({ funds: -5, allow })).not.toContain('Add funds')
 })
 
-test('alarms come first, whoever sounds them', () => {
+test('the notes of the advisors list alarms first, then warnings, then hints', () => {
   const city = withPeople(2_500, { ...newCharter, funds: -5, era: 1, tick: 96, marks: ['reward:mayor'] })
   Object.assign(city.mood ?? {}, { bore: 60, unrest: 72 })
   Object.assign(city.stats, {
@@ -103,7 +103,7 @@ test('alarms come first, whoever sounds them', () => {
   )
 })
 
-test('a public building without power is named, for it does nothing', () => {
+test('the advisors name a public building that has no power', () => {
   const city = withPeople(300)
   city.stats.power = [10, 2_000]
   const told = () => advisorNotes(city).find(({ who }) => who === 'utilities')?.text
@@ -115,7 +115,7 @@ test('a public building without power is named, for it does nothing', () => {
   expect(told()).toMatch(/^The firehouse and 1 other building are dark\./)
 })
 
-test('zones by a road that no power line reaches are told of, for nothing grows there', () => {
+test('the advisors tell of zones by a road that no power line reaches', () => {
   const city = withPeople(300)
   city.stats.power = [10, 2_000]
   const told = () => advisorNotes(city).find(({ who }) => who === 'utilities')?.text
@@ -125,7 +125,7 @@ test('zones by a road that no power line reaches are told of, for nothing grows 
   expect(told()).toBeUndefined()
 })
 
-test('the landmark of the era is on the way to the next', () => {
+test('the advisors say when the city can pay for the landmark that opens the next era', () => {
   const city = withPeople(10_000, { era: 1, funds: 39_999 })
   const landmark = () => advisorNotes(city).find(({ text }) => text.toLowerCase().includes('an airfield'))?.text
   expect(landmark()).toBe('An airfield is in reach once we save $40,000.')
@@ -133,7 +133,7 @@ test('the landmark of the era is on the way to the next', () => {
   expect(landmark()).toBe('The city can build an airfield now. It will move us on to the 1950s.')
 })
 
-test('what a city is known for, and what it lacks', () => {
+test('a city is known for its special venues, and its reports say what kinds of fun it lacks', () => {
   const city = withPeople(1_000, newCharter)
   for (const [n, kind] of ['hall', 'bandstand', 'museum', 'zoo', 'zoo'].entries()) stand(city, kind, 5 * n, 2)
   expect(knownFor(city)).toBe('known for its menagerie and museum')
@@ -141,7 +141,7 @@ test('what a city is known for, and what it lacks', () => {
   expect(leisureGaps(city).map(({ example }) => example)).toEqual(['a bowling saloon', 'a bandstand', 'a boxing hall'])
 })
 
-test('approval: the weightiest first', () => {
+test('the reasons for the approval of a mayor are sorted by weight', () => {
   const city = withPeople(1_000, { funds: -1, tax: [9, 9, 12] })
   Object.assign(city.stats, { fires: 1, avg: { land: 0, crime: 3, pollution: 0, traffic: 0 } })
   expect(approvalParts(city)).toEqual([
@@ -154,7 +154,7 @@ test('approval: the weightiest first', () => {
   expect([approvalPercent(city), approvalPercent(newSampleCity())]).toEqual([34, 50])
 })
 
-test('the news: what happened, what goes wrong, and what people talk about', () => {
+test('the headlines of a city tell its newest events first, and then its troubles', () => {
   const city = withPeople(1_234, { name: 'Testburg', era: 1 })
   const quiet = cityHeadlines(city)
   expect([quiet.length, quiet.at(-1)]).toEqual([5, 'Testburg: population 1,234, the 1910s.'])

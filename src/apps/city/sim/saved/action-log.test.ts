@@ -27,7 +27,7 @@ const actions: LoggedAction[] = [
   { t: LOG_TICK_LIMIT, k: 'raided', raid, amount: 100_000_000, lost },
 ]
 
-test('every kind of action comes back as it was', () => {
+test('every kind of action is read back from the log as it was written', () => {
   const log = encodeActionLog(actions)
   expect(decodeActionLog(JSON.parse(JSON.stringify(log)))).toEqual(actions)
   expect(log[3]).toEqual([1, 'z', 1, 2, 63, 0, 10])

@@ -6,7 +6,7 @@ import { replaySaves } from './replay.ts'
 import { cityStateHash } from './state-hash.ts'
 
 // Every city that anybody has saved depends on these hashes, so they must never change.
-test('a city left alone', () => {
+test('a city that is left alone always comes out the same', () => {
   const city = newSampleCity()
   const hashes: string[] = []
   for (const tick of [1, 4, 5, 48]) {
@@ -50,14 +50,14 @@ const built = [
   [16, '07f0c84d'],
   [20, '02223f6b'],
 ] as const
-test.each(built)('a built city after %i weeks', (to, hash) => {
+test.each(built)('a built city always comes out the same after %i weeks', (to, hash) => {
   expect(replay({ from: 0, to, log: LOG, hash })).toMatchObject({ ok: 1, sim: { tick: to } })
 })
 
 const first = { from: 0, to: 16, log: LOG, hash: '07f0c84d' }
 const second = { from: 16, to: 20, log: [], hash: '02223f6b' }
 
-test('saves go on from each other, up to the first that is wrong', () => {
+test('saves are replayed one after another, up to the first wrong one', () => {
   expect(replay()).toMatchObject({ ok: 0, sim: { tick: 0 } })
   expect(replay(first, second)).toMatchObject({ ok: 2, sim: { tick: 20, name: 'Testburg' } })
   const { ok, sim, why } = replay(first, { ...second, hash: '00000000' }, second)
@@ -85,6 +85,6 @@ test.each([
   expect(replay({ ...first, ...fields })).toMatchObject({ ok: 0, why: `save 1: ${why}`, sim: { tick: 0, log: [] } })
 })
 
-test('a save that is missing is a wrong one', () => {
+test('a missing save counts as a wrong one', () => {
   expect(replay(null).why).toBe('save 1: its ticks are wrong')
 })

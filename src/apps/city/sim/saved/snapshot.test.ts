@@ -13,14 +13,14 @@ const text = encodeSnapshot(city)
 /** The snapshot with some fields changed, or left out. */
 const changed = (fields: object) => JSON.stringify({ ...JSON.parse(text), ...fields })
 
-test('a copy is the same city, and goes on the same way', () => {
+test('a city that is read from its snapshot is the same, and goes on the same way', () => {
   const copy = parseSnapshot(samplePlot, text)
   expect(copy).toEqual({ ...city, dirty: copy.dirty, version: 1, mapsVersion: 1 })
   for (const one of [city, copy]) tickCity(one)
   expect(cityStateHash(copy)).toBe(cityStateHash(city))
 })
 
-test('an old copy gets what it lacks', () => {
+test('an old snapshot is completed with what it lacks', () => {
   const old = changed({ given: undefined, army: undefined, mood: undefined, stats: { pop: 7 }, drill: null })
   const copy = parseSnapshot(samplePlot, old)
   expect(copy.given).toEqual(city.given)
@@ -39,7 +39,7 @@ test.each([
   expect(() => parseSnapshot(samplePlot, changed(fields))).toThrow(message)
 })
 
-test('padding shortens what is read', () => {
+test('the padding of base64 text is not read as bytes', () => {
   expect([...readBase64('AAA=')]).toEqual([0, 0])
   expect([...readBase64('/+8=')]).toEqual([255, 239])
 })

@@ -25,7 +25,7 @@ const news = ({ events }: CityState) => events.map(({ text }) => text)
 const states = (...buildings: readonly CityBuilding[]) => buildings.map(({ state }) => state)
 const coast = (city: CityState) => city.terrain.fill(TERRAIN_WATER, 10 * 64, 11 * 64)
 
-test('a building in trouble is given up, falls, and is cleared away', () => {
+test('a building without power is abandoned, then falls down, and is cleared away', () => {
   const city = openCity()
   const house = stand(city, 'R1', 2, 2, { power: 0 })
   const told: string[] = []
@@ -38,7 +38,7 @@ test('a building in trouble is given up, falls, and is cleared away', () => {
   expect(city.buildings).toHaveLength(1)
 })
 
-test('two good months bring an empty building back', () => {
+test('people return to an empty building after two good months', () => {
   const city = openCity({ demand: { r: 1, c: 0, i: 0 } })
   const house = stand(city, 'R1', 29, 36, { state: 'empty' })
   buildingCheckPass(city, never)
@@ -61,7 +61,7 @@ test('a fire spreads where no firemen are near', () => {
   ])
 })
 
-test('a flood takes what stands at the water and empties what is near', () => {
+test('a flood destroys the buildings at the water, and empties those nearby', () => {
   const city = openCity()
   coast(city)
   const wet = stand(city, 'R1', 2, 11)
@@ -73,7 +73,7 @@ test('a flood takes what stands at the water and empties what is near', () => {
   expect(news(city)).toEqual(['Flood! The water rose on the northwest side: 1 building lost, 1 left empty.'])
 })
 
-test('a tornado leaves its path and nothing on it', () => {
+test('a tornado destroys what is in its path, but sirens can save a building', () => {
   const city = openCity({ ordinances: ['sirens'] })
   city.wire.fill(1, 5 * 64, 5 * 64 + 30)
   const hit = stand(city, 'R1', 3, 5)
@@ -86,7 +86,7 @@ test('a tornado leaves its path and nothing on it', () => {
   expect(news(city)).toEqual(['Tornado! It tore on the northwest side: 1 building flattened, power lines down.'])
 })
 
-test('an earthquake fells old buildings first, and codes hold them', () => {
+test('an earthquake destroys old buildings more easily, and building codes protect them', () => {
   const plain = openCity({ era: 2 })
   const held = openCity({ era: 2, ordinances: ['codes'] })
   for (const city of [plain, held]) {
@@ -101,7 +101,7 @@ test('an earthquake fells old buildings first, and codes hold them', () => {
   ])
 })
 
-test('a wildfire eats only woods that it can reach', () => {
+test('a wildfire burns only the woods that it can reach, and the house beside them', () => {
   const city = openCity()
   city.terrain.fill(TERRAIN_TREES, 2, 5)
   city.terrain[40] = TERRAIN_TREES
@@ -131,7 +131,7 @@ test.each([
   expect([city.stats.disasters, city.mood?.shock]).toEqual([1, 40])
 })
 
-test('a small town is left in peace', () => {
+test('a town with fewer than 500 people has no disasters', () => {
   const city = openCity({ weather: { kind: 'snow', until: 0 } })
   city.stats.pop = 499
   disasterPass(city, draws())

@@ -17,11 +17,11 @@ const town = (changes: Partial<CityState> = {}) => {
   return city
 }
 
-test('a mood goes a quarter of the way, at least a point, never past its target', () => {
+test('a mood moves a quarter of the way to its target, at least one point, and never past it', () => {
   expect([easeToward(10, 11), easeToward(50, 0), easeToward(3, 0), easeToward(7, 7)]).toEqual([11, 38, 2, 7])
 })
 
-test('fun, variety and culture of a town', () => {
+test('venues give a town fun, variety and culture, but a dark arena has no seats to offer', () => {
   const city = town({ era: 1 })
   city.stats.pop = 15_000
   city.funding.parks = 50
@@ -34,7 +34,7 @@ test('fun, variety and culture of a town', () => {
   expect(city.stats).toMatchObject({ fun: 36, variety: 2, points: 9, culture: 20 })
 })
 
-test('what makes people restless, and what calms them', () => {
+test('the reasons for unrest name what makes people restless, and what calms them', () => {
   const city = town({ mood: { bore: 50, unrest: 0, shock: 3 }, tax: [10, 9, 9] })
   Object.assign(city.stats, { workers: 450, idle: 45, culture: 4, dark: 1 })
   stand(city, 'R3', 2, 2, { occ: 500 })
@@ -51,7 +51,7 @@ test('what makes people restless, and what calms them', () => {
   ])
 })
 
-test('people out for fun celebrate, and visitors come', () => {
+test('a town with much to do celebrates, and has visitors', () => {
   const city = town({ mood: { bore: 20, unrest: 0, shock: 10 } })
   Object.assign(city.stats, { fun: 100, variety: 3, points: 20, ways: 3 })
   stand(city, 'racetrack', 2, 2)
@@ -77,7 +77,7 @@ test('an angry crowd protests, then riots where crime is worst', () => {
   expect(city.events.at(-1)?.text).toBe('Riot on the north side! A building was burned before it was over.')
 })
 
-test('police nearby keep the peace', () => {
+test('police nearby prevent a riot', () => {
   const city = town({ mood: { bore: 100, unrest: 99, shock: 0 } })
   stand(city, 'C1', 30, 30)
   city.maps.police.fill(150)
@@ -86,7 +86,7 @@ test('police nearby keep the peace', () => {
   expect(city.events.at(-1)?.text).toBe('A riot nearly broke out downtown; the police kept the peace.')
 })
 
-test('in an empty city nothing is left to chance', () => {
+test('an empty city calms down without any chance of a riot', () => {
   const city = openCity({ mood: { bore: 3, unrest: 99, shock: 9 } })
   moodPass(
     city,

@@ -10,7 +10,7 @@ import { waterPass, waterUse } from './water.ts'
 const line = (city: CityState, k: 'road' | 'wire', x0: number, y0: number, x1: number, y1: number) =>
   expect(applyAction(city, { k, x0, y0, x1, y1 }).ok).toBe(true)
 
-test('what a short network reaches first has power, nothing after it', () => {
+test('if there is too little power, the nearest buildings get it, and none after the first that needs too much', () => {
   const city = openCity()
   const plant = stand(city, 'wind', 2, 2, { power: 0 })
   // Houses need 18% of their capacity: 18 of the plant's 100 units, then 90, which is too much, then 3, which would
@@ -24,7 +24,7 @@ test('what a short network reaches first has power, nothing after it', () => {
   expect([reachesPower(city, 8, 2), reachesPower(city, 20, 2)]).toEqual([true, false])
 })
 
-test('a road parts two networks, a line over it joins them', () => {
+test('a road separates two power networks, and a power line across it joins them', () => {
   const city = openCity()
   stand(city, 'wind', 2, 2)
   const house = stand(city, 'R1', 4, 2)
@@ -41,7 +41,7 @@ test.each([
   [{ kind: 'snow', until: 9 }, [], 1_200],
   [{ kind: 'snow', until: 9 }, ['snow'], 1_600],
   [{ kind: 'snow', until: 4 }, [], 2_000],
-] as const)('in weather %j a coal plant gives its part', (weather, ordinances, made) => {
+] as const)('in the weather %j, with the ordinances %j, a coal plant makes %i', (weather, ordinances, made) => {
   const city = openCity({ tick: 4, weather, ordinances: [...ordinances] })
   stand(city, 'coal', 2, 2)
   powerPass(city)
@@ -65,7 +65,7 @@ test('pumps fill the roads they touch, twice as much beside open water', () => {
   expect(city.stats.water[1]).toBe(4_000)
 })
 
-test('a hot city drinks more, a thrifty one less', () => {
+test('a city uses more water in a heat wave, and less if it saves water', () => {
   const city = openCity({ weather: { kind: 'heat', until: 9 } })
   const tower = stand(city, 'R3', 5, 6, { cap: 200 })
   expect(waterUse(city, tower)).toBe(56)
@@ -73,7 +73,7 @@ test('a hot city drinks more, a thrifty one less', () => {
   expect(waterUse(city, tower)).toBe(44)
 })
 
-test('only roads that meet the town hall lead out of town', () => {
+test('only roads that reach the town hall count as ways out of town', () => {
   const city = openCity()
   expect(countRoadWays(city)).toBe(4)
   city.road.fill(0, 36 * 64)
