@@ -13,7 +13,7 @@ test.each([
   ['an answer without a number', { result: {}, value: null }],
   ['"0x"', { result: '0x' }],
   ['a refusal of the question', { error: { code: -32602, message: 'Request blocked' } }],
-])('a balance that nobody told is unknown, not nothing: %s', async (_, answer) => {
+])('a balance that no node reports is unknown, not zero: %s', async (_, answer) => {
   restore = useRequest(async () => Response.json(answer))
   expect(await readChainBalances(chainKeysOf(PHRASE))).toEqual(NO_BALANCES)
 })

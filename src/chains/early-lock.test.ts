@@ -44,10 +44,13 @@ test.each<[string, (pay: () => Promise<unknown>) => Promise<unknown>, () => Prom
     },
     () => app.chains.send('sol', SOL_PAYEE, '0.5'),
   ],
-])('%s is not paid again after a restart', async (_, lockDuring, pay) => {
-  await lockDuring(pay)
-  // By now, a payer who can see the screen has read that it went.
-  await new Promise((resolve) => setTimeout(resolve, 1_100))
-  app = await openApp(network)
-  expect(await pay()).toHaveProperty('before')
-})
+])(
+  'a payment to %s that left while the wallet was being locked is not made again after a restart',
+  async (_, lockDuring, pay) => {
+    await lockDuring(pay)
+    // By now, a payer who can see the screen has read that it went.
+    await new Promise((resolve) => setTimeout(resolve, 1_100))
+    app = await openApp(network)
+    expect(await pay()).toHaveProperty('before')
+  },
+)

@@ -24,13 +24,13 @@ test('a phrase gives the same wallet on every device', async () => {
   expect(wallet.export()).toEqual(before)
 })
 
-test('what comes out for the screens holds no secret', async () => {
+test('the state that the screens get holds no secret', async () => {
   const { wallet } = await phraseWallet()
   expect(JSON.stringify(wallet.state())).not.toContain('abandon')
   expect(wallet.state().sources[0]?.label).toBe('Quenrix')
 })
 
-test('a file opens again as it was left', async () => {
+test('a wallet file opens again as it was saved', async () => {
   const { wallet } = await phraseWallet()
   await wallet.createNativeWallet('Second')
   const opened = await openWallet(JSON.parse(JSON.stringify(wallet.export())))
@@ -38,7 +38,7 @@ test('a file opens again as it was left', async () => {
   expect(opened.identityRootKey()).toEqual(wallet.identityRootKey())
 })
 
-test('a burst of changes is told once', () => {
+test('several changes in a row are reported once', () => {
   vi.useFakeTimers()
   return phraseWallet()
     .then(({ wallet }) => {

@@ -34,7 +34,7 @@ async function cutShort(wallet: MasterWallet, payment: SendRequest): Promise<voi
   putBack()
 }
 
-test('a payment that was on its way before anything read of the chain was saved is paid once', async () => {
+test('a payment that the end of the app cut short is made once, even if the saved file has no coins yet', async () => {
   const network = await openChain()
   const wallet = await walletWith(network, 50_000, 50_000)
   const { snapshot: _, ...saved } = structuredClone(wallet.export())
@@ -60,7 +60,7 @@ test.each<[string, (wallet: MasterWallet, own: string, other: string) => Promise
   ['of everything', (wallet, own) => wallet.send({ to: own, sweep: true })],
   ['to scripts', (wallet, _, other) => wallet.sendToScripts([{ lockingScript: lockTo(other), satoshis: 4_000 }])],
   [
-    'of many',
+    'to many at once',
     (wallet, _, other) =>
       wallet.payMany([1_000, 2_000].map((satoshis) => [{ lockingScript: lockTo(other), satoshis }])),
   ],
@@ -96,7 +96,7 @@ test('a payment that was undone before the file was written stays undone', async
   await network.close()
 })
 
-test('a payment from an address that the file does not name yet is paid once', async () => {
+test('a payment that the end of the app cut short is made once, even if the saved file lacks the address that paid', async () => {
   const network = await openChain()
   const wallet = await walletWith(network)
   const saved = structuredClone(wallet.export())

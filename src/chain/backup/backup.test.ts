@@ -24,17 +24,17 @@ const fileOf = (...wallets: object[]) => ({ quenrix: 'wallet backup', version: 1
 const phrase = { label: 'Mine', type: 'phrase', phrase: PHRASE }
 
 test.each([
-  ['no JSON', '{'],
+  ['text that is not JSON', '{'],
   ['another file', { ...fileOf(phrase), quenrix: 'something' }],
   ['a later version', { ...fileOf(phrase), version: 2 }],
   ['one bad wallet beside a good one', fileOf(phrase, { ...phrase, type: 'seed' })],
   [
-    'a watched address that is none',
+    'a watched address that is not valid',
     fileOf({ label: 'W', type: 'watch', watch: [ADDRESS, ADDRESS + ADDRESS.slice(19)] }),
   ],
   ['501 wallets', fileOf(...Array<object>(501).fill(phrase))],
   ['2,001 keys in one wallet', fileOf({ label: 'K', type: 'keys', keys: wifs(2001) })],
-])('refuses %s', (_, file) => {
+])('a backup file is refused: %s', (_, file) => {
   expect(readBackup(file)).toBeNull()
   expect(readBackup(JSON.stringify(file))).toBeNull()
 })
@@ -55,7 +55,7 @@ test.each([
     },
     { templates: [], addresses: [[ADDRESS, 'm', 'root', 1]] },
   ],
-])('reads a wallet with %s', (_, fields, kept) => {
+])('a backup file is read, even if its wallet has %s', (_, fields, kept) => {
   expect(readBackup(fileOf({ ...phrase, ...fields }))).toEqual({
     ...fileOf({ ...phrase, ...kept }),
     warning: BACKUP_WARNING,
@@ -74,7 +74,7 @@ const source = (fields: Partial<WalletSource>): WalletSource => ({
   ...fields,
 })
 
-test('2,500 private keys become two wallets of the same keys and addresses', async () => {
+test('a backup holds 2,500 private keys as two wallets, and restores all of their addresses', async () => {
   const secrets = wifs(2500)
   const keys = secrets.flatMap((_, n): KeyEntry[] => {
     const { compressed, uncompressed } = addressesForWif(keyOf(n))
@@ -96,7 +96,7 @@ test('2,500 private keys become two wallets of the same keys and addresses', asy
   expect(new Set(restored)).toEqual(new Set(keys.map(({ address }) => address)))
 })
 
-test('of too many addresses, those that no search finds again are kept', () => {
+test('if a wallet has too many addresses for a backup, those that no search finds again are kept', () => {
   const keys = Array.from({ length: 20_010 }, (_, n) => ({
     address: `${ADDRESS.slice(0, 28)}${String(n).replaceAll('0', 'a').padStart(5, 'b')}`,
     path: 'm',
@@ -108,7 +108,7 @@ test('of too many addresses, those that no search finds again are kept', () => {
   expect(wallet?.addresses?.filter(([, , templateId]) => templateId === 'brc42')).toHaveLength(10)
 })
 
-test('no file is written that would not bring everything back', () => {
+test('a backup that would not bring everything back is not written', () => {
   const watch = Array.from({ length: 5_001 }, () => ({
     address: ADDRESS,
     path: 'watch:0',
@@ -131,9 +131,9 @@ test.each([
   [JSON.stringify({ payPk }), 'That JSON has no payPk / ordPk'],
   [JSON.stringify({ payPk, ordPk: 'K' }), 'That is not a valid private key.'],
   [JSON.stringify({ payPk, ordPk, mnemonic: 'one two' }), 'The recovery phrase in that file is not valid.'],
-])('a Yours export is not %j', (text, reason) => expect(() => parseYoursExport(text)).toThrow(reason))
+])('%j is refused as a Yours export', (text, reason) => expect(() => parseYoursExport(text)).toThrow(reason))
 
-test('a Yours export names the usual paths only beside a phrase', () => {
+test('a Yours export gets the usual key paths only if it has a phrase', () => {
   expect(parseYoursExport(JSON.stringify({ payPk, ordPk, mnemonic: ' ' }))).toEqual({ payPk, ordPk })
   const mnemonic = ` ${PHRASE.toUpperCase().replace(' ', '  ')}`
   expect(parseYoursExport(JSON.stringify({ payPk, ordPk, mnemonic, ordDerivationPath: 'm/1' }))).toEqual({

@@ -60,7 +60,7 @@ async function election(choices: readonly number[]) {
 
 const failed = (lines: readonly { ok: boolean; text: string }[]) => lines.flatMap(({ ok, text }) => (ok ? [] : [text]))
 
-test('an honest election passes, and each kind of fraud has its own line', async () => {
+test('an honest election passes, and each kind of fraud is reported in a line of its own', async () => {
   const { book, check, counts } = await election([0, 2, 0, 1, 0])
   expect((await check({})).map(({ ok, text }) => `${ok} ${text}`)).toMatchObject([
     'true All 5 ballots check out: each a sealed choice of exactly one answer, proven without opening it',
@@ -103,7 +103,7 @@ test('an honest election passes, and each kind of fraud has its own line', async
   expect(findOwn([second], { tokenMsg: first.tokenMsg }).text).toContain('not among the ballots yet')
 })
 
-test('counts that are not as many as the ballots are no result', async () => {
+test('a result with fewer votes than ballots is not accepted', async () => {
   const { check } = await election([0, 2, -1])
   expect(failed(await check({}))).toEqual([
     '1 of 3 ballots do not check out',
@@ -123,7 +123,7 @@ function sealWith(tallyKeyText: string, secrets: readonly Scalar[]) {
   return { cts, proofs, sumProof: proveSameLog(G, tallyKey, r, `${POLL}|sum|${pointText(times(G, r))}`) }
 }
 
-test('a trustee who casts the last ballot moves no votes', async () => {
+test('a trustee who casts the last ballot cannot move votes with it', async () => {
   const { book, check, keys, issue, open } = await election([0, 0, 0, 1])
   const [own] = keys
   // Two votes go from the first answer to the second. The proofs come first, and the last ballot is made to fit them.
@@ -192,7 +192,7 @@ test("a false part in a trustee's name does not stand in the way of the real one
   expect(failed(await check({ partials: [...strange, unreadable, ...book.partials] }))).toEqual([])
 })
 
-test('nobody voted, and everybody knows', async () => {
+test('an election without votes has a result, with zero for each answer', async () => {
   const { check } = await election([])
   expect((await check({})).at(-1)?.text).toBe(
     'The count, worked out here: Lena 0, Hugo 0, Sanna 0. It matches the result.',
@@ -212,7 +212,7 @@ test('a sealed answer holds 0 or 1, and nothing else passes', () => {
   expect(encryptOption(key, 0, r).B).toBe(pointText(times(key, r)))
 })
 
-test('points, numbers and hashes have one text each', () => {
+test('points, numbers and hashes are each written in one way', () => {
   expect(pointText(INFINITY)).toBe('0'.repeat(66))
   expect(['', '0'.repeat(66)].map((text) => readPoint(text).is0())).toEqual([true, true])
   expect(pointText(G)).toBe('0279be667ef9dcbbac55a06295ce870b07029bfcdb2dce28d959f2815b16f81798')
@@ -222,7 +222,7 @@ test('points, numbers and hashes have one text each', () => {
   expect(times(G, 0n).is0()).toBe(true)
 })
 
-test('a token needs a registrar with a key', () => {
+test('a voting token only counts if a registrar with a key signed it', () => {
   const { pk, issue } = registrar()
   const { tokenMsg, token } = issue()
   expect(checkToken(pk, tokenMsg, token)).toBe(true)
@@ -230,7 +230,7 @@ test('a token needs a registrar with a key', () => {
   expect(checkToken(pointText(INFINITY), tokenMsg, { Rp: pointText(times(G, 5n)), s: '5' })).toBe(false)
 })
 
-test('codes read the same however they are typed, and stand in a roll', async () => {
+test('invitation codes are read the same however they are typed, and the roll has one hash for all of them', async () => {
   expect(newCode()).toMatch(/^([0-9A-HJKMNP-TV-Z]{4}-){3}[0-9A-HJKMNP-TV-Z]{4}$/)
   expect(normCode('abcd-efgh ijkl-mnop')).toBe('ABCDEFGH1JK1MN0P')
   expect(inviteHash('O1I-L')).toBe(inviteHash('0111'))

@@ -73,17 +73,17 @@ test.each([
   [465, { title: 'Fee too low', detail: 'pay more' }, 'ARC rejected the transaction (HTTP 465): pay more'],
   [413, undefined, 'ARC rejected the transaction (HTTP 413): the transaction is too large for it'],
   [500, undefined, 'ARC rejected the transaction (HTTP 500): no reason given'],
-])('the broadcaster answers %i %o', async (status, body, outcome) => {
+])('what became of a payment is read from the answer %i %o', async (status, body, outcome) => {
   says = { arc: [[status, body]] }
   expect(await broadcastViaArc(hex).catch((error) => error.message)).toBe(outcome)
 })
 
-test('a double spend that may still win is no refusal', async () => {
+test('a payment that may still win against another one does not count as refused', async () => {
   says = { arc: [[200, { txid, txStatus: 'DOUBLE_SPEND_ATTEMPTED', title: 'OK' }]] }
   await expect(broadcastViaArc(hex)).rejects.toMatchObject({ code: 'outcome-unknown' })
 })
 
-test('a big transaction travels as bytes, and as JSON where those are not taken', async () => {
+test('a big transaction is sent as bytes, or as JSON if bytes are not taken', async () => {
   says = { arc: [[415], [200, { txid, txStatus: 'MINED' }]] }
   expect(await broadcastViaArc('00'.repeat(600_000))).toBe(txid)
   expect(asked.map(({ type }) => type)).toEqual(['application/octet-stream', 'application/json'])
@@ -123,7 +123,7 @@ test('a large file goes up on a slow line, and is not sent four times to a netwo
   vi.useRealTimers()
 })
 
-test('a batch says of each transaction what became of it', async () => {
+test('the answer to a batch says what became of each transaction', async () => {
   says = {
     arc: [
       [
@@ -258,9 +258,9 @@ test.each([
   ['Failed to fetch', 'busy'],
   ['The request timed out.', 'busy'],
   ['66: mempool min fee not met', 'other'],
-])('"%s" means %s', (words, kind) => expect(refusalKind(new Error(words))).toBe(kind))
+])('the refusal "%s" means %s', (words, kind) => expect(refusalKind(new Error(words))).toBe(kind))
 
-test('a failure is told with its cause, and limits in readable figures', () => {
+test('the text of a failure names its cause, and limits in readable figures', () => {
   const lost = new TypeError('fetch failed', { cause: { code: 'ECONNRESET' } })
   expect(broadcastErrorText(lost)).toBe('fetch failed (ECONNRESET)')
   const big = 'arc error 474: transaction size in bytes is greater than 99 bytes'

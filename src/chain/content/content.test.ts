@@ -38,7 +38,7 @@ test.each([
   [1, 'image', 1],
   [3, 'image', 3],
   [4, 'unknown', 4],
-])('a picture behind %i wrappers: %s', async (times, kind, hops) => {
+])('a picture behind %i pages that only point at it is found as: %s', async (times, kind, hops) => {
   const { picture, reference } = wrapped(times)
   const shown = kind === 'image'
   expect(await resolveContent(reference)).toEqual({
@@ -49,7 +49,7 @@ test.each([
   })
 })
 
-test('small drawings may be wrappers, large ones are pictures', async () => {
+test('a small drawing is followed to the picture that it shows, and a large one counts as a picture itself', async () => {
   const { picture } = wrapped(0)
   const drawing = (more: string) => `<svg xmlns:xlink="x"><image xlink:href='/content/${picture}'/>${more}</svg>`
   const small = ink('image/svg+xml', drawing(''))
@@ -80,7 +80,7 @@ test.each([
   [`see b://${id}`, id.slice(0, 64)],
   [`/content/${id}`, null],
   ['<img src="/content/abc">', null],
-])('what %s points at', (text, reference) => expect(extractInnerReference(text)).toBe(reference))
+])('%s points at %s', (text, reference) => expect(extractInnerReference(text)).toBe(reference))
 
 const model = (...parts: Readonly<Record<string, readonly object[]>>[]) =>
   JSON.stringify(Object.assign({ asset: { version: '2.0' } }, ...parts))
@@ -167,7 +167,7 @@ test.each([
   ['one triangle, one after the other', '020201000000' + '01' + '03' + '010001020101', true],
   ['ten million triangles, one after the other', '020201000000' + '80ade204' + '03' + '0100010200', false],
   ['notes before its size', '020201010080' + '02' + '808040' + '82e07f' + '00', false],
-])('a packed mesh is weighed as it unpacks, whatever the model says: %s', async (_, start, isShown) => {
+])('a packed mesh counts with its unpacked size, whatever the model says: %s', async (_, start, isShown) => {
   const packing = packModel(urlOf(ink('model/gltf+json', model(packed(start)))))
   await (isShown ? expect(packing).resolves.toContain('data:') : expect(packing).rejects.toThrow('too large'))
 })
@@ -217,7 +217,7 @@ function chunkOf(type: string, bytes: Uint8Array): Uint8Array<ArrayBuffer> {
   return joinBytes(head, bytes)
 }
 
-test('a binary model is weighed with the pictures inside it', async () => {
+test('the pictures inside a binary model count towards its size', async () => {
   const described = model({
     buffers: [{}],
     bufferViews: [{ buffer: 0, byteOffset: 4, byteLength: 24 }],
@@ -234,7 +234,7 @@ test('a binary model is weighed with the pictures inside it', async () => {
   await expect(pack(inside(16_000), inside(1))).rejects.toThrow('could not be read')
 })
 
-test('the pictures that a binary model names on a file server are packed and weighed, too', async () => {
+test('pictures that a binary model keeps on a file server are packed with it, and count towards its size', async () => {
   const pack = (side: number) => {
     const picture = `${hosts.files[0]}/picture`
     const described = model({ buffers: [{}], images: [{ uri: picture }], textures: [{ source: 0 }] })
@@ -248,7 +248,7 @@ test('the pictures that a binary model names on a file server are packed and wei
   await expect(pack(16_000)).rejects.toThrow('too large')
 })
 
-test('a model whose host is gone says so', async () => {
+test('if the host of a model’s parts does not answer, the error names that host', async () => {
   network.fault('old-files', { drop: true })
   const part = `${hosts.files[1]}/part.bin`
   const url = urlOf(ink('model/gltf+json', model({ buffers: [{ uri: part, byteLength: 9 }] })))
@@ -259,7 +259,7 @@ test('a model whose host is gone says so', async () => {
   expect((await checkModel(url)).loadable).toBe(false)
 })
 
-test('binary models go as they are; what is none is refused', async () => {
+test('binary models are packed unchanged, and files that are not models are refused', async () => {
   const binary = urlOf(ink('model/gltf-binary', 'glTF and the rest'))
   expect(await checkModel(binary)).toEqual({ loadable: true, missingHosts: [], reason: null })
   expect(await packModel(binary)).toBe(`data:model/gltf-binary;base64,${btoa('glTF and the rest')}`)
@@ -269,7 +269,7 @@ test('binary models go as they are; what is none is refused', async () => {
   await expect(packModel(urlOf('ab'.repeat(32)))).rejects.toThrow('The model could not be downloaded (404).')
 })
 
-test('a model that was sent asks no host of its sender', async () => {
+test('a model that somebody sent cannot make the app ask the sender’s own server', async () => {
   const asked: string[] = []
   const json = model({ images: [{ uri: 'https://tracker.example/for-ann.png' }] })
   const chunk = (text: string) => `${String.fromCharCode(text.length)}\0\0\0JSON${text}`
@@ -308,7 +308,7 @@ test('parts of dead file hosts are looked for on the chain first', () => {
     expect(modelPartCandidates(none, from)).toEqual([])
 })
 
-test('a buffer that is cut short is looked for elsewhere', async () => {
+test('a part of a model that arrives cut short is fetched from another server', async () => {
   const answers: Record<string, string> = {
     'https://a.example/m.gltf': model({ buffers: [{ uri: `b://${'cd'.repeat(32)}`, byteLength: 5 }] }),
     [`${hosts.content[0]}/content/${'cd'.repeat(32)}`]: 'cut',
@@ -319,7 +319,7 @@ test('a buffer that is cut short is looked for elsewhere', async () => {
   expect(atob(packed.split(',')[1] ?? '')).toContain(btoa('whole'))
 })
 
-test('pictures by their first bytes', () => {
+test('the type of a picture is known from its first bytes', () => {
   const of = (text: string) => sniffImageType(Uint8Array.from(text, (char) => char.charCodeAt(0)))
   expect(['\x89PNG', '\xff\xd8\xff', 'RIFF1234WEBP', '\xabKTX 20', 'RIFF1234WAVE', ''].map(of)).toEqual([
     'image/png',
@@ -338,7 +338,7 @@ test.each([
   ['a WebP without loss', 'RIFF0000WEBPVP8L0000\x2f\x02\0\x01\0'],
   ['a WebP of several parts', 'RIFF0000WEBPVP8X00000000\x02\0\0\x04\0\0'],
   ['an AVIF', '0000ftypavif0000ispe\0\0\0\0\0\0\0\x03\0\0\0\x05ispe'],
-])('the size of %s, read from its first bytes', (_, text) => {
+])('the size of %s is read from its first bytes', (_, text) => {
   const bytes = Uint8Array.from(text, (char) => char.charCodeAt(0))
   expect([pixelsIn(bytes), pixelsIn(bytes.subarray(0, 8))]).toEqual([15, 0])
 })

@@ -32,7 +32,7 @@ const entry = (n: number, templateId: string, path = 'm'): KeyEntry => ({
 })
 const bookOf = (...keys: AddressBook['keys']): AddressBook => ({ v: 1, at: 1, templates: ['root'], keys })
 
-test('a book opens for its own phrase alone, without rows that are none', async () => {
+test('an address book opens only for its own phrase, and without its broken rows', async () => {
   const [address = ''] = addresses
   const odd = [address, 'm', 'root', 2] as unknown as AddressBook['keys'][number]
   const sealed = await sealBook(identity, bookOf([address, 'm', 'root', 0], odd))
@@ -42,7 +42,7 @@ test('a book opens for its own phrase alone, without rows that are none', async 
   expect(await openBook(identity, await sealBook(identity, later))).toBeNull()
 })
 
-test('a book is sealed as any BRC-100 wallet of the phrase would', async () => {
+test('any BRC-100 wallet of the phrase can open its address book', async () => {
   const sealed = await sealBook(identity, bookOf())
   const { plaintext } = await new ProtoWallet(new PrivateKey([...identity])).decrypt({
     protocolID: [2, 'quenrix address book'],
@@ -54,7 +54,7 @@ test('a book is sealed as any BRC-100 wallet of the phrase would', async () => {
 })
 
 // For identity key 142, the key that the name is made with begins with a zero byte.
-test.each([1, 142])('a book has the name that any BRC-100 wallet of the phrase finds, key %i', async (number) => {
+test.each([1, 142])('any BRC-100 wallet of the phrase finds the name of its address book: key %i', async (number) => {
   const key = Uint8Array.from({ length: 32 }, (_, at) => (at === 31 ? number : 0))
   const { hmac } = await new ProtoWallet(new PrivateKey([...key])).createHmac({
     protocolID: [2, 'quenrix address book'],
@@ -65,7 +65,7 @@ test.each([1, 142])('a book has the name that any BRC-100 wallet of the phrase f
   expect(bookName(key)).toBe(toHex(Uint8Array.from(hmac)))
 })
 
-test('of too many keys, the derived ones that came last stay', () => {
+test('if there are too many keys for an address book, the oldest derived ones are left out', () => {
   const keys = [
     ...Array.from({ length: 30 }, (_, n) => entry(n, 'brc42')),
     ...Array.from({ length: 11_990 }, (_, n) => entry(30 + n, 'bip44-bsv')),
@@ -75,7 +75,7 @@ test('of too many keys, the derived ones that came last stay', () => {
   expect(book.keys.slice(-10).map(([address]) => address)).toEqual(addresses.slice(20, 30))
 })
 
-test('where two keys have one address, the first counts', () => {
+test('if an address book has two keys for one address, the first one counts', () => {
   const [address = '', other = ''] = addresses
   expect(bookFrom([entry(0, 'root', 'm/1'), entry(0, 'root', 'm/2')], []).keys).toEqual([[address, 'm/1', 'root']])
   const first = bookOf([address, 'm/1', 'root'])
@@ -87,7 +87,7 @@ test('where two keys have one address, the first counts', () => {
   expect([bookAdds(first, second), bookAdds(second, first)]).toEqual([true, false])
 })
 
-test('only keys that the phrase makes come out of a book', async () => {
+test('keys in an address book that its phrase does not make are left out', async () => {
   const template = templateById('bip44-bsv')
   if (!root || !template) throw new Error('no phrase')
   const { address, path } = deriveAt(root, template, 0, 3)

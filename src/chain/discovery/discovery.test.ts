@@ -46,12 +46,17 @@ test('a phrase that was never used gets one address to receive at', async () => 
 })
 
 test.each<[string, { used: number[]; known?: number; startAt?: number }, number[], number[]]>([
-  ['a use at 5 leads through 39', { used: [5] }, [0, 39], [5]],
-  ['uses 19 unused addresses apart', { used: [0, 20, 40] }, [0, 79], [0, 20, 40]],
-  ['a run of 20 ends it', { used: [0, 45] }, [0, 39], [0]],
-  ['keys held are not asked about', { used: [], known: 31 }, [31, 59], Array.from({ length: 31 }, (_, i) => i)],
-  ['the last window begins below 500', { used: [485], startAt: 480 }, [480, 499], [485]],
-])('%s', async (_, { used, known = 0, startAt = 0 }, [first = 0, last = 0], hits) => {
+  ['a used address at 5 leads it on to 39', { used: [5] }, [0, 39], [5]],
+  ['addresses with 19 unused ones between them are all found', { used: [0, 20, 40] }, [0, 79], [0, 20, 40]],
+  ['20 unused addresses in a row end it', { used: [0, 45] }, [0, 39], [0]],
+  [
+    'keys that the wallet already holds are not asked about',
+    { used: [], known: 31 },
+    [31, 59],
+    Array.from({ length: 31 }, (_, i) => i),
+  ],
+  ['its last part begins below 500', { used: [485], startAt: 480 }, [480, 499], [485]],
+])('a search for used addresses: %s', async (_, { used, known = 0, startAt = 0 }, [first = 0, last = 0], hits) => {
   const provider = chain(...used.map((index) => at(index)))
   const found = await scanSource(root, 'a', provider, {
     templates: [bsv],
@@ -64,7 +69,7 @@ test.each<[string, { used: number[]; known?: number; startAt?: number }, number[
   expect(found.hitsByTemplate.get('bip44-bsv')).toBe(hits.length)
 })
 
-test('an address that the explorer could not read may hold money, and one that reads none tells nothing', async () => {
+test('an address that the explorer could not read is kept, and if it could read none, the search fails', async () => {
   const unread = (...addresses: string[]) => ({
     history: async (asked: readonly string[]) =>
       asked.map((address) => ({ address, history: [], error: addresses.includes(address) ? 'try later' : '' })),
@@ -75,25 +80,25 @@ test('an address that the explorer could not read may hold money, and one that r
   await expect(scanSource(root, 'a', unread(...all), { templates: [bsv] })).rejects.toThrow('try later')
 })
 
-test('one unused address may be enough to end a branch, a used one is not', async () => {
+test('a search that allows no gap ends at the first unused address', async () => {
   const provider = chain(at(0), at(1), at(3))
   const found = await scanSource(root, 'a', provider, { templates: [bsv], gapLimit: 1 })
   expect(found.keys.map(({ address }) => address)).toEqual([at(0), at(1)])
 })
 
-test('a typed path without an index is one address', async () => {
+test('a typed path without an index leads to a single address', async () => {
   const typed = customTemplate("m/7'/3")
   const found = await scanSource(root, 'a', chain(at(0, typed)), { templates: [bsv], extraTemplates: [typed] })
   expect(found.keys.map(({ path }) => path)).toEqual(["m/7'/3"])
   expect(found.activeTemplates).toEqual([typed.id])
 })
 
-test('a Twetch phrase brings its reserved keys', async () => {
+test('a phrase that Twetch made gets the keys that Twetch reserves, too', async () => {
   const found = await scanSource(root, 'a', chain(at(0, template('bip44-btc'))))
   expect(found.keys.map(({ path }) => path)).toEqual(["m/44'/0'/0'/0/0", 'm/0/0', 'm/0/1', 'm/0/2', 'm/0/3'])
 })
 
-test('a silent chain fails the walk, and nothing more is asked', async () => {
+test('a search for addresses fails if the explorer does, and asks nothing more', async () => {
   const history = vi.fn(async () => {
     throw new Failure('busy', 'The explorer is busy.')
   })
@@ -101,7 +106,7 @@ test('a silent chain fails the walk, and nothing more is asked', async () => {
   expect(history.mock.calls.length).toBeLessThanOrEqual(3)
 })
 
-test('no history is asked for before the gate opens', async () => {
+test('a search for addresses that has to wait asks about no history before', async () => {
   const provider = chain()
   let open = () => {}
   const after = new Promise<void>((resolve) => {
@@ -114,7 +119,7 @@ test('no history is asked for before the gate opens', async () => {
   expect(provider.asked).toHaveLength(1)
 })
 
-test('the next free addresses leave out what is held, and tell what was used elsewhere', async () => {
+test('new addresses are neither held nor used yet, and those that were used elsewhere are reported', async () => {
   const held = [0, 1, 2, 3].map((i) => ({ ...deriveAt(root, bsv, 0, i), templateId: bsv.id, sourceId: 'a' }))
   const { free, used } = await extendSource(root, 'a', held, bsv, chain(at(4)), 5)
   expect(free.map(({ address }) => address)).toEqual([5, 6, 7, 8, 9].map((index) => at(index)))
@@ -125,7 +130,7 @@ const names = (count: number, from = 0) => Array.from({ length: count }, (_, i) 
 
 afterEach(() => void vi.useRealTimers())
 
-test('two questions travel as one full pack and a short one that waited', async () => {
+test('questions about addresses are packed: a full pack leaves at once, a short one after a moment', async () => {
   vi.useFakeTimers()
   const provider = chain('address 14')
   const ask = packedHistory(provider)
@@ -141,7 +146,7 @@ test('two questions travel as one full pack and a short one that waited', async 
   expect(second).toHaveLength(10)
 })
 
-test('one failure fails every question, also those not sent yet', async () => {
+test('if one pack of questions about addresses fails, all questions fail, also those not sent yet', async () => {
   const fail: ((error: Error) => void)[] = []
   const history = vi.fn(() => new Promise<never>((_, reject) => fail.push(reject)))
   const ask = packedHistory({ history }, 25, 1)

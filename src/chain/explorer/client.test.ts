@@ -37,7 +37,7 @@ const names = (count: number) => Array.from({ length: count }, (_, i) => `a${i}`
 const rowsOf = (_: string, { addresses = [] }: Body) => addresses.map((address) => ({ address })).reverse()
 const nothing = { confirmed: 0, unconfirmed: 0 }
 
-test('addresses travel twenty at a time, those of a wallet kept apart on their own', async () => {
+test('addresses are asked about twenty at a time, and those of a wallet kept apart on their own', async () => {
   answer = rowsOf
   expect((await woc.balances(names(45))).slice(0, 2)).toMatchObject([
     { address: 'a19', balance: nothing },
@@ -49,7 +49,7 @@ test('addresses travel twenty at a time, those of a wallet kept apart on their o
   expect(waiting.map(({ body }) => body.addresses?.length)).toEqual([20, 20, 5, 5, 20, 5])
 })
 
-test('transactions found at an address kept apart stay apart', async () => {
+test('transactions found at an address kept apart are asked about on their own, too', async () => {
   woc.apart = () => new Map([['a0', 'pocket']])
   const result = [{ tx_hash: TXID.toUpperCase(), height: 3 }, { tx_hash: 'junk' }]
   answer = () => [{ address: 'a0', confirmed: { result }, unconfirmed: { result: null } }]
@@ -59,7 +59,7 @@ test('transactions found at an address kept apart stay apart', async () => {
   expect(asked.slice(1).map(({ body }) => body.txids)).toEqual([[TXID], [OTHER]])
 })
 
-test('histories come from both lists, and from the question of before where the explorer lacks them', async () => {
+test('a history combines the confirmed and the unconfirmed list, or uses the older list if the explorer lacks them', async () => {
   const mined = { tx_hash: TXID, height: 7 }
   const waiting = { tx_hash: OTHER }
   answer = () => [
@@ -74,7 +74,7 @@ test('histories come from both lists, and from the question of before where the 
   expect(await woc.history(['a'])).toEqual([{ address: 'a', history: [mined] }])
 })
 
-test('what could be read is told beside what could not', async () => {
+test('if some balances cannot be read, the others are still returned', async () => {
   answer = (path, body) => (body.addresses?.includes('a0') ? 500 : rowsOf(path, body))
   const { rows, failed, error } = await woc.balancesEach(names(25))
   expect([rows.length, failed, error]).toEqual([5, names(20), 'WhatsOnChain 500 on /addresses/confirmed/balance: no'])
@@ -108,7 +108,7 @@ test.each([
   expect(asked[1]?.path).toBe('/address/a/unspent/all?token=more%2F')
 })
 
-test('a list that is missing ends there; one that is broken fails', async () => {
+test('a list of coins that the explorer does not have counts as empty, and a broken one fails', async () => {
   answer = (path) => (path.includes('/confirmed/') ? { result: [coin()] } : undefined)
   expect(await woc.unspentSplit('a')).toEqual({ result: [{ ...coin(), status: 'confirmed' }], pages: 1 })
   answer = () => [coin()]
@@ -118,7 +118,7 @@ test('a list that is missing ends there; one that is broken fails', async () => 
   await expect(woc.balanceNow('a')).rejects.toThrow('WhatsOnChain: too many')
 })
 
-test('a short list counts only when it is whole', async () => {
+test('a short list of coins only counts if it is complete', async () => {
   answer = (path) => [
     { address: 'whole', result: path.includes('unconfirmed') ? [coin(OTHER)] : [coin()] },
     { address: 'longer', result: [coin()], nextPageToken: 'x' },
@@ -169,7 +169,7 @@ test.each([
   // Neither answer may count as a yes: a user who is told that a payment went out won't send it again.
   [{}, null, 'JungleBus answered 200.'],
   ['<html>Back soon</html>', null, 'JungleBus answered 200.'],
-])('an answer of %s about a transaction means %s', async (said, known, jungle) => {
+])('the answer %s about a transaction means that the network has it: %s', async (said, known, jungle) => {
   answer = () => said
   expect(await woc.txKnown(TXID)).toBe(known)
   expect(await jungleBusHas(TXID).catch((error) => error.message)).toBe(jungle)
@@ -187,7 +187,7 @@ test('an error that comes in place of a history is not taken for an empty one', 
   await expect(woc.addressUnconfirmed('a')).rejects.toThrow('index is behind')
 })
 
-test.each([`"${TXID}"`, `${TXID}\n`])('a payment that was taken is told as taken: %s', async (said) => {
+test.each([`"${TXID}"`, `${TXID}\n`])('a payment that the explorer took is reported as taken: %s', async (said) => {
   answer = () => said
   expect(await woc.broadcast('00')).toBe(TXID)
 })

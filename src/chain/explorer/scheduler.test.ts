@@ -44,7 +44,7 @@ test('two requests start at once, then one each 400 ms', async () => {
   expect(times()).toEqual([0, 0, 200, 600, 1000])
 })
 
-test('a key brings its rate, and is sent as it is', async () => {
+test('an API key allows more requests a second, and is sent unchanged', async () => {
   const woc = new WhatsOnChain({ apiKey: 'mine' })
   const headers: unknown[] = []
   const stop = useRequest(async (_, init) => {
@@ -57,7 +57,7 @@ test('a key brings its rate, and is sent as it is', async () => {
   stop()
 })
 
-test('a clock that is set back an hour holds no request', async () => {
+test('requests do not wait longer because the clock was set back an hour', async () => {
   const woc = new WhatsOnChain()
   await woc.get('/before')
   vi.setSystemTime(START - 3_600_000)
@@ -67,7 +67,7 @@ test('a clock that is set back an hour holds no request', async () => {
   await asked
 })
 
-test('a refusal for years holds the wallet for a minute', async () => {
+test('if the explorer asks for a pause of years, the wallet waits for a minute', async () => {
   answer = refuse('1000000000')
   const asked = new WhatsOnChain().get('/x').catch(() => {})
   await vi.advanceTimersByTimeAsync(61_000)
@@ -77,7 +77,7 @@ test('a refusal for years holds the wallet for a minute', async () => {
   await asked
 })
 
-test('six refusals in a row end a request, each wait longer than the last', async () => {
+test('a request fails after six refusals in a row, with a longer wait after each', async () => {
   answer = refuse()
   const woc = new WhatsOnChain()
   const [outcome] = await Promise.all([ask(woc, 1, 'now'), vi.runAllTimersAsync()])
@@ -93,7 +93,7 @@ test('six refusals in a row end a request, each wait longer than the last', asyn
   expect(woc.paceNow()).toBe(0.5)
 })
 
-test('a refusal stops everything for as long as it says, and halves the rate once in a burst', async () => {
+test('a refusal stops all requests for as long as it says, and several at once halve the rate only once', async () => {
   const woc = new WhatsOnChain()
   answer = refuse('3')
   const all = ask(woc, 2, 'later')
@@ -109,7 +109,7 @@ test('a refusal stops everything for as long as it says, and halves the rate onc
   expect(seen).toHaveLength(5)
 })
 
-test('after a calm spell the rate comes back in steps', async () => {
+test('when no more refusals come, the rate of requests goes up again in steps', async () => {
   const woc = new WhatsOnChain()
   answer = refuse('1')
   const first = woc.get('/x')
@@ -126,7 +126,7 @@ test('after a calm spell the rate comes back in steps', async () => {
   expect(rates).toEqual([0.625, 0.78125, 0.9765625, 1, 1])
 })
 
-test('a silent host holds five places, the sixth is for whoever waits at a screen', async () => {
+test('requests to a silent host take up five places at most, and the sixth is kept for urgent ones', async () => {
   answer = (path, signal) => (path.startsWith('/slow') ? silent(path, signal) : Promise.resolve(new Response('{}')))
   const woc = new WhatsOnChain({ rps: 100 })
   const slow = ask(woc, 6, 'later', '/slow')

@@ -8,7 +8,7 @@ const MINUTE = 60_000
 const hex = 'ab'.repeat(20)
 const txidsIn = (cache: TxCache) => cache.dump().map(([txid]) => txid)
 
-test('a trim drops the oldest that are neither fresh nor the wallet’s own', () => {
+test('a full cache drops its oldest transactions, except for fresh ones and the wallet’s own', () => {
   const cache = new TxCache(200)
   cache.keep('own', hex, true)
   cache.keep('fetched', hex)
@@ -26,7 +26,7 @@ test('a trim drops the oldest that are neither fresh nor the wallet’s own', ()
   expect(txidsIn(cache)).toEqual(['own', 'a', 'b', 'c', 'd'])
 })
 
-test('what is read stays young', () => {
+test('a cached transaction counts as new again when it is read', () => {
   const cache = new TxCache()
   cache.keep('a', hex)
   cache.keep('b', hex)

@@ -16,9 +16,9 @@ const blank = {
 
 test.each<[string, unknown, unknown, object]>([
   ['nothing', null, undefined, {}],
-  ['what is no record', 'broken {', 'text', {}],
+  ['texts that are not records', 'broken {', 'text', {}],
   [
-    'labels before those of the kind, for the name alone',
+    'labels and those of their kind, which count first except for the name',
     {
       name: 'A',
       description: 'a',
@@ -47,9 +47,9 @@ test.each<[string, unknown, unknown, object]>([
       ],
     },
   ],
-])('metadata out of %s', (_, map, json, found) => expect(metadataOf(map, json)).toEqual({ ...blank, ...found }))
+])('metadata is read from %s', (_, map, json, found) => expect(metadataOf(map, json)).toEqual({ ...blank, ...found }))
 
-test('what a stranger writes does not fill the wallet file', () => {
+test('long metadata of a stranger does not fill the wallet file', () => {
   const long = 'x'.repeat(1_000_000)
   const traits = Array.from({ length: 100_000 }, (_, n) => ({ name: `${n}`, value: 'a' }))
   const found = metadataOf({ name: long, description: long, collectionId: long, subTypeData: { traits } }, null)
@@ -60,7 +60,7 @@ test('what a stranger writes does not fill the wallet file', () => {
   expect(JSON.stringify({ ...row, data: row?.data?.insc }).length).toBeLessThan(30_000)
 })
 
-test('a trait that is no text takes nothing else along', () => {
+test('a trait that is not text does not hide the other traits', () => {
   const odd = { toString: 0, valueOf: 0 }
   const deep = JSON.parse('['.repeat(50_000) + ']'.repeat(50_000))
   const traits = [odd, deep].flatMap((bad) => [
@@ -71,7 +71,7 @@ test('a trait that is no text takes nothing else along', () => {
   expect(metadataOf({ subTypeData: { traits } }, null).attributes).toContainEqual({ name: '', value: 'Red' })
 })
 
-test('of the labels only short texts of known names are kept', () => {
+test('only labels with a known name and a short text are kept', () => {
   const map = {
     app: 'x'.repeat(201),
     type: 'ord',

@@ -64,7 +64,7 @@ async function move(outpoints: readonly string[], scripts: readonly string[], un
   return network.main.accept(transaction.toUint8Array()).txid
 }
 
-test('an address is sorted into pieces, tokens and the rest', async () => {
+test('what lies at an address is sorted into pieces, tokens and the rest', async () => {
   const piece = inscribe(network.main, home, {
     contentType: 'image/svg+xml',
     body: '<svg/>',
@@ -143,7 +143,7 @@ test('a piece keeps its origin wherever its satoshi goes, also when the blocks t
   expect((await inscriptionsAt(home)).map(({ outpoint }) => outpoint)).toEqual([`${again}_0`])
 })
 
-test('long lists are read page by page, newest first, and their inscriptions to the end', async () => {
+test('long lists are read page by page, newest first, and inscriptions are found even beyond the limit', async () => {
   const old = inscribe(network.main, home)
   const script = p2pkhScript(home)
   const pay = (count: number) => network.main.pay(Array.from({ length: count }, () => ({ script, satoshis: 20 })))
@@ -166,7 +166,7 @@ test('long lists are read page by page, newest first, and their inscriptions to 
   ])
 })
 
-test('tokens wait until their indexing is paid for, and count only as far as they came from somewhere', async () => {
+test('tokens wait until their indexing is paid for, and do not count if they were made out of nothing', async () => {
   const id = makeToken(network.main, home, { sym: 'SILVER', amt: 100, indexed: 0 })
   const balance = async (address: string) => (await bsv21BalancesOf(address, 'a')).map(({ id, amount }) => [id, amount])
   expect(await balance(home)).toEqual([[id, '100']])
@@ -188,7 +188,7 @@ test('tokens wait until their indexing is paid for, and count only as far as the
   expect([found.tokens, [...found.tokenOutpoints]]).toEqual([[], [`${made}_0`]])
 })
 
-test('the market lists what both locks offer', async () => {
+test('the market lists the offers of both kinds of locks', async () => {
   const collection = inscribe(network.main, home, {
     map: {
       app: 'quenrix',
@@ -221,7 +221,7 @@ test('the market lists what both locks offer', async () => {
   ])
 })
 
-test('an address that cannot be read is marked, and the others go on', async () => {
+test('an address that cannot be read is marked as failed, and read at the next try', async () => {
   inscribe(network.main, home)
   network.fault('ordinals', { refuse: { status: 500 }, times: 1 })
   expect(await classifyAddress(home, 'a')).toMatchObject({ failed: true, address: home, ordinals: [] })
@@ -231,7 +231,7 @@ test('an address that cannot be read is marked, and the others go on', async () 
   network.fault('ordinals', null)
 })
 
-test('a piece whose origin could not be asked about is named by the next look', async () => {
+test('a piece whose origin could not be asked about is recognised at the next look', async () => {
   const piece = inscribe(network.main, home)
   const [txid = ''] = piece.split('_')
   const moved = {
@@ -251,7 +251,7 @@ test('a piece whose origin could not be asked about is named by the next look', 
   expect(await classifyTxos(home, 'a', [moved])).toMatchObject({ ordinals: [{ origin: piece }], unknown: [] })
 })
 
-test('a token row that cannot be read is protected and adds nothing', async () => {
+test('a token whose amount cannot be read is protected, and adds nothing to the balance', async () => {
   const { rows } = await unspentTxosPage(home)
   expect(rows).toEqual([])
   const row = (vout: number, amt: bigint | null) => ({

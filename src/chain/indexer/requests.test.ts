@@ -39,7 +39,7 @@ async function outcome(asking: Promise<unknown>) {
 const busy = () => new Response('', { status: 429 })
 const lost = () => Promise.reject(new TypeError('fetch failed'))
 
-test('places are kept for the faster lanes, and the most urgent goes first', async () => {
+test('some places are kept for urgent requests, and the most urgent goes first', async () => {
   const started: string[] = []
   const ends: (() => void)[] = []
   const start = (lane: IndexerLane, name: string) =>
@@ -69,7 +69,7 @@ test('places are kept for the faster lanes, and the most urgent goes first', asy
   expect(started.at(-1)).toBe('r')
 })
 
-test('a busy indexer is asked again ever later, five times', async () => {
+test('a busy indexer is asked again five times, after longer and longer pauses', async () => {
   const patient = answering(busy, busy, busy, busy, busy, () => new Response('[1]'))
   expect(await outcome(indexerGet('/x'))).toEqual([1])
   expect(patient).toEqual([0, 700, 2100, 4900, 10_500, 21_700])
@@ -98,14 +98,14 @@ test.each([
   expect(asked).toEqual(times)
 })
 
-test('patience is not for refusals; an empty answer is an empty list', async () => {
+test('a refusal is not asked about again, even by patient callers, and an empty answer is an empty list', async () => {
   answering(() => new Response('', { status: 500 }))
   expect(await outcome(indexerGetPatiently('/x'))).toBe('1Sat indexer returned 500')
   answering(() => new Response(''))
   expect(await outcome(indexerGet('/x'))).toEqual([])
 })
 
-test("the user's key goes along until it is taken away", async () => {
+test('the user’s API key is sent along until it is removed', async () => {
   const seen: unknown[] = []
   answer = async (_, init) => {
     seen.push(init?.headers)

@@ -45,7 +45,7 @@ test('derived keys equal those of the BSV library, from both sides', () => {
   }
 })
 
-test('derived keys are the published ones', () => {
+test('derived keys equal those of the published examples', () => {
   const [payee, payer] = [
     '6a1751169c111b4667a6539ee1be6b7cd9f6e9c8fe011a5f2fe31e03a15e0ede',
     '583755110a8c059de5cd81b8a04e1be884c46083ade3f779c1e022f6f89da94c',
@@ -72,7 +72,7 @@ test.each<[ProtocolID, string]>([
   [[2, 'chat protocol'], '1'],
   [[2, 'peer chat'], ''],
   [[2, 'peer chat'], 'a'.repeat(801)],
-])('the name %j of a key is good or bad as for every other wallet: %#', (protocolID, keyID) => {
+])('the name %j for a derived key is accepted or refused as in the BSV library: %#', (protocolID, keyID) => {
   const key = sha256(utf8('key'))
   const outcome = (derive: () => string) => {
     try {
@@ -87,7 +87,7 @@ test.each<[ProtocolID, string]>([
   )
 })
 
-test('what is signed for anyone is checked by anyone, and by nobody else’s key', () => {
+test('anyone can check a message that was signed for anyone, and it only fits its signer’s key', () => {
   const [mine = ANYONE, stranger = ANYONE] = keys
   const signature = signAs(mine, [0, 'morvik identity'], '1', 'anyone', utf8('hello'))
   const check = (signer: Uint8Array, text: string) =>
@@ -107,7 +107,7 @@ test('a public key is recovered from its signature, in either form', () => {
   }
 })
 
-test('a signature with a high S is still somebody’s signature', () => {
+test('a signature with a high S is valid, too', () => {
   const key = keys[0] ?? ANYONE
   const hash = sha256(key)
   const low = Signature.fromDER([...signHash(key, hash)])

@@ -31,11 +31,11 @@ describe('private keys by their path', () => {
     [keys, 'wif:0', 1],
     [keys, 'wif-u:1', 2],
     [phrase, 'wif:1', 2],
-  ])('an imported key %#', (material, path, fill) =>
+  ])('an imported key is found by its path: %#', (material, path, fill) =>
     expect(privateKeyForPath(material, path)).toEqual(new Uint8Array(32).fill(fill)),
   )
 
-  test('a received payment is opened with the published protocol', () => {
+  test('the key of a received payment is derived as the published protocol says', () => {
     const sender = toHex(publicKeyOf(new Uint8Array(32).fill(9)))
     const identity = phrase.identity ?? new Uint8Array()
     expect(privateKeyForPath(phrase, encodeBrc29Path(sender, 'a', 'b'))).toEqual(
@@ -52,7 +52,7 @@ describe('private keys by their path', () => {
     [phrase, 'brc42:2:YWJjZGU:MQ:', 'Not a valid derivation path'],
     [{}, 'identity', 'This wallet has no identity key.'],
     [{}, depositPaths(1)[0] ?? '', 'This wallet has no identity key, so it cannot hold derived keys.'],
-  ])('what a wallet cannot give %#', (material, path, message) =>
+  ])('a path for which the wallet has no key is refused: $2', (material, path, message) =>
     expect(() => privateKeyForPath(material, path)).toThrow(message),
   )
 })
@@ -91,13 +91,13 @@ const WHERE_MONEY_LIES = {
   'yours-identity': '13CYqJnNVtHLXWCbv9NbXvoPQt6dMmR9Vr',
 }
 
-test('each template leads to the money of its wallets', () => {
+test('each path template gives the addresses that its wallets show', () => {
   const root = keyMaterial(PHRASE, 'mnemonic').root ?? failed()
   const second = (one: PathTemplate) => deriveAt(root, one, one.branches.at(-1) ?? 0, 1).address
   expect(Object.fromEntries(PATH_TEMPLATES.map((one) => [one.id, second(one)]))).toEqual(WHERE_MONEY_LIES)
 })
 
-test('templates give paths', () => {
+test('path templates make key paths, and texts that are not templates are refused', () => {
   expect(renderPath(template('bip44-bsv'), 2, 7)).toBe("m/44'/236'/0'/2/7")
   expect(deriveWindow(keyMaterial(PHRASE, 'mnemonic').root ?? failed(), template('root'), 0, 0, 20)).toHaveLength(1)
   expect(uniqueTemplates().map(({ id }) => id)).toEqual(
@@ -111,14 +111,14 @@ test('templates give paths', () => {
     expect(() => customTemplate(text)).toThrow(`Not a valid derivation path: ${text}.`)
 })
 
-test('a walk goes on after the highest index held', () => {
+test('a search for addresses goes on after the highest index that the wallet holds', () => {
   const next = nextIndexFor({ keys: ['m/0/0', 'm/0/5', 'm/1/2'].map((path) => ({ path })) })
   expect([next(template('bare-branch'), 0), next(template('bare-branch'), 1), next(template('bare-flat'), 0)]).toEqual([
     6, 3, 0,
   ])
 })
 
-test('a wallet that looks like Twetch’s always holds its four reserved keys', () => {
+test('a wallet that looks like Twetch’s gets the four keys that Twetch reserves', () => {
   const root = keyMaterial(PHRASE, 'mnemonic').root ?? failed()
   const held = { address: '1', path: "m/44'/0'/0'/0/0", templateId: 'bip44-btc', sourceId: 's' }
   expect(twetchNftKeys(root, 's', [held]).map(({ path }) => path)).toEqual(['m/0/0', 'm/0/1', 'm/0/2', 'm/0/3'])

@@ -19,13 +19,13 @@ test.each([
     'legal winner thank year wave sausage worth useful legal winner thank yellow',
     '2e8905819b8723fe2c1d161860e5ee1830318dbf49a83bd451cfb8440c28bd6fa457fe1296106559a3c80937a1c1069be3a3a5bd381ee6260e8d9739fce1f607',
   ],
-])('the seed of "%s", also when the browser made it ahead', async (phrase, seed) => {
+])('the phrase "%s" gives the published seed, also if the browser prepared it', async (phrase, seed) => {
   expect(toHex(seedOf(phrase, 'TREZOR'))).toBe(seed)
   await prepareSeed(phrase, 'TREZOR')
   expect(toHex(seedOf(phrase, 'TREZOR'))).toBe(seed)
 })
 
-test('a seed that was made ahead is there for all who want it, and gone before long', async () => {
+test('a prepared seed can be used more than once, and is forgotten within ten seconds', async () => {
   vi.useFakeTimers()
   await prepareSeed(ABANDON)
   expect(seedOf(ABANDON)).toBe(seedOf(ABANDON))
@@ -47,7 +47,7 @@ test.each([
     "m/0/2147483647'/1/2147483646'/2",
     'bb7d39bdb83ecf58f2fd82b6d918341cbef428661ef01ab97c28a4842125ac23',
   ],
-])('the key of seed %s at %s', (seed, path, key) => {
+])('the seed %s gives the published key at %s', (seed, path, key) => {
   expect(toHex(derivePath(HdKey.fromSeed(fromHex(seed)), path))).toBe(key)
 })
 
@@ -57,11 +57,11 @@ test('a phrase gives the address that other wallets show for it', () => {
   expect(derivePath(root, ' m ')).toEqual(root.key)
 })
 
-test.each(['m/0x', '44', 'm/', "m/1''", 'm/2147483648'])('%s is no path', (path) =>
+test.each(['m/0x', '44', 'm/', "m/1''", 'm/2147483648'])('"%s" is refused as a key path', (path) =>
   expect(() => derivePath(loadMnemonic(ABANDON), path)).toThrow(`Not a valid derivation path: ${path}`),
 )
 
-test('phrases are told from other words', () => {
+test('recovery phrases are told apart from other words', () => {
   expect(isValidMnemonic(generateMnemonic())).toBe(true)
   expect(normaliseMnemonic(' Abandon\n  ABOUT ')).toBe('abandon about')
   for (const text of ['', 'abandon abandon abandon', `${ABANDON} about`, ABANDON.replace('about', 'zoo')]) {
@@ -83,19 +83,19 @@ test('a private key is read in every form and written in the usual two', () => {
     expect(() => loadWif(text)).toThrow('That is not a valid private key.')
 })
 
-test('keys are found in a pasted text, each once', () => {
+test('private keys are found in a pasted text, each of them once', () => {
   const a = new PrivateKey(1).toWif()
   const b = new PrivateKey(2).toWif()
   expect(splitWifs(`${a}, ${b};\n${a} ${a.slice(0, 49)}`)).toEqual([a, b])
 })
 
-test('an address is known by its checksum and network', () => {
+test('an address with a wrong checksum or of the test network is refused', () => {
   expect(toHex(hashOfAddress('1GAehh7TsJAHuUAeKZcXf5CnwuGuGgyX2S') ?? new Uint8Array())).toHaveLength(40)
   expect(hashOfAddress('1GAehh7TsJAHuUAeKZcXf5CnwuGuGgyX2T')).toBeNull()
   expect(hashOfAddress(new PrivateKey(7).toPublicKey().toAddress('testnet'))).toBeNull()
 })
 
-test('a tripcode opens the wallet that it opened on the first day', async () => {
+test('a tripcode always opens the same wallet', async () => {
   const key = 'ef03c2d890a083f25aad93767a5c33922091beace7a6f1b09708a7540490439b'
   expect(toHex(await tripcodeKey('swordfish'))).toBe(key)
   expect(toHex(await tripcodeKey('swordfish '))).not.toBe(key)

@@ -7,7 +7,7 @@ import { notePayees } from '../payments/known-payees.ts'
 import { signerOf } from '../scripts/signed-record.ts'
 import { foundParcels } from './found-parcels.ts'
 
-test('one yes for plots in several payments covers nobody whom only the smallest of them would pay', async () => {
+test('plots are only paid for once the user agrees, if even one of several payments would go to a stranger', async () => {
   const [one = '', two = '', house = '', stranger = ''] = ['one', 'two', 'house', 'x'].map(
     (name) => person(name).address,
   )
@@ -75,12 +75,12 @@ test('plots that the reader has listed once count as founded, although its next 
   expect(await found(['3.0', '3.1'], [], [[], ['3.0'], null])).toMatchObject({ founded: ['3.0'], waiting: ['3.1'] })
 })
 
-test('a plot that a stranger was faster to found is told as theirs, though a newer payment is still unread', async () => {
+test('a plot that a stranger founded first is reported as theirs, even if a newer payment is still unread', async () => {
   expect(await found(['4.0'], [], [[]])).toMatchObject({ waiting: ['4.0'] })
   expect(await found(['4.0', '4.1'], ['4.0'], [[]])).toMatchObject({ skipped: ['4.0'], waiting: ['4.1'] })
 })
 
-test('a full device does not stop a run that has no plot left to pay for', async () => {
+test('a full device causes no error if all of the plots are founded already', async () => {
   const full = () => {
     throw new Error('full')
   }

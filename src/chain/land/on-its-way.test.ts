@@ -8,7 +8,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('what a full device could not keep is not paid for, and can be bought later', async () => {
+test('plots and names are not paid for if a full device cannot note the payment, and can be bought later', async () => {
   const setItem = () => {
     throw new Error('full')
   }

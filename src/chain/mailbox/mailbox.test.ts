@@ -45,7 +45,7 @@ test.each([
   ['box', false],
 ])('%s names the same message box: %s', (text, same) => expect(sameHost(text, HOST)).toBe(same))
 
-test('what is listed is left alone', async () => {
+test('a message box that is already listed is not advertised again', async () => {
   const { options, submit } = overlay([`${HOST}/`])
   expect(await advertiseMailbox(HOST, options)).toEqual({ state: 'listed' })
   expect(submit).not.toHaveBeenCalled()
@@ -69,7 +69,7 @@ test('a new advertisement is kept before it is handed in, and a refused one is n
   expect(wallet.createAction).toHaveBeenCalledTimes(2)
 })
 
-test('the output has the form of the published push-drop token', async () => {
+test('the advertisement of a message box has the form of the published push-drop token', async () => {
   const { options, submit } = overlay([])
   await advertiseMailbox(HOST, options)
   const { publicKey } = await keys.getPublicKey({ identityKey: true })
@@ -85,7 +85,7 @@ test('the output has the form of the published push-drop token', async () => {
   expect(submit.mock.calls[0]?.[0].outputs[0]?.lockingScript.toHex()).toBe(published.toHex())
 })
 
-test('a wallet without coins keeps nothing', async () => {
+test('no advertisement is kept if the wallet could not pay for it', async () => {
   const { options, kept } = overlay([])
   vi.mocked(wallet.createAction).mockRejectedValueOnce(new Error('Not enough money in this wallet.'))
   expect(await advertiseMailbox(HOST, options)).toEqual({ state: 'no-coins' })
@@ -94,7 +94,7 @@ test('a wallet without coins keeps nothing', async () => {
   expect(kept).toEqual([])
 })
 
-test('named overlay hosts are asked, and their silence is no answer', async () => {
+test('a message box is looked up at the overlay hosts in the settings, and the lookup fails if none answers', async () => {
   const { options, submit } = overlay([])
   await advertiseMailbox(HOST, options)
   const advert = submit.mock.calls[0]?.[0]

@@ -16,7 +16,7 @@ import { voidBoardAddress, voidPostOutputs } from './void-board.ts'
 const identity = new Uint8Array(32).fill(9)
 const version = { siteId: 'ab'.repeat(16), entry: `${'1'.repeat(64)}_0`, n: 2, manifest: `${'2'.repeat(64)}_1` }
 
-test('a version is the owner’s, exactly as signed', () => {
+test('the signature of a site’s version only fits its owner, and that version exactly as it was signed', () => {
   const key = siteOwnerKey(identity, version.siteId)
   const owner = toHex(publicKeyOf(key))
   const signature = signSiteHead(key, version)
@@ -35,10 +35,10 @@ test.each([
   [1_000_000_000, true],
   [1_000_000_001, false],
   ['2', false],
-])('%s as the number of a version: %s', (n, valid) => expect(isSiteVersion(n)).toBe(valid))
+])('%s is a valid number for a version: %s', (n, valid) => expect(isSiteVersion(n)).toBe(valid))
 
 // Published sites and boards are found at these addresses: a change here loses them.
-test('sites and boards stay where they are', () => {
+test('published sites and boards keep their addresses', () => {
   expect(siteHeadAddress('secret')).toBe('13Jv771MdqpzjqGB9TH25z2Z1rKA49otmG')
   expect(voidBoardAddress('music')).toBe('1HR5Qpcz4oyq9knXGkzTY6bVosd8Rkeo5G')
   expect(toHex(siteOwnerKey(identity, version.siteId))).toBe(
@@ -54,7 +54,7 @@ test.each([
     ['site-head', 'v'.repeat(4000)],
   ],
   ['a post', voidPostOutputs('music', 'Ab-_'.repeat(6)), voidBoardAddress('music'), ['void-post', 'Ab-_'.repeat(6)]],
-])('%s is a mark at its address and a record', (_, outputs, address, record) => {
+])('%s is written as a mark at its address and a record', (_, outputs, address, record) => {
   const [mark, note] = outputs.map(({ lockingScript, satoshis }) => ({ script: scriptBytes(lockingScript), satoshis }))
   expect([mark?.satoshis, addressOfP2pkh(mark?.script ?? new Uint8Array())]).toEqual([1, address])
   const script = note?.script ?? new Uint8Array()
@@ -66,7 +66,7 @@ test.each([
   ).toEqual(['Quenrix', ...record])
 })
 
-test('what is too long or not sealed is refused', () => {
+test('versions that are empty or too long are refused, and so are posts that are not small sealed messages', () => {
   for (const line of ['', 'v'.repeat(4001)]) expect(() => siteHeadOutputs('secret', line)).toThrow('is a short line')
   for (const sealed of ['a'.repeat(23), 'a'.repeat(1601), `${'a'.repeat(30)}+`, `${'a'.repeat(30)}=`])
     expect(() => voidPostOutputs('music', sealed)).toThrow('A post is a small sealed message.')

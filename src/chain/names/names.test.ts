@@ -74,7 +74,7 @@ const payees = (outputs: ScriptOutput[] = []) =>
 const recordIn = (outputs: ScriptOutput[] = []) =>
   insideOfScripts(outputs.map(({ lockingScript }) => lockingScript)).records[0]?.record as { p: string }
 
-test('a name is drawn, recorded and paid for', async () => {
+test('a new name gets a drawn card and a record, and is paid for', async () => {
   reader(priced)
   const result = await registerName(READER, signer, payer, ' Example.VYK ', 'https://example.com')
   expect(result).toEqual({ inscription: 'c'.repeat(64), record: 'f'.repeat(64), name: 'example.vyk', paid: 1000 })
@@ -98,7 +98,7 @@ test('a name is drawn, recorded and paid for', async () => {
   expect(record).toMatchObject({ p: 'morvik-domain', name: 'example.vyk', inscription: 'c'.repeat(64) })
 })
 
-test('a free name costs the record alone; a renewal pays the price again', async () => {
+test('a free name only costs its record, and a renewal costs the price again', async () => {
   reader({ ...priced, free: true })
   expect(await registerName(READER, signer, payer, 'free.vyk')).toMatchObject({ paid: 0 })
   expect(payees(paid[0])).toEqual([[null, 0]])
@@ -154,7 +154,7 @@ test('a price that rose since it was agreed to is not paid', async () => {
   expect(paid).toHaveLength(1)
 })
 
-test('a payment that nobody knows of yet is waited for, not made again', async () => {
+test('a name is not paid for again while its first payment may still be on its way', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   reader(priced)
   await expect(registerName(READER, signer, losing, 'example.vyk')).rejects.toThrow('lost')
@@ -169,7 +169,7 @@ test('a payment that nobody knows of yet is waited for, not made again', async (
   vi.useRealTimers()
 })
 
-test('a year whose payment may be on its way is not paid for again after a try to register the name', async () => {
+test('a renewal that may be on its way is not paid for again after a try to register the name', async () => {
   reader({ ...priced, registered: true })
   await expect(renewName(READER, signer, losing, 'mine.vyk')).rejects.toThrow('lost')
   await expect(registerName(READER, signer, payer, 'mine.vyk')).rejects.toThrow('is taken')
@@ -180,7 +180,7 @@ test('a year whose payment may be on its way is not paid for again after a try t
 test.each([
   ['an older version', 0],
   ['a phone whose clock was set back since then', 2],
-])('a year that %s paid for is not paid for again', async (_, daysAhead) => {
+])('a renewal that %s paid for is not paid for again', async (_, daysAhead) => {
   localStorage.clear()
   // Nobody can say whether the payment went out.
   known = 429
@@ -191,7 +191,7 @@ test.each([
   expect(paid).toEqual([])
 })
 
-test('the card cuts a long target, and shows < and & as they are', () => {
+test('the card of a name cuts a long target, and shows < and & as they are', () => {
   const card = nameCardSvg('<a&b>.vyk', 'x'.repeat(60))
   expect(card).toContain('>&lt;a&amp;b&gt;.vyk<')
   expect(card).toContain(`>${'x'.repeat(52)}<`)

@@ -14,12 +14,14 @@ test.each([
   [0.9, all, []],
   [Number.NaN, all, []],
   [1000, { two: 'B', house: 'H' }, []],
-])('%f satoshis for %o', (price, network, payees) => expect(short(networkPays(price, network))).toEqual(payees))
+])('a price of %f satoshis is split between %o', (price, network, payees) =>
+  expect(short(networkPays(price, network))).toEqual(payees),
+)
 
 test.each([
   [100, ['A 90', 'H 10']],
   [99, ['A 99']],
-])('%i satoshis when the second share goes to the first payee', (price, payees) =>
+])('a price of %i satoshis is split when the second share goes to the first payee, too', (price, payees) =>
   expect(short(networkShares(price, { ...all, twoTo: 'A' }))).toEqual(payees),
 )
 
@@ -47,4 +49,6 @@ test.each([
   ],
   ['one address', { network: {}, payTo: 'X' }, ['X 1000']],
   ['nobody', {}, []],
-])('an answer names %s', (_, answer, payees) => expect(short(networkOutputs(answer, 1000))).toEqual(payees))
+])('the price is paid to those whom an answer names: %s', (_, answer, payees) =>
+  expect(short(networkOutputs(answer, 1000))).toEqual(payees),
+)

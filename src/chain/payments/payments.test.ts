@@ -39,7 +39,7 @@ test.each([
   expect([amounts(selection.chosen), selection.estimatedFee]).toEqual([chosen, fee])
 })
 
-test('a payment made anew takes the same of several equal coins, however they are listed', () => {
+test('a payment that is made again takes the same one of several equal coins, however they are listed', () => {
   const equal = ['cd', 'ab', 'ef'].map((byte) => coin(5_000, { txid: byte.repeat(32) }))
   const chosen = (coins: readonly Coin[]) => selectCoins(coins, { target: 1_000 }).chosen
   expect(chosen(equal)).toEqual(chosen(equal.toReversed()))
@@ -49,16 +49,16 @@ test.each([
   [three, { target: 125_000 }, 'You have 125000 satoshis available but need 125053 including the fee.'],
   [[coin(20)], { sweep: true }, 'Balance is too small to cover the network fee.'],
   [[coin(10)], { target: 1 }, 'No spendable coins. Every output is either dust or holds an ordinal.'],
-])('what does not reach is refused: %#', (coins, options, message) => {
+])('a payment is refused if there is not enough money for it: $2', (coins, options, message) => {
   expect(() => selectCoins(coins, options)).toThrow(message)
 })
 
-test('whoever has no money yet reads so in plain words', async () => {
+test('a user who has no money yet is told so in plain words', async () => {
   const why = await (async () => selectCoins([], { target: 1 }))().catch(messageOf)
   expect(plainErrorText(String(why))).toBe('This wallet has no BSV to spend right now.')
 })
 
-test('thousands of tiny coins from a stranger take nothing from what is sent with everything', () => {
+test('when everything is sent, coins that cost more than they bring are left out, even thousands of them', () => {
   const dust = [11, 14, 15].flatMap((satoshis) => Array.from({ length: 2_000 }, () => coin(satoshis)))
   expect(amounts(selectCoins([coin(100_000), ...dust.slice(0, 4_000)], { sweep: true }).chosen)).toEqual([100_000])
   expect(selectCoins([coin(100_000), ...dust], { sweep: true }).chosen).toHaveLength(2_001)
@@ -66,7 +66,7 @@ test('thousands of tiny coins from a stranger take nothing from what is sent wit
   expect(() => selectCoins(dust.slice(0, 4_000), { sweep: true })).toThrow('Balance is too small')
 })
 
-test('what carries an asset is not money', () => {
+test('coins that carry an asset are not spent as money', () => {
   const protectedCoin = coin(101)
   const standard = coin(102, { standard: true })
   const coins = [coin(10), coin(11), coin(100, { protected: true }), coin(103, { holds: 'token', standard: true })]
@@ -78,7 +78,7 @@ test('what carries an asset is not money', () => {
   expect(amounts(chosen)).toEqual([11, 102])
 })
 
-test('a selection always reaches its target and fee, with no coin twice', () => {
+test('the chosen coins always cover the payment and its fee, and no coin is chosen twice', () => {
   const coins = fc.array(fc.record({ satoshis: fc.integer({ min: 11, max: 1e7 }), compressed: fc.boolean() }))
   fc.assert(
     fc.property(coins, fc.integer({ min: 1, max: 2e7 }), fc.integer({ min: 100, max: 5000 }), (list, target, rate) => {
@@ -95,7 +95,7 @@ test('a selection always reaches its target and fee, with no coin twice', () => 
   )
 })
 
-test('a child pays for its parent', () => {
+test('a payment that speeds up another one pays the missing fee of both', () => {
   const plan = { parentBytes: 200, parentFee: 10, childInputs: 1, targetFeePerKb: 100 }
   expect(planBoost(plan)).toEqual({ totalBytes: 392, parentFee: 10, childFee: 30, effectiveRate: 102 })
 })
@@ -162,12 +162,12 @@ test('the miners take a payment from compressed and uncompressed keys, with its 
   expect(steps).toEqual(['reading the 2 coins it spends', 'signing'])
 })
 
-test('a sweep leaves nothing but the fee', async () => {
+test('a sweep sends everything except for the fee', async () => {
   const { payment, summary } = await pay([receive(300), receive(300)], { sweep: true })
   expect([payment.outputs.map(({ satoshis }) => satoshis), summary.fee]).toEqual([[565], 35])
 })
 
-test('a coin under a bare public key is opened, too', async () => {
+test('a coin locked to a bare public key can be spent, too', async () => {
   const funding = receive(9_000)
   const toLockingScriptHex = toHex(writeScript(publicKeyOf(key, false), 0xac))
   const { payment } = await pay([funding], { satoshis: 5_000, toLockingScriptHex })
@@ -175,7 +175,7 @@ test('a coin under a bare public key is opened, too', async () => {
   await pay([bare], { sweep: true })
 })
 
-test('no change output is made for nothing', async () => {
+test('a payment makes no change output if too little is left for one', async () => {
   const { payment } = await pay([receive(1_023)], { satoshis: 1_000 })
   expect(payment.outputs).toHaveLength(1)
 })
@@ -191,7 +191,7 @@ test('a token that no indexer noticed is not spent as money', async () => {
   await expect(pay([jig], { satoshis: 100 })).rejects.toMatchObject({ outpoints: [outpointOf(jig)] })
 })
 
-test('signatures are those of the BSV library', async () => {
+test('a payment is signed as by the BSV library', async () => {
   const { payment } = await pay([receive(5_000)], { satoshis: 1_000 })
   const { P2PKH } = await import('@bsv/sdk')
   const unlocked = await new P2PKH().unlock(new PrivateKey([...key])).sign(payment, 0)

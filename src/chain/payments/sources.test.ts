@@ -18,7 +18,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('a silent explorer costs seconds, and two silent services half a minute', async () => {
+test('a silent explorer delays a payment by seconds, and if JungleBus is silent, too, it fails after half a minute', async () => {
   putBack = useRequest(async () => Response.json({ transaction: toBase64(hexToBytes(RAW)) }))
   const read = sourceTxHex(silent, TXID)
   await vi.advanceTimersByTimeAsync(5_000)
@@ -31,7 +31,7 @@ test('a silent explorer costs seconds, and two silent services half a minute', a
   await failed
 })
 
-test('a coin that came a moment ago is waited for', async () => {
+test('the transaction of a coin that came a moment ago is asked for again until the explorer has it', async () => {
   putBack = useRequest(async () => new Response('', { status: 404 }))
   let asked = 0
   const rawTx = async () => {
@@ -47,10 +47,13 @@ test('a coin that came a moment ago is waited for', async () => {
 test.each([
   [404, true],
   [503, false],
-])('nobody has a transaction that the explorer lacks while JungleBus answers %i: %s', async (status, isUnknown) => {
-  putBack = useRequest(async () => new Response('', { status }))
-  const rawTx = async () => Promise.reject(new Failure('not-found', 'no'))
-  const read = sourceTxHex({ ...silent, rawTx }, TXID).catch((error: unknown) => error instanceof NoSuchSource)
-  await vi.advanceTimersByTimeAsync(4_500)
-  await expect(read).resolves.toBe(isUnknown)
-})
+])(
+  'a transaction that the explorer lacks, while JungleBus answers %i, counts as not existing: %s',
+  async (status, isUnknown) => {
+    putBack = useRequest(async () => new Response('', { status }))
+    const rawTx = async () => Promise.reject(new Failure('not-found', 'no'))
+    const read = sourceTxHex({ ...silent, rawTx }, TXID).catch((error: unknown) => error instanceof NoSuchSource)
+    await vi.advanceTimersByTimeAsync(4_500)
+    await expect(read).resolves.toBe(isUnknown)
+  },
+)

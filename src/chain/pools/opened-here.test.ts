@@ -6,7 +6,7 @@ import { openOnce } from './opened-here.ts'
 
 afterEach(() => void vi.useRealTimers())
 
-test('a pool whose payment never left is opened after all, and one that nobody can tell of is not', async () => {
+test('a pool is only opened a second time once the network says that the first payment never left', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   let status = 503
   const putBack = useRequest(async () => new Response('', { status }))

@@ -2,7 +2,7 @@ import fc from 'fast-check'
 import { expect, test } from 'vitest'
 import { poolBuyCost, poolCoinsForSats, poolSellProceeds } from './quotes.ts'
 
-test('a pool of 1,000,000 satoshis and 1,000 coins', () => {
+test('a pool of 1,000,000 satoshis and 1,000 coins quotes its prices', () => {
   expect(poolBuyCost(1_000_000n, 1000n, 10n)).toBe(10_339n)
   expect(poolSellProceeds(1_000_000n, 1000n, 10n)).toBe(9675n)
   expect(poolBuyCost(1_000_000n, 1000n, 1000n)).toBe(-1n)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { coinsToAdd, type LaunchStep, removeGives, sharesForAdd, stepsToHold } from './shares.ts'
 
-test('an addition earns shares by the side that grows less', () => {
+test('an addition to a pool earns shares by the side that grows less', () => {
   const pool = { bsv: 3_000n, coins: 7n }
   const coins = coinsToAdd(pool, 1_000n)
   expect([coins, sharesForAdd(100n, pool, { bsv: 4_000n, coins: 7n + coins })]).toEqual([3n, 33n])
@@ -9,7 +9,7 @@ test('an addition earns shares by the side that grows less', () => {
   expect(sharesForAdd(100n, pool, { bsv: 4_000n, coins: 6n })).toBe(0n)
 })
 
-test('shares bring their part of both sides', () => {
+test('shares of a pool bring back their part of its satoshis and its coins', () => {
   const million = 1_000_000n
   const pool = { bsv: million, coins: million }
   expect(removeGives(million, pool, 250_000n)).toEqual({ bsv: 250_000n, coins: 250_000n })

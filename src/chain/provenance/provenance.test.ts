@@ -64,7 +64,7 @@ function history() {
 }
 const outpoint = (tx: Transaction, vout = 0) => `${tx.id('hex')}_${vout}`
 
-test('an ordinal is walked back to its inscription, and the package proves it', async () => {
+test('an ordinal is traced back to its inscription, and a package proves that to others', async () => {
   const { chain, inscribed, first, second } = history()
   const tip = outpoint(second, 1)
   const proof = await buildProvenance(tip.replace('_', '.'), chain)
@@ -122,7 +122,7 @@ test('a made-up package proves nothing', async () => {
     expect(await verifyProvenance(asked, claimed)).toEqual({ ok: false, reason: expect.stringContaining(reason) })
 })
 
-test('merkle proofs must match the chain, marked or not', async () => {
+test('a package is refused if its merkle proofs do not match the chain, even if they mark no transaction', async () => {
   const { chain, inscribed } = history()
   const origin = outpoint(inscribed)
   const beef = new Beef()
@@ -154,15 +154,18 @@ test.each([
   ['is carried behind others', [10, 1], [4, 6, 1], 2, 1],
   ['needs an unknown amount', [undefined, 1], [1], 0, 'missing'],
   ['lies behind all inputs', [1], [1, 1], 1, null],
-])('an output that %s', (_, inputs, outputs, vout, from) => {
-  const chain = new Chain()
-  const source = chain.add([], [1])
-  const tx = chain.add(
-    inputs.map((): [Transaction, number] => [source, 0]),
-    outputs,
-  )
-  expect(ordinalInput(tx, vout, (i) => inputs[i])).toBe(from)
-})
+])(
+  'the input that an ordinal came from is found, if there is one, for an output that %s',
+  (_, inputs, outputs, vout, from) => {
+    const chain = new Chain()
+    const source = chain.add([], [1])
+    const tx = chain.add(
+      inputs.map((): [Transaction, number] => [source, 0]),
+      outputs,
+    )
+    expect(ordinalInput(tx, vout, (i) => inputs[i])).toBe(from)
+  },
+)
 
 /** A payment that comes after `length` unmined ones in a row. */
 function unminedRow(length: number) {
@@ -188,7 +191,7 @@ test('a payment is handed on with its parents, back to mined ones', async () => 
   await expect(proveAncestry(wide.tx, wide.chain, { maxTransactions: 3 })).rejects.toThrow('more than 3 unmined')
 })
 
-test('a wide ancestry is asked about four transactions at a time', async () => {
+test('the ancestors of a payment are asked about four at a time', async () => {
   const chain = new Chain()
   const parents = [0, 1, 2, 3].map(() => {
     const coins = [0, 1, 2, 3].map((): [Transaction, number] => [chain.add([], [1]), 0])
@@ -213,7 +216,7 @@ test('a wide ancestry is asked about four transactions at a time', async () => {
   expect(asked.most).toBe(4)
 })
 
-test('only the parents are asked about when they are mined', async () => {
+test('if the parents of a payment are mined, no older transactions are asked about', async () => {
   const { chain, second } = history()
   await proveAncestry(second, chain)
   expect(chain.bump).toHaveBeenCalledTimes(2)

@@ -17,7 +17,7 @@ test.each([
   [256, '4d0001'],
   [65_535, '4dffff'],
   [65_536, '4e00000100'],
-])('a push of %i bytes begins %s', (length, prefix) => {
+])('a push of %i bytes begins with %s', (length, prefix) => {
   const script = writeScript(new Uint8Array(length).fill(1))
   expect(toHex(script.subarray(0, prefix.length / 2))).toBe(prefix)
   expect(script.length).toBe(prefix.length / 2 + length)
@@ -25,7 +25,7 @@ test.each([
   expect(pushData(script, scriptPushes(script)[0])?.length).toBe(length === 0 ? undefined : length)
 })
 
-test('the walker reads what the BSV library reads, in any bytes', () => {
+test('any bytes are split into the same script items as by the BSV library', () => {
   fc.assert(
     fc.property(fc.uint8Array({ maxLength: 400 }), (bytes) => {
       // The library takes everything after an OP_RETURN as one item; `scriptPushes` goes on.
@@ -40,7 +40,7 @@ test('the walker reads what the BSV library reads, in any bytes', () => {
   )
 })
 
-test('a push that is cut off is no data, and a cut length ends the walk', () => {
+test('a push that is cut off holds no data, and nothing is read after a length that is cut off', () => {
   const cut = fromHex('0561626364')
   expect(scriptPushes(cut)).toHaveLength(1)
   expect(pushText(cut, scriptPushes(cut)[0])).toBeNull()

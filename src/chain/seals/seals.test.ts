@@ -15,7 +15,7 @@ const carl = party(7)
 const ROOM = 'dm:a:b'
 const REPOSITORY = 'ab'.repeat(32)
 
-test('two people read what they seal for each other, and find it under one name', async () => {
+test('two people can read what they seal for each other, and find it under the same name', async () => {
   const box = await lockDm(ann.wallet, 'Grüße', bob.pub, ROOM)
   expect(await unlockDm(bob.wallet, box, ann.pub, ROOM)).toBe('Grüße')
   await expect(unlockDm(carl.wallet, box, ann.pub, ROOM)).rejects.toThrow()
@@ -43,7 +43,7 @@ test('each member finds and opens their own envelope with a room’s key', async
     await expect(handKeys(members, room, epoch, secret)).rejects.toThrow(why)
 })
 
-test('a repository’s keys open for the member alone', async () => {
+test('only the member for whom a repository’s keys are sealed can open them', async () => {
   const envelope = { epoch: 3, ...(await kitEnvelope(ann.wallet, bob.pub, REPOSITORY, 3, 'k1 k2')) }
   expect(await kitOpen(bob.wallet, ann.pub, REPOSITORY, 3, [{ ...envelope, epoch: 2 }, envelope])).toBe('k1 k2')
   expect(await kitOpen(carl.wallet, ann.pub, REPOSITORY, 3, [envelope])).toBeNull()
@@ -54,11 +54,14 @@ test.each([
   ['a'.repeat(1201), ROOM, 'too long to send encrypted'],
   ['a', 'global', 'that is not a conversation'],
   ['a', `dm:${'a'.repeat(118)}`, 'that is not a conversation'],
-])('a message that cannot be sealed', async (text, room, why) => {
-  await expect(lockDm(ann.wallet, text, bob.pub, room)).rejects.toThrow(why)
-})
+])(
+  'a message that is too long, or for something that is not a conversation, is not sealed',
+  async (text, room, why) => {
+    await expect(lockDm(ann.wallet, text, bob.pub, room)).rejects.toThrow(why)
+  },
+)
 
-test('a long text sealed beside the page is the box that the BSV library makes and opens', async () => {
+test('a text that the browser seals can be opened by the BSV library, and the other way round', async () => {
   const own = { protocolID: [2, 'oramel memory'] as [2, string], keyID: '1', counterparty: 'self' }
   expect(await openText(ann.wallet, own, await sealOwn(ann.wallet, 'Grüße'))).toBe('Grüße')
   expect(await openOwn(ann.wallet, await sealText(ann.wallet, own, 'Grüße'))).toBe('Grüße')

@@ -59,9 +59,9 @@ const escrow = lockOf(inEscrow)
 
 test.each<[string, string, Sign, Party[], string]>([
   ['a pot opens for two seats', pot, asSeat, [first, third], 'taken'],
-  ['coins in a pot do, too', coinsInPot, asSeat, [second, third], 'taken'],
+  ['coins in a pot open for two seats', coinsInPot, asSeat, [second, third], 'taken'],
   ['a pot stays shut for one seat alone', pot, asSeat, [first, first], 'script'],
-  ['a pot stays shut for a seat and a stranger', coinsInPot, asSeat, [first, stranger], 'script'],
+  ['coins in a pot stay shut for a seat and a stranger', coinsInPot, asSeat, [first, stranger], 'script'],
   ['an escrow opens for both sides', escrow, inEscrow, [first, second], 'taken'],
   ['an escrow opens for one side and the arbiter', escrow, inEscrow, [second, third], 'taken'],
   ['an escrow stays shut for one side and a stranger', escrow, inEscrow, [second, stranger], 'script'],
@@ -72,9 +72,9 @@ test.each<[string, string, Sign, Party[], string]>([
 })
 
 test.each([
-  ['with the house', second, 'taken'],
-  ['with a stranger', stranger, 'script'],
-])('a deed moves by what its holder signed before, %s: %s', async (_, other, outcome) => {
+  ['the house', second, 'taken'],
+  ['a stranger', stranger, 'script'],
+])('a deed moves by what its holder signed before and a signature of %s: $2', async (_, other, outcome) => {
   const lock = partyLockHex(
     ...(people.map((one) => toHex(publicKeyOf(one.identityRootKey()))) as [string, string, string]),
   )

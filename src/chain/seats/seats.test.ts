@@ -11,7 +11,7 @@ const key = (n: number) => new Uint8Array(32).fill(n)
 const wallet = { identityRootKey: () => key(9) }
 const hash = Array.from({ length: 32 }, (_, i) => i * 8)
 
-test('anyone works out whose escrow signature it is', () => {
+test('anyone can work out who signed for an escrow', () => {
   const { sig, pub, escrowPub } = escrowSignFor(wallet, { hash, keyID: 'order:Abc12345' })
   expect(pub).toBe(identityPubFor(wallet))
   const anyone = new KeyDeriver('anyone')
@@ -33,7 +33,7 @@ test.each([
   ['a hyphen in a key id', () => escrowSignFor(wallet, { hash, keyID: 'order-12345' }), 'not an escrow key id'],
   ['a byte of 256', () => seatSignFor(wallet, { hash: [256, ...hash.slice(1)], seat: 0 }), 'one 32-byte hash'],
   ['a fourth seat', () => seatSignFor(wallet, { hash, seat: 3 }), 'The seats are'],
-])('refuses %s', (_, sign, reason) => expect(sign).toThrow(reason))
+])('a signature is refused because of %s', (_, sign, reason) => expect(sign).toThrow(reason))
 
 const parties = [key(1), key(2), key(3)] as const
 const [holder, house, referee] = [1, 2, 3].map((n) => toHex(publicKeyOf(key(n)))) as [string, string, string]
@@ -45,7 +45,7 @@ test('a party lock takes three different keys', () => {
   expect(() => partyLockHex(holder, house, referee.slice(1))).toThrow('three compressed public keys')
 })
 
-test('the holder’s signature and one more open the lock, to any outputs; one alone does not', () => {
+test('a party lock opens with the holder’s signature and one more, to any outputs, but not with the holder’s alone', () => {
   const lock = partyLockHex(holder, house, referee)
   const source = new Transaction(1, [], [{ satoshis: 1, lockingScript: LockingScript.fromHex(lock) }])
   const txid = source.id('hex')

@@ -61,7 +61,7 @@ async function send(outpoint: string, key: number, to: number, preimage: Uint8Ar
   return `${network.main.accept(transaction.toUint8Array()).txid}_0`
 }
 
-test('a Sigil travels, is found in the history of its owner, and only where it is now', async () => {
+test('a Sigil that was sent away and back is found in its owner’s history, only where it is now', async () => {
   const first = makeSigil(network.main, addressOfKey(1), taco)
   const id = fromHex(collectionId)
   await expect(send(first, 2, 2, id)).rejects.toThrow('script')
@@ -98,8 +98,8 @@ test('a Sigil travels, is found in the history of its owner, and only where it i
 test.each([
   ['the history', '/history'],
   ['a transaction', '/txs'],
-  ['whether it is still there', '/script/'],
-])('a scan that could not read %s says that it is cut short', async (_, only) => {
+  ['whether one is still there', '/script/'],
+])('a search for Sigils that could not read %s says that it is incomplete', async (_, only) => {
   const address = addressOfKey(5)
   network.main.pay([
     { script: sigilScript(address, taco), satoshis: 1 },
@@ -116,7 +116,7 @@ test.each([
   expect(await scan().finally(stop)).toMatchObject({ findings: [], possiblyTruncated: true })
 })
 
-test('a history of a round length may go on', async () => {
+test('a history that fills its last page exactly may be incomplete', async () => {
   const pay = (count: number) => {
     for (let i = 0; i < count; i++) network.main.pay(addressOfKey(6), 1000)
     network.main.mine()
@@ -138,7 +138,7 @@ const home = addressOfKey(1)
 const v1 = toHex(sigilScript(home, { metadata: { collection: 'Locks', title: 'Lock' } }))
 const v2 = toHex(sigilScript(home, { issuer: ISSUER, metadata: { name: 'Muty' } }))
 
-test('both forms are read, and nothing else', () => {
+test('both forms of Sigils are read from their scripts, and other scripts are not taken for Sigils', () => {
   const owner = { ownerHash160: hashOf(home) }
   expect(parseSigilScript(v1)).toEqual({
     ...owner,
@@ -161,7 +161,7 @@ test('both forms are read, and nothing else', () => {
     expect(parseSigilScript(other)).toBeNull()
 })
 
-test('a Sigil as the wallet shows it', () => {
+test('a Sigil is shown with its name, series, number, picture and attributes', () => {
   const output = { outpoint: 'ab_0', txid: 'ab', vout: 0, address: home, sourceId: 'a', satoshis: 1, height: null }
   const parsed = parseSigilScript(toHex(sigilScript(home, taco)))
   expect(parsed && toSigilAsset(output, parsed)).toMatchObject({
@@ -182,7 +182,7 @@ test('a Sigil as the wallet shows it', () => {
   expect(nameByHash({ name: 'x', collection: 'Locks' }, parseSigilScript(v1)?.issuer ?? '')).toEqual(utf8('Locks'))
 })
 
-test('a Sigil made to harm neither holds the page nor fills the wallet file', () => {
+test('a Sigil that is made to harm neither freezes the page nor fills the wallet file', () => {
   const output = { outpoint: 'ab_0', txid: 'ab', vout: 0, address: home, sourceId: 'a', satoshis: 1, height: null }
   const name = `a${' '.repeat(60_000)}b`
   const odd = { toString: 0, valueOf: 0 }
@@ -196,7 +196,7 @@ test('a Sigil made to harm neither holds the page nor fills the wallet file', ()
   expect(JSON.stringify(asset).length).toBeLessThan(30_000)
 })
 
-test('what opening a Sigil adds to a payment', async () => {
+test('the bytes that a Sigil adds to a payment are estimated', async () => {
   const estimate = (compressed: boolean, size: number) =>
     sigilUnlocker(keyOf(1), compressed, new Uint8Array(size)).estimateLength(new Transaction(), 0)
   expect(await Promise.all([estimate(true, 300), estimate(true, 75), estimate(false, 76)])).toEqual([411, 184, 218])

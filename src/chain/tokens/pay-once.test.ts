@@ -66,7 +66,7 @@ test('an order is not paid a second time because the clock was set back since th
   vi.useRealTimers()
 })
 
-test('whoever locked the wallet before they heard that their order went out hears it at the next press', async () => {
+test('a user who locked the wallet before hearing that their order went out hears it at the next press', async () => {
   await cutShort(200)
   const lock = () => announce('quenrix:locking')
   await expect(press(200, isPaid, lock)).rejects.toThrow('went out after all')
@@ -74,7 +74,7 @@ test('whoever locked the wallet before they heard that their order went out hear
   expect((await press(200, isPaid)).sats).toBe(2n)
 })
 
-test('whoever locked the wallet while their order was paid hears that it went out at the next press', async () => {
+test('a user who locked the wallet while their order was paid hears at the next press that it went out', async () => {
   localStorage.clear()
   const paysBehindLock: TokenWallet['sendToScripts'] = (_outputs, options) => {
     options?.onSigned?.({ txid, rawTx })
@@ -86,7 +86,7 @@ test('whoever locked the wallet while their order was paid hears that it went ou
   expect((await press(200, isPaid)).sats).toBe(2n)
 })
 
-test('whoever locked the wallet while their earlier listings were looked for does not list more at the next press', async () => {
+test('a user who locked the wallet while earlier listings were looked for does not list more at the next press', async () => {
   const listing = (priceSats: number) => ({ lists: 'coin', amt: '5', priceSats })
   await cutShort(200, listing(2))
   const key = 'quenrix.paid.pools.v1'
@@ -103,7 +103,7 @@ test('whoever locked the wallet while their earlier listings were looked for doe
     await expect(press(200, isPaid, meanwhile, listing(3))).rejects.toThrow('earlier listing went out after all')
 })
 
-test('after a lost answer the same money is the same order, half of it is another', async () => {
+test('after a lost answer, an order for about the same money is the same one, and one for half of it is new', async () => {
   localStorage.clear()
   vi.resetModules()
   const { payOnce } = await import('./pay-once.ts')

@@ -16,7 +16,7 @@ import {
 const id = `${'ab'.repeat(32)}_0`
 const owner = addressOf(publicKeyOf(new Uint8Array(32).fill(7)))
 
-test('tokens say what the published protocol asks, in its order', () => {
+test('tokens are written with the fields of the published protocol, in its order', () => {
   expect(deployMintJson({ sym: ` ${'x'.repeat(32)} `, amt: '0010', icon: id })).toBe(
     `{"p":"bsv-20","op":"deploy+mint","sym":"${'x'.repeat(32)}","amt":"10","dec":"0","icon":"${id}"}`,
   )
@@ -25,7 +25,7 @@ test('tokens say what the published protocol asks, in its order', () => {
   )
 })
 
-test.each(['0', '-1', '1.5', String(MAX_SUPPLY + 1n), ''])('%j is no amount', (amount) =>
+test.each(['0', '-1', '1.5', String(MAX_SUPPLY + 1n), ''])('%j is refused as an amount of tokens', (amount) =>
   expect(() => checkTokenAmount(amount)).toThrow('An amount must be a whole number from 1 up to 2^64 - 1.'),
 )
 
@@ -48,7 +48,7 @@ test('tokens are read back from every lock', () => {
 
 const held = [5, 3, 9].map((amt, n) => ({ outpoint: `${n}`, amt: String(amt) }))
 
-test('the largest outputs are spent first', () => {
+test('the largest outputs of a token are spent first', () => {
   expect(planTokenSend(held, '10')).toEqual({ use: ['2', '0'], change: '4' })
   expect(planTokenSend(held, '17').change).toBe('0')
 })

@@ -30,7 +30,7 @@ const root = loadMnemonic('zoo zoo zoo zoo zoo zoo zoo zoo zoo zoo zoo wrong')
 const account = root.at(TWETCH_ACCOUNT_PATH)
 const nftAddress = addressOf(root.at(TWETCH_NFT_PATH).publicKey)
 
-test('what Twetch says of an account', async () => {
+test('the number, name, addresses and balance of a Twetch account are read', async () => {
   const user = await twetchAccountOf(toHex(account.publicKey).toUpperCase())
   expect(user).toBe(7)
   expect(await twetchProfile(7)).toEqual({ id: 7, name: 'Ann', icon: null, publicKey: toHex(account.publicKey) })
@@ -69,7 +69,7 @@ test('Twetch misses a payment from an account until it is told, and believes onl
   expect((await twetchPublicWallet(7))?.balanceSats).toBe(known - 3000)
 })
 
-test('confirming an account, signed by its key', async () => {
+test('Twetch confirms an account by a fresh signature of its key', async () => {
   expect(await twetchConfirm(account.key, nftAddress)).toEqual({ status: 200, userId: 7, existing: true, error: null })
   const stranger = await twetchConfirm(new Uint8Array(32).fill(3), nftAddress)
   expect(stranger).toMatchObject({ status: 200, existing: false })
@@ -78,7 +78,7 @@ test('confirming an account, signed by its key', async () => {
   expect(late).toEqual({ status: 401, userId: null, existing: false, error: 'Twetch answered 401' })
 })
 
-test('the market: collections, their pieces, and who holds one', async () => {
+test('the collections of Twetch’s market are read, with their pieces, prices and owners', async () => {
   const id = 'ab'.repeat(32)
   network.twetch.collections.push({ id, name: 'Tacos' }, { id: 'abcd', name: 'Broken' })
   const scripts = Array.from({ length: 130 }, (_, i) =>
@@ -131,7 +131,7 @@ test('pictures are looked for on the chain and at Twetch, never at addresses of 
   setHosts(local)
 })
 
-test('colours, paths and test addresses', () => {
+test('the colours of Eggs, the paths to search and addresses of the test network are worked out', () => {
   const colours = Array.from({ length: 400 }, (_, vout) => eggColorAt('ab'.repeat(32), vout))
   // About 9 percent of the Eggs are pink, 21 percent blue and 70 percent green.
   const share = (colour: string) => colours.filter((one) => one === colour).length / colours.length

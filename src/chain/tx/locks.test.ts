@@ -14,7 +14,7 @@ test.each([
   ['an inscription behind', lock + inscription, HASH],
   ['a branch inside the envelope', nested + lock, HASH],
   ['data behind', `${lock}6a04deadbeef`, HASH],
-  ['data that is no script behind', `${lock}6a4d`, HASH],
+  ['data behind that is not a script', `${lock}6a4d`, HASH],
   ['two locks', lock + lock, null],
   ['an envelope that stays open', `${lock}0063036f7264`, null],
   ['another opcode', `${lock}51`, null],
@@ -23,7 +23,9 @@ test.each([
   ['a branch that only newer nodes open', `0063656768${lock}6a68`, null],
   ['only data', '006a02aabb', null],
   ['nothing', '', null],
-])('the owner of an output with %s', (_, script, owner) => expect(plainKeyOwnerOf(script)).toBe(owner))
+])('the owner is found, if there is one, of an output with %s', (_, script, owner) =>
+  expect(plainKeyOwnerOf(script)).toBe(owner),
+)
 
 test.each([
   [`52${a}${b}${c}53ae`, 2, 3],
@@ -32,7 +34,7 @@ test.each([
   [`51${a}${b}51ae`, null, 0],
   [`51${a}02aabb52ae`, null, 0],
   [lock, null, 0],
-])('a lock with several keys: %s', (script, m, keys) => {
+])('the keys of a shared lock are read, if it is one: %s', (script, m, keys) => {
   const found = multisigOf(script)
   expect([found?.m ?? null, found?.keys.length ?? 0]).toEqual([m, keys])
 })
@@ -42,7 +44,7 @@ test.each([
   [`02aabb75`, null],
   [lock, null],
   [`0063036f7264${lock}`, null],
-])('what stands behind the prefixes of %s', (script, rest) => {
+])('the lock behind the prefixes is read, if there are any: %s', (script, rest) => {
   const found = scriptAfterPrefixes(script)
   expect(found && toHex(found)).toBe(rest)
 })
@@ -52,7 +54,9 @@ test.each([
   [lock, 3, '76 a9 <20> +2'],
   ['006a0568656c6c6f', 14, '00 6a <6>'],
   ['6a', 14, '6a'],
-])('the outline of %s', (script, max, outline) => expect(scriptShape(script, max)).toBe(outline))
+])('the outline of %s in at most %i items is "%s"', (script, max, outline) =>
+  expect(scriptShape(script, max)).toBe(outline),
+)
 
 test('the signer of an input is the address of the key pushed last', () => {
   const key = '0279be667ef9dcbbac55a06295ce870b07029bfcdb2dce28d959f2815b16f81798'

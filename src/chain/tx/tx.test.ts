@@ -41,7 +41,7 @@ test.each([
   if (value < 2 ** 32) expect(count(value)).toBe(hex)
 })
 
-test('what is no hex is refused', () => {
+test('text that is not hex is refused', () => {
   expect([...hexToBytes('AbCd')]).toEqual([171, 205])
   expect(() => hexToBytes('abc')).toThrow('That hex has an odd length.')
   for (const text of ['zz', '0g', 'g0', 'é0']) expect(() => hexToBytes(text)).toThrow('That is not hex.')

@@ -37,7 +37,7 @@ test('a coin of a witness key is signed as in the example of BIP-143', () => {
   )
 })
 
-test('signatures over coins whose values were told differently fit no common transaction', () => {
+test('signatures made with different values for the same coins cannot be combined into one transaction', () => {
   const privateKey = new Uint8Array(32).fill(7)
   const key = { privateKey, publicKey: publicKeyOf(privateKey), address: '' }
   const outputs = [{ script: new Uint8Array(22), value: 1_000_000n }]
@@ -54,14 +54,14 @@ test('signatures over coins whose values were told differently fit no common tra
   expect(signed(90_000_000n, 1_000_000n).txid).toBe(signed(90_000_000n, 1_000_000n).txid)
 })
 
-describe('coins for a payment', () => {
+describe('a payment of BELLS', () => {
   const script = new Uint8Array(22)
   const own = new Uint8Array(22).fill(1)
   const coins = [200_000n, 1_000_000n, 500_000n].map((value, vout) => ({ txid: '', vout, value }))
   const plan = (amount: bigint | 'all', held = coins) =>
     planBells({ coins: held, feeRate: 10n, own }, script, { to: '', amount })
 
-  test('one coin in and two out are 141 virtual bytes', () => expect(bellsVsize(1, [script, own])).toBe(141))
+  test('one coin and two outputs take 141 virtual bytes', () => expect(bellsVsize(1, [script, own])).toBe(141))
 
   test('the largest coin pays, and change comes back', () => {
     const { outputs, fee } = plan(898_590n)
@@ -75,7 +75,7 @@ describe('coins for a payment', () => {
     expect(fee).toBe(101_409n)
   })
 
-  test('all goes to one output', () => {
+  test('sending everything makes a single output', () => {
     const { amount, fee, outputs } = plan('all')
     expect([amount + fee, outputs.length]).toEqual([1_700_000n, 1])
   })
@@ -90,7 +90,7 @@ describe('coins for a payment', () => {
     [0n, 'Send more than nothing.'],
     [99_999n, 'Send at least 0.001 BELLS.'],
     [1_700_000n, "it holds 0.017 BELLS, and Bells's fee is about 0.0000278 BELLS"],
-  ])('%s is refused', (amount, message) => expect(() => plan(amount)).toThrow(message))
+  ])('a payment of %s units is refused', (amount, message) => expect(() => plan(amount)).toThrow(message))
 
   test('without coins there is nothing to send', () =>
     expect(() => plan('all', [])).toThrow('This wallet holds no BELLS to send.'))
@@ -100,12 +100,12 @@ test.each([
   [{ '2': 7.3 }, 10n],
   [{ '2': 12.1 }, 13n],
   [{ '2': 1e9 }, 5_000n],
-])('the explorer estimates %o: %d satoshis a virtual byte', async (estimates, rate) => {
+])('if the explorer estimates %o, the fee is %d satoshis for each virtual byte', async (estimates, rate) => {
   const putBack = useRequest(async () => Response.json(estimates))
   expect(await bellsFeeRate().finally(putBack)).toBe(rate)
 })
 
-test('addresses of other coins are no receivers', () => {
+test('BELLS are not sent to addresses of other coins', () => {
   expect(bellsOutputScript('bc1qw508d6qejxtdg4y5r3zarvary0c5xw7kv8f3t4')).toBeNull()
   expect(bellsOutputScript('1GAehh7TsJAHuUAeKZcXf5CnwuGuGgyX2S')).toBeNull()
 })

@@ -18,7 +18,7 @@ test.each([
   ['usdcSol', `solana:${SOL}`, SOL],
   ['sol', inFours(SOL), SOL],
   ['saito', inFours(SOL, '\n'), SOL],
-])('%s: in "%s" the address is taken', (id, text, address) => {
+])('%s finds the address in "%s"', (id, text, address) => {
   const coin = chainById(id)
   expect(coin && typedAddress(coin, text)).toBe(address)
 })
@@ -35,7 +35,7 @@ test.each([
   ['an address and a memo', 'sol', `${SOL} 7`],
   ['an address in fours and a memo', 'sol', `${inFours(SOL)} 7`],
   ['another coin', 'bells', 'dogecoin:DH5yaieqoZN36fDVciNyRueRGvGLR3mr7L'],
-])('%s is asked for: %s takes no address from "%s"', (_, id, text) => {
+])('%s is asked for, so %s takes no address from "%s"', (_, id, text) => {
   const coin = chainById(id)
   expect(coin && typedAddress(coin, text)).toBe(text)
 })

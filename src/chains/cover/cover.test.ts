@@ -20,7 +20,7 @@ test.each([
   ['Not enough test BSV. You have 0 satoshis available but need 900.', null],
   ['Not enough MNEE: 1 here, 2 needed.', null],
   ['The wallet is locked.', null],
-])('%s', (message, shortfall) => {
+])('the missing BSV, if any, is read from the error: %s', (message, shortfall) => {
   expect(shortfallOf(new Error(message))).toEqual(shortfall)
   expect(shortfallOf({ message })).toEqual(shortfall)
   expect(shortfallOf(message)).toEqual(shortfall)
@@ -58,7 +58,7 @@ test.each([
   expect(ask).toHaveBeenCalledWith({ need, what })
 })
 
-test('a covered call is made three more times while the BSV is on its way, then fails with the last words', async () => {
+test('a covered call is made three more times while the BSV is on its way, then fails with the last error', async () => {
   const { group, calls } = walletThatFails(SHORT, SHORT, SHORT, EMPTY)
   wrapWithCover(group, async () => true)
   const paid = expect(group.send({ satoshis: 1 })).rejects.toThrow(EMPTY)
@@ -74,7 +74,7 @@ test('any other failure of a covered call ends it at once', async () => {
   expect(calls).toHaveLength(2)
 })
 
-test('who is not covered gets the first failure: by the user, by a broken ask, by the own wish, or for everything', async () => {
+test('a call fails at once if the user declines to cover it, if they cannot be asked, or if it wants no cover', async () => {
   for (const ask of [async () => false, () => Promise.reject(new Error('no window'))]) {
     const { group, calls } = walletThatFails(SHORT)
     wrapWithCover(group, ask)

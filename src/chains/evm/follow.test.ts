@@ -77,7 +77,7 @@ async function hear(answers: Said, looks: number): Promise<void> {
 test.each([
   ['fails', FAILED, /failed: only the fee is gone/],
   ['is replaced', REPLACED, /did not go out after all/],
-])('whoever heard that a payment is waiting for an earlier one hears, too, that it %s', async (_, end, news) => {
+])('a user who was told that a payment waits for an earlier one is also told if it %s', async (_, end, news) => {
   await hear(BEHIND, 10)
   expect(told).toEqual([expect.stringMatching(/is waiting for an earlier payment/)])
   await hear(end, 3)
@@ -104,7 +104,7 @@ test.each([
   expect(underWay.all()).toEqual([])
 })
 
-test('a payment that is followed again is judged from the beginning', async () => {
+test('a payment that is followed again takes three more looks before the user is told anything', async () => {
   await hear(REPLACED, 3)
   expect(told).toHaveLength(1)
   underWay.add(payment())
@@ -120,13 +120,13 @@ test('a payment that failed is not taken for one that arrived while its receipt 
   expect(told).toEqual([expect.stringMatching(/failed/)])
 })
 
-test('a payment in a block is not followed for ever by nodes that keep no receipts', async () => {
+test('a payment in a block is no longer followed if the nodes keep no receipts', async () => {
   await hear({ ...FAILED, receipt: null }, 3)
   expect(underWay.all()).toEqual([])
   expect(told).toEqual([])
 })
 
-test('a payment is followed on while one node has it in a block and another still has it waiting', async () => {
+test('a payment is still followed while one node has it in a block and another still has it waiting', async () => {
   othersSay = { counted: 3, transaction: {} }
   await hear(FAILED, 5)
   expect(underWay.all()).toHaveLength(1)

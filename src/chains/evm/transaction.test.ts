@@ -17,7 +17,7 @@ test.each([
     utf8('Lorem ipsum dolor sit amet, consectetur adipisicing elit'),
     'b8384c6f72656d20697073756d20646f6c6f722073697420616d65742c20636f6e7365637465747572206164697069736963696e6720656c6974',
   ],
-])('RLP %#', (item, hex) => expect(toHex(rlp(item))).toBe(hex))
+])('RLP encodes example %# correctly', (item, hex) => expect(toHex(rlp(item))).toBe(hex))
 
 test('a transaction is signed as Ethereum libraries do (EIP-1559)', () => {
   const key = fromHex('ac0974bec39a17e36ba4a6b4d238ff944bacb478cbed5efcae784d7bf4f2ff80')
@@ -27,7 +27,7 @@ test('a transaction is signed as Ethereum libraries do (EIP-1559)', () => {
   )
 })
 
-test('the call that moves USDC', () =>
+test('a transfer of USDC is encoded as its contract expects', () =>
   expect(toHex(usdcTransferData('0x5aAeb6053F3E94C9b9A09f33669435E7Ef1BeAed', 1_000_000n))).toBe(
     `a9059cbb${'0'.repeat(24)}5aaeb6053f3e94c9b9a09f33669435e7ef1beaed${'f4240'.padStart(64, '0')}`,
   ))

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { ethereum } from './rpc.ts'
 import { postEvm } from './under-way.ts'
 
-test('a payment under way keeps its place and its money after the app was closed, until a block has it', async () => {
+test('after the app was closed, a payment under way still reserves its nonce and its money until a block has it', async () => {
   let counted = 0
   vi.stubGlobal('fetch', async (_: string, init: RequestInit) => {
     const { method } = JSON.parse(String(init.body))

@@ -27,7 +27,7 @@ test('records hash as in the example of EIP-712', () => {
   ).toBe('f2cee375fa42b42143804025fc449deafd50cc031ca257e0b194a650a912090f')
 })
 
-test('a digest is signed as in the same example', () => {
+test('a digest is signed as in the example of EIP-712', () => {
   const digest = fromHex('be609aee343fb3c4b28e1df9e632fca64fcfaede20f02e86244efddf30957bd2')
   expect(signTyped(keccak_256(utf8('cow')), digest)).toEqual({
     r: '0x4355c47d63924e8a72e509b65029052eb6c299d53a04e167c5775fd466751c9d',

@@ -32,7 +32,7 @@ test.each([
   ['ann@home.example', false],
   [`ann＠home.example${'\u00a0'.repeat(40)}`, false],
   ['\u202elaer', false],
-])('a host of their own makes nobody pass for another: %s', async (name, isFound) => {
+])('only names that cannot pass for another person’s are found at a mail host: %s', async (name, isFound) => {
   const identityKey = `02${'ab'.repeat(32)}`
   const fetcher: Request = async (url) =>
     Response.json(url.includes('well-known') ? { lookup: 'https://mail.example/{local}' } : { identityKey })
@@ -69,7 +69,7 @@ test('a phone without a network does not know which domains take mail', async ()
   await expect(found).rejects.toMatchObject({ code: 'busy', message: NO_NETWORK })
 })
 
-test('an answer made to hold the page does not', async () => {
+test('an answer that is made to freeze the page is still read quickly', async () => {
   const messageBox = `https://box.example/${'/'.repeat(60_000)}x`
   const fetcher: Request = async () => Response.json({ identityKey: `02${'ab'.repeat(32)}`, messageBox })
   const start = performance.now()

@@ -11,7 +11,7 @@ import { Mnee } from './mnee.ts'
 test.each([
   ['had arrived', null, 7],
   ['was made again', 'FAILED', 9],
-])('a slow transfer that %s after its payer locked the wallet is known to the next run', async (_, end, payer) => {
+])('if the payer locks the wallet, a slow transfer that %s is still known after a restart', async (_, end, payer) => {
   localStorage.clear()
   const network = await openNetwork()
   setHosts(network.hosts)

@@ -22,7 +22,7 @@ function service(answer: object, template = 'https://{domain.tld}/{alias}/pay', 
 const output = { script: '76A9', satoshis: 1000 }
 const good = { reference: 'r1', outputs: [output] }
 
-test('the service is found once and asked for each payment', async () => {
+test('the service of a paymail is looked up once, and asked where to pay for each payment', async () => {
   const { paymail, domain, asked, fetcher } = service(good)
   const destination = await paymailDestination(`$${paymail.toUpperCase()}`, 1000.9, { fetcher })
   expect(destination).toMatchObject({ paymail, reference: 'r1', outputs: [{ lockingScript: '76a9', satoshis: 1000 }] })
@@ -55,17 +55,17 @@ test.each([
   [{ ...good, outputs: [{ ...output, script: '76a' }] }, 'an output that is not one'],
   [{ ...good, outputs: [{ ...output, satoshis: 999.5 }] }, 'an output that is not one'],
   [{ ...good, outputs: [{ ...output, satoshis: 1001 }] }, 'asked for 1,001 sats, not the 1,000 you are sending'],
-])('%o is no destination', async (answer, why) => {
+])('a paymail service that answers %o is not paid', async (answer, why) => {
   const { paymail, fetcher } = service(answer)
   await expect(paymailDestination(paymail, 1000, { fetcher })).rejects.toThrow(why)
 })
 
-test('without an answer to where to pay, nothing was paid', async () => {
+test('if a paymail service does not answer where to pay, the payer is told to try again, not that they may have paid', async () => {
   const fetcher = () => Promise.reject(new TypeError('Failed to fetch'))
   await expect(paymailDestination('ann@gone.example', 1000, { fetcher })).rejects.toMatchObject({ code: 'busy' })
 })
 
-test('a service cannot have the payer pay the miners for books of its own', async () => {
+test('a paymail service cannot make the payer pay for putting its own data on the chain', async () => {
   const { paymail, fetcher } = service({
     ...good,
     outputs: Array(2).fill({ script: '6a'.repeat(6_000), satoshis: 500 }),
@@ -73,13 +73,13 @@ test('a service cannot have the payer pay the miners for books of its own', asyn
   await expect(paymailDestination(paymail, 1000, { fetcher })).rejects.toThrow('something other than where to pay')
 })
 
-test('a service cannot fill the device with the name of a payment', async () => {
+test('a paymail service cannot fill the device with a long reference for a payment', async () => {
   const { paymail, fetcher } = service({ ...good, reference: 'r'.repeat(30_000) })
   await expect(paymailDestination(paymail, 1000, { fetcher })).rejects.toThrow('something other than where to pay')
 })
 
 test.each(['http://{domain.tld}/pay', 'https://192.168.1.1/{alias}', 'https://router/{alias}', ''])(
-  'the address "%s" is never asked',
+  'a paymail service at "%s" is never asked',
   async (template) => {
     const { paymail, asked, fetcher } = service(good, template)
     await expect(paymailDestination(paymail, 1000, { fetcher })).rejects.toThrow('it has no P2P destination')
@@ -94,14 +94,14 @@ const rawTx = '01000000000000000000'
 
 test.each([
   [
-    'both, with BEEF at hand',
+    'both forms, and BEEF is at hand',
     { ...RECEIVE, ...BEEF },
     { atomicBeef, rawTx },
     /\/beef \{"beef":"beef","reference":"r1"/,
   ],
-  ['both, without', { ...RECEIVE, ...BEEF }, { rawTx }, /\/raw \{"hex":"01000000000000000000"/],
+  ['both forms, and BEEF is not at hand', { ...RECEIVE, ...BEEF }, { rawTx }, /\/raw \{"hex":"01000000000000000000"/],
   ['BEEF alone', BEEF, { rawTx }, /\/beef \{"beef":"0200beef0001000100000000000000+"/],
-])('a service that takes %s gets its form', async (_, capabilities, payment, body) => {
+])('a paymail service gets a payment in a form that it takes: %s', async (_, capabilities, payment, body) => {
   const { paymail, asked, fetcher } = service({ ...good, txid: 'the payment' }, undefined, capabilities)
   const destination = await paymailDestination(paymail, 1000, { fetcher })
   expect(await handPaymailPayment(destination, payment, {}, { fetcher })).toEqual({ told: true })
@@ -110,7 +110,7 @@ test.each([
   expect(await handPaymailPayment(destination, payment, {}, { fetcher: backSoon })).toMatchObject({ told: false })
 })
 
-test('a service that takes none is not told', async () => {
+test('a paymail service that cannot be told of payments is not told, and the payer hears why', async () => {
   const { paymail, fetcher } = service(good)
   const destination = await paymailDestination(paymail, 1000, { fetcher })
   expect(await handPaymailPayment(destination, { rawTx }, {}, { fetcher })).toEqual({

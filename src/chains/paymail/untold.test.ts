@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { now } from '#common/clock.ts'
 import { begunPaymail, leftUntold } from './untold.ts'
 
-test('a service that was told before the app noted when is not told again, and its payment is known for a day', () => {
+test('a paymail service that was already told is not told again, and its payment is remembered for a day', () => {
   const told = (wish: string, at: number) => ({
     payer: 'me',
     wish,

@@ -12,20 +12,23 @@ test.each([
   ['23 hours ago', -82_800_000],
   ['while the clock was an hour ahead', 3_540_000],
   ['in another tab, just now', 1],
-])('a payment that was cut short %s is refused once, and no other one', async (_, since) => {
-  const wish = { network: 'Solana', to: 'there', amount: '5' }
-  const begun = [{ ...wish, at: Date.now() + since }]
-  localStorage.setItem('quenrix.chains.begun.v1', JSON.stringify(begun))
-  let paid = 0
-  const pay = (amount: string) => payUnlessCutShort({ ...wish, amount }, 'an explorer', async () => ++paid)
-  expect(await pay('6')).toBe(1)
-  expect(await payUnlessCutShort({ ...wish, order: 'another' }, 'an explorer', async () => paid)).toBe(1)
-  await expect(pay('5')).rejects.toMatchObject({
-    code: 'outcome-unknown',
-    message: expect.stringContaining('look at an explorer'),
-  })
-  expect(await Promise.all([pay('5'), pay('5')])).toEqual([2, 3])
-})
+])(
+  'a payment that was cut short %s is refused once when it is made again, but no other payment is',
+  async (_, since) => {
+    const wish = { network: 'Solana', to: 'there', amount: '5' }
+    const begun = [{ ...wish, at: Date.now() + since }]
+    localStorage.setItem('quenrix.chains.begun.v1', JSON.stringify(begun))
+    let paid = 0
+    const pay = (amount: string) => payUnlessCutShort({ ...wish, amount }, 'an explorer', async () => ++paid)
+    expect(await pay('6')).toBe(1)
+    expect(await payUnlessCutShort({ ...wish, order: 'another' }, 'an explorer', async () => paid)).toBe(1)
+    await expect(pay('5')).rejects.toMatchObject({
+      code: 'outcome-unknown',
+      message: expect.stringContaining('look at an explorer'),
+    })
+    expect(await Promise.all([pay('5'), pay('5')])).toEqual([2, 3])
+  },
+)
 
 test('a payment that was cut short does not count as one of another coin on the same network', async () => {
   const wish = { network: 'Solana', coin: 'SOL', to: 'there', amount: '5' }
@@ -35,7 +38,7 @@ test('a payment that was cut short does not count as one of another coin on the 
   await expect(pay('SOL')).rejects.toThrow('look at an explorer')
 })
 
-test('a day later nothing is kept of a payment that nobody asked for again', async () => {
+test('a payment that was cut short is forgotten a day later if nobody makes it again', async () => {
   const at = Date.now() - 86_400_000
   localStorage.setItem('quenrix.chains.begun.v1', JSON.stringify([{ network: 'MNEE', to: 'there', amount: '5', at }]))
   await payUnlessCutShort({ network: 'MNEE', to: 'there', amount: '6' }, 'your balance', async () => 'paid')
@@ -45,7 +48,7 @@ test('a day later nothing is kept of a payment that nobody asked for again', asy
 test.each<[FailureCode, boolean]>([
   ['outcome-unknown', true],
   ['refused', false],
-])('what ended as "%s" is to be looked for by the next run: %s', async (code, isLeft) => {
+])('after a restart, the payer is told to look for a payment that ended as "%s": %s', async (code, isLeft) => {
   localStorage.clear()
   const pay = () => Promise.reject(new Failure(code, 'It ended.'))
   const wish = { network: 'Solana', to: 'there', amount: '7' }
@@ -56,7 +59,7 @@ test.each<[FailureCode, boolean]>([
   expect(await paying.catch(() => 'look first')).toBe(isLeft ? 'look first' : 'paid')
 })
 
-test('whoever locked the wallet before they heard that it went is told to look by the next run', async () => {
+test('a user who locked the wallet before hearing that a payment went is told to look for it after a restart', async () => {
   localStorage.clear()
   const wish = { network: 'Solana', to: 'there', amount: '9' }
   await payUnlessCutShort(wish, 'an explorer', async () => announce('quenrix:locking'))
@@ -70,33 +73,36 @@ test('whoever locked the wallet before they heard that it went is told to look b
 test.each([
   ['a payment', false],
   ['another try at a payment without an answer', true],
-])('%s that still waited for its turn as its payer locked the wallet is known to the next run', async (_, isAgain) => {
-  localStorage.clear()
-  // Let every timer end at once.
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }).setTimerTickMode('nextTimerAsync')
-  const coin: Sender<{ address: string }, Plan, bigint> = {
-    network: 'Coins',
-    plan: async ({ address }, { amount }) => ({ to: address, amount: BigInt(amount), fee: 1n }),
-    sign: async (_, { amount }) => amount,
-    takes: () => [],
-    post: vi.fn(async (payment: bigint) => `payment of ${payment}`),
-    find: async () => null,
-  }
-  const pay = (amount: bigint) => send(coin, { address: 'Ann' }, { to: 'Ann', amount })
-  if (isAgain) {
-    vi.mocked(coin.post).mockRejectedValueOnce(new Failure('outcome-unknown', 'No answer.'))
-    await expect(pay(6n)).rejects.toThrow()
-  }
-  const both = Promise.all([pay(5n), pay(6n)])
-  announce('quenrix:locking')
-  await both
-  await vi.advanceTimersByTimeAsync(5_000)
-  vi.useRealTimers()
-  const begun: { amount: string }[] = JSON.parse(localStorage.getItem('quenrix.chains.begun.v1') ?? '')
-  expect(new Set(begun.map(({ amount }) => amount))).toEqual(new Set(['5', '6']))
-})
+])(
+  '%s that still waited for its turn when its payer locked the wallet is known after a restart',
+  async (_, isAgain) => {
+    localStorage.clear()
+    // Let every timer end at once.
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }).setTimerTickMode('nextTimerAsync')
+    const coin: Sender<{ address: string }, Plan, bigint> = {
+      network: 'Coins',
+      plan: async ({ address }, { amount }) => ({ to: address, amount: BigInt(amount), fee: 1n }),
+      sign: async (_, { amount }) => amount,
+      takes: () => [],
+      post: vi.fn(async (payment: bigint) => `payment of ${payment}`),
+      find: async () => null,
+    }
+    const pay = (amount: bigint) => send(coin, { address: 'Ann' }, { to: 'Ann', amount })
+    if (isAgain) {
+      vi.mocked(coin.post).mockRejectedValueOnce(new Failure('outcome-unknown', 'No answer.'))
+      await expect(pay(6n)).rejects.toThrow()
+    }
+    const both = Promise.all([pay(5n), pay(6n)])
+    announce('quenrix:locking')
+    await both
+    await vi.advanceTimersByTimeAsync(5_000)
+    vi.useRealTimers()
+    const begun: { amount: string }[] = JSON.parse(localStorage.getItem('quenrix.chains.begun.v1') ?? '')
+    expect(new Set(begun.map(({ amount }) => amount))).toEqual(new Set(['5', '6']))
+  },
+)
 
-test('whoever had the app in the background when it went, and found it ended, is told to look', async () => {
+test('a user whose app ended right after a payment went, before they could see that, is told to look for it', async () => {
   localStorage.clear()
   const wish = { network: 'Solana', to: 'there', amount: '10' }
   await payUnlessCutShort(wish, 'an explorer', async () => 'paid')
@@ -107,7 +113,7 @@ test('whoever had the app in the background when it went, and found it ended, is
   expect(await press()).toBe('paid')
 })
 
-test('what was cut short on its way into an order waits until its partner would have seen it', async () => {
+test('a payment for an order that was cut short is not made again until the partner would have seen the first one', async () => {
   const wish = { network: 'Solana', to: 'partner', amount: '5', order: 'swap' }
   const at = Date.now()
   localStorage.setItem('quenrix.chains.begun.v1', JSON.stringify([{ ...wish, at }]))
@@ -122,7 +128,7 @@ test('what was cut short on its way into an order waits until its partner would 
   expect([await pressAt(6), await pressAt(6)]).toEqual(['look first', 'paid'])
 })
 
-test('what a full device had no other room for is looked for, too', async () => {
+test('after a restart, a payment that was cut short on a full device must be looked for, too', async () => {
   const wish = { network: 'Solana', to: 'there', amount: '8' }
   await payUnlessCutShort(wish, 'an explorer', async () => 'paid')
   const makeRoom = fillDevice()

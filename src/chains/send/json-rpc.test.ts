@@ -31,8 +31,8 @@ afterEach(() => {
 test.each([
   ['the first answers in time', { a: 2_000, b: 0 }, 2_000, 'a', 'a'],
   ['the first is silent', { b: 500 }, 3_500, 'b', 'ab'],
-  ['the first answers late, and still before the next', { a: 4_000, b: 9_000 }, 4_000, 'a', 'ab'],
-])('a question whose %s', async (_, speeds, ms, by, who) => {
+  ['the first answers late, but still before the next one', { a: 4_000, b: 9_000 }, 4_000, 'a', 'ab'],
+])('the next node is only asked if the first one is slow: %s', async (_, speeds, ms, by, who) => {
   answersAfter = speeds
   const answer = vi.fn()
   void call(network, 'balance', []).then(answer)
@@ -43,7 +43,7 @@ test.each([
   expect(asked.join('')).toBe(who)
 })
 
-test('one that was silent is asked last for a minute, and then first again', async () => {
+test('a node that was silent is asked last for a minute, and then first again', async () => {
   answersAfter = { b: 0 }
   const ask = async () => {
     asked = []
@@ -58,9 +58,9 @@ test('one that was silent is asked last for a minute, and then first again', asy
 })
 
 test.each([
-  ['a payment', () => submit(network, 'send', [])],
-  ['whether one went', () => call(network, 'eth_getTransactionByHash', [])],
-])('%s is no question for two at once', async (_, ask) => {
+  ['to take a payment', () => submit(network, 'send', [])],
+  ['whether it has a payment', () => call(network, 'eth_getTransactionByHash', [])],
+])('only one node at a time is asked %s', async (_, ask) => {
   answersAfter = { a: 15_000, b: 0 }
   const done = ask()
   await vi.advanceTimersByTimeAsync(15_000)
@@ -69,9 +69,9 @@ test.each([
 })
 
 test.each([
-  ['turned it away unread', 429, 429, 'busy'],
-  ['turned it away unread, or may have taken it', 502, 429, 'outcome-unknown'],
-])('a payment to endpoints that all %s ends as it should', async (_, first, second, code) => {
+  ['every node turned away unread was not made', 429, 429, 'busy'],
+  ['one node may have taken is unsure', 502, 429, 'outcome-unknown'],
+])('a payment that %s', async (_, first, second, code) => {
   restore()
   restore = useRequest(async () => new Response('', { status: asked.push('') === 1 ? first : second }))
   await expect(submit(network, 'send', [])).rejects.toMatchObject({ code })

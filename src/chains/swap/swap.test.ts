@@ -27,7 +27,7 @@ test.each([
   ['0.000', '0'],
   ['-0.50', '-0.5'],
   [' 7 ', '7'],
-])('%s is %s', (text, exact) => expect(exactDecimal(text)).toBe(exact))
+])('the number "%s" is read as %s', (text, exact) => expect(exactDecimal(text)).toBe(exact))
 
 test.each(['12.', '.5', '', '1,5', 'NaN', '1e999999999'])('"%s" is not a number', (text) =>
   expect(() => exactDecimal(text)).toThrow('That is not a number.'),
@@ -72,14 +72,14 @@ test.each([
   ['a checkout with one place too many', checkout, { ...order, amount: 9.123456789 }, /cannot be sent in/],
   ['a checkout of other satoshis', checkout, { ...order, amount: 9, to_sat: 9999 }, /another amount of BSV/],
   ['a checkout that costs more', checkout, { ...order, amount: 11 }, /more than the 10 it quoted/],
-])('%s', async (_, request, said, outcome) => {
+])('an order is checked before it is paid: %s', async (_, request, said, outcome) => {
   answer = () => Response.json(said)
   const started = 'payWith' in request ? zortaStartCheckout(request) : zortaStartSwap(request)
   if (typeof outcome === 'string') expect(await started).toMatchObject({ amount: outcome, payTo: 'there' })
   else await expect(started).rejects.toThrow(outcome)
 })
 
-test('an amount travels as the number that was typed', async () => {
+test('the amount of a swap is sent with every digit that was typed', async () => {
   answer = () => Response.json({ ...order, amount: '0.123456789012345678' })
   await zortaStartSwap({ ...swap, from: 'HYPE', amount: '0.1234567890123456780' })
   expect(sent).toContain('"amount":0.123456789012345678}')
@@ -96,7 +96,7 @@ test.each([
   else await expect(quote).rejects.toThrow('Zorta gave no quote')
 })
 
-test('quotes', async () => {
+test('quotes are read, and a quote for another amount of BSV is refused', async () => {
   answer = () => Response.json({ receive_about: 3.5, price_impact_pct: 2, needs_acceptance: true })
   expect(await zortaSwapQuote('SOL', 'BSV', '1')).toMatchObject({
     receive: '3.5',
@@ -116,7 +116,7 @@ test.each([
   [400, { detail: 'No.' }, 'No.'],
   [400, { detail: { note: 'Not so.' } }, 'Not so.'],
   [418, {}, 'Zorta answered 418.'],
-])('status %i with %o', async (status, body, text) => {
+])('an answer with status %i and %o is reported in words', async (status, body, text) => {
   answer = () => Response.json(body, { status })
   await expect(zortaRequest('/pay/assets')).rejects.toThrow(text)
 })
@@ -140,16 +140,16 @@ test.each([
   [{ payoutTxid: null }, 'Zorta names no payment of BSV yet.'],
   [{ receivedSat: 99 }, 'Zorta paid less BSV than this needs.'],
   [{ receivedSat: null, toSat: null }, 'Zorta paid less BSV than this needs.'],
-])('a checkout of 100 satoshis with %o', (change, problem) =>
+])('a checkout of 100 satoshis is checked once it is paid: %o', (change, problem) =>
   expect(zortaCheckoutProblem({ payWith: 'SOL', toAddress: '1Me', toSat: 100 }, { ...done, ...change })).toBe(problem),
 )
 
-test('an answer without a status does not say that the order still waits to be paid', async () => {
+test('a swap does not count as unpaid because an answer has no status', async () => {
   answer = () => new Response('<html>Back soon</html>')
   await expect(zortaSwapStatus('1')).rejects.toMatchObject({ code: 'busy' })
 })
 
-test('only what is taken now is offered', async () => {
+test('only coins and pools that are open at the moment are offered', async () => {
   const payIn = [
     { asset: 'BELLS', available: true },
     { asset: 'SOL', available: false },

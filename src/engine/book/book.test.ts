@@ -30,7 +30,7 @@ function find(wallet: MasterWallet, source: WalletSource, start: number, count: 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-test('two devices that found different keys end with all of them, and the second learns which wallet grew', async () => {
+test('two devices that found different keys end up with all of them, and the second hears which wallet has new keys', async () => {
   vi.useRealTimers()
   const { store, puts } = sharedBooks()
   const first = await device(store)
@@ -54,7 +54,7 @@ test('two devices that found different keys end with all of them, and the second
   for (const { wallet } of [first, second]) wallet.setBookStore(null)
 })
 
-test('what came to derived keys of a private key is found after it left the app and came back', async () => {
+test('a private key that is removed from the app and added again gets back the keys that were derived from it', async () => {
   vi.useRealTimers()
   const { wallet } = await device(sharedBooks().store)
   const key = wifOf(new Uint8Array(32).fill(5))
@@ -77,7 +77,7 @@ test('what came to derived keys of a private key is found after it left the app 
   wallet.setBookStore(null)
 })
 
-test('a book gives a phrase no key that it does not make, and opens for nobody else', async () => {
+test('keys in a book that its phrase does not make are left out, and nobody else can open the book', async () => {
   vi.useRealTimers()
   const own = await device(sharedBooks().store)
   const stranger = await device(sharedBooks().store, OTHER)
@@ -95,7 +95,7 @@ test('a book gives a phrase no key that it does not make, and opens for nobody e
   for (const { wallet } of [own, stranger]) wallet.setBookStore(null)
 })
 
-test('syncs come 3 seconds after the store, 15 after a change of keys, and never without it', async () => {
+test('books are synced 3 seconds after their store is set and 15 seconds after keys change, but not without a store', async () => {
   const { wallet } = await device(sharedBooks().store)
   const run = vi.fn(async () => {})
   wallet.syncBooks = run
@@ -114,7 +114,7 @@ test('syncs come 3 seconds after the store, 15 after a change of keys, and never
   expect(run).toHaveBeenCalledTimes(2)
 })
 
-test('a key goes from one open wallet to the other by itself, though the store was away at first', async () => {
+test('a new key reaches the user’s other open device by itself, even if the store fails at first', async () => {
   const { store } = sharedBooks()
   let isAway = true
   const get: BookStore['get'] = async (name) => {
@@ -139,7 +139,7 @@ test('a key goes from one open wallet to the other by itself, though the store w
   for (const { wallet } of [first, second]) wallet.setBookStore(null)
 })
 
-test('remarks name neither books nor addresses', async () => {
+test('notes in the log name neither books nor addresses', async () => {
   const note = vi.fn()
   const { wallet } = await device({ ...sharedBooks().store, note })
   wallet.bookNote('book: not kept', `${'ab'.repeat(32)} of 1BitcoinEaterAddressDontSendf59kuE ${'x'.repeat(200)}`)

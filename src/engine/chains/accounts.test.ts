@@ -19,7 +19,7 @@ async function stranger(): Promise<MasterWallet> {
 
 const CHALLENGE = 'abcdefghijklmnop'
 
-test('the phrase holds and sends coins of other chains; one silent chain hides the others not', async () => {
+test('a phrase holds and sends coins of other chains, and one chain that fails does not hide the others', async () => {
   const { wallet, id } = await phraseWallet()
   const { sol, evm, sourceId } = wallet.chainAccounts()
   expect([sourceId, evm]).toEqual([id, '0x9858EfFD232B4033E47d90003D41EC34EcaEda94'])
@@ -32,7 +32,7 @@ test('the phrase holds and sends coins of other chains; one silent chain hides t
   await expect(wallet.chainSend('doge', 'x', '1')).rejects.toThrow('That is not a chain this wallet sends on.')
 })
 
-test('a balance is told while another chain is silent', async () => {
+test('the balance of one chain is reported while another chain is still silent', async () => {
   const wallet = await stranger()
   network.fault('bells', { silence: true })
   const told = new Promise((resolve) => void wallet.chainBalances((chain) => chain === 'sol' && resolve(chain)))
@@ -51,7 +51,7 @@ test.each(['eth', 'bells'] as const)('two payments of %s at once both arrive', a
   expect(others.map((other) => purse.balance(addressIn(other)))).toEqual([unit, 2n * unit])
 })
 
-test('coins do not leave once their wallet was locked, since their sender would not hear of it', async () => {
+test('coins of other chains do not leave once the wallet is locked, since their sender would not hear of it', async () => {
   const wallet = await stranger()
   const other = await stranger()
   const addressIn = (one: MasterWallet) => one.chainAccounts().evm ?? ''
@@ -61,7 +61,7 @@ test('coins do not leave once their wallet was locked, since their sender would 
   expect(network.chains.coins.eth.balance(addressIn(other))).toBe(0n)
 })
 
-test('an address is proven to a site that can be named', async () => {
+test('the proof of an address names the site and its challenge, and chains without proofs say so', async () => {
   const { wallet } = await phraseWallet()
   const proof = wallet.chainAddressProof('evm', { site: 'example.com', challenge: CHALLENGE, at: 0 })
   expect(proof.message.split('\n')).toEqual([
@@ -77,7 +77,7 @@ test('an address is proven to a site that can be named', async () => {
   )
 })
 
-test('a wallet without a phrase says why it has no such addresses', async () => {
+test('a wallet without a phrase says why it has no addresses on other chains', async () => {
   const wallet = new MasterWallet(null)
   expect(wallet.chainAccounts().why).toContain('There is no wallet')
   wallet.woc.history = async () => []

@@ -27,7 +27,7 @@ test('a locked wallet leaves no timer behind, and starts none', async () => {
   expect(vi.getTimerCount()).toBe(0)
 })
 
-test.each([3, 9, 15])('a read that is at its request %i when the wallet is locked ends there', async (last) => {
+test.each([3, 9, 15])('a read of the chain ends when the wallet is locked during its request %i', async (last) => {
   network = await openChain()
   const wallet = await walletWith(network, 50_000)
   const asked: string[] = []

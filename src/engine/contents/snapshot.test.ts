@@ -105,7 +105,7 @@ const keptRows: [row: string, field: keyof WalletSnapshot & keyof MasterWallet, 
     1,
   ],
   [
-    'waiting, gone 19 and 25 minutes',
+    'unconfirmed coins, of which two have been gone for 19 and 25 minutes',
     'waiting',
     [
       ['a', 'x', 0],
@@ -115,7 +115,7 @@ const keptRows: [row: string, field: keyof WalletSnapshot & keyof MasterWallet, 
     2,
   ],
   [
-    'scans with a text, a gap and nothing wrong',
+    'a scan with a text for a number, one with a gap, and a good one',
     'coinScans',
     [
       ['a', 1, 'x', 1, 1],
@@ -124,21 +124,24 @@ const keptRows: [row: string, field: keyof WalletSnapshot & keyof MasterWallet, 
     ],
     1,
   ],
-  ['scans that are no rows', 'coinScans', [null, 'a', {}, [5, 1, 1, 1, 1]], 0],
+  ['scans that are not rows', 'coinScans', [null, 'a', {}, [5, 1, 1, 1, 1]], 0],
   ['no list at all', 'listed', 'nothing', 0],
-  ['moves that go nowhere', 'tokenMoves', [['in:a_0', 'id', '5', 'a', 'up', NOW, 't', 0, 0]], 0],
-  ['locks of a removed wallet, and of none', 'held', [{ address: 'a', sourceId: 'gone' }, null], 0],
+  ['a token move that goes neither in nor out', 'tokenMoves', [['in:a_0', 'id', '5', 'a', 'up', NOW, 't', 0, 0]], 0],
+  ['the lock of a removed wallet, and null', 'held', [{ address: 'a', sourceId: 'gone' }, null], 0],
 ]
 
-test.each(keptRows)('%s', async (_what, field, rows, kept) => {
-  const { wallet } = await phraseWallet()
-  wallet.snapshot()
-  const contents = copyOf(wallet.export())
-  Object.assign(contents.snapshot ?? {}, { [field]: rows })
-  expect(new MasterWallet(contents)[field]).toHaveProperty('size', kept)
-})
+test.each(keptRows)(
+  'a saved wallet opens with only those rows that are sound and recent: %s',
+  async (_what, field, rows, kept) => {
+    const { wallet } = await phraseWallet()
+    wallet.snapshot()
+    const contents = copyOf(wallet.export())
+    Object.assign(contents.snapshot ?? {}, { [field]: rows })
+    expect(new MasterWallet(contents)[field]).toHaveProperty('size', kept)
+  },
+)
 
-test('what was noted while the clock was a day ahead is of now, not of tomorrow', async () => {
+test('times that were saved while the clock was a day ahead count as the present time', async () => {
   const { wallet } = await phraseWallet()
   vi.setSystemTime(NOW + 24 * HOUR)
   const at = Date.now()
@@ -159,7 +162,7 @@ test('what was noted while the clock was a day ahead is of now, not of tomorrow'
   })
 })
 
-test('a file of another layout starts empty, one from before payments were followed is checked twice', async () => {
+test('a snapshot of another layout is dropped, and after one without the wallet’s payments two reads check its coins', async () => {
   const { wallet } = await phraseWallet()
   Object.assign(wallet, { utxos: [coin(1)], lastRefresh: 5 })
   wallet.snapshot()

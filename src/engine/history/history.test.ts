@@ -41,7 +41,7 @@ async function walletWith(payments: readonly number[]): Promise<{ wallet: Master
   return { wallet, address }
 }
 
-test('what came and went is told in words, newest first, with its time', async () => {
+test('the history says in words what came and went, newest first, with its time', async () => {
   const { wallet } = await walletWith([300_000, 200_000])
   await wallet.refresh()
   const { txid } = await wallet.send({ to: FRIEND, satoshis: 50_000 })
@@ -95,7 +95,7 @@ test('a token that nobody sent, or that borrows its name, is not told like one t
   ])
 })
 
-test('what one wallet has just sent does not stand in the history of another', async () => {
+test('a payment that one wallet has just sent is not in the history of another', async () => {
   const { wallet } = await walletWith([300_000])
   await wallet.refresh()
   const { source } = await wallet.createNativeWallet('Other')
@@ -106,7 +106,7 @@ test('what one wallet has just sent does not stand in the history of another', a
   expect(await txidsFor([wallet.sources[0]?.id ?? ''])).toContain(txid)
 })
 
-test('a record just paid for is one line, whoever knows of it first', async () => {
+test('a record that was just paid for is one line in the history, before and after the explorer knows of it', async () => {
   const { wallet } = await walletWith([300_000])
   await wallet.refresh()
   network.fault('explorer', { lag: 60_000 })
@@ -119,7 +119,7 @@ test('a record just paid for is one line, whoever knows of it first', async () =
   expect([before, await linesOf()]).toMatchObject([[{ kind: 'sent' }], [{}]])
 })
 
-test('the house did not pay for a record if another of the user’s wallets did', async () => {
+test('a record that another wallet of the user paid for is not shown as paid by the house', async () => {
   const { wallet, id } = await phraseWallet()
   const { source } = await wallet.createNativeWallet('Other')
   network.main.pay((await wallet.receiveAddress(source.id)).address, 300_000)
@@ -147,7 +147,7 @@ test('the house did not pay for a record if another of the user’s wallets did'
   expect(await houseIn(new MasterWallet(structuredClone(wallet.export())))).toEqual(expected)
 })
 
-test('records of one kind that say different things are not counted as the same', async () => {
+test('records of one kind that say different things are not merged into one line', async () => {
   const { wallet } = await walletWith([300_000])
   await wallet.refresh()
   const signer = signerOf(wallet.identityRootKey())
@@ -163,7 +163,7 @@ test('records of one kind that say different things are not counted as the same'
   ])
 })
 
-test('pages go on where the one before ended, whoever else reads meanwhile', async () => {
+test('each page of the history goes on where the last one ended, even if somebody else reads in between', async () => {
   const { wallet } = await walletWith(Array.from({ length: 45 }, (_, n) => 10_000 + n))
   const seen: number[] = []
   let cursor: string | null = null
@@ -176,7 +176,7 @@ test('pages go on where the one before ended, whoever else reads meanwhile', asy
   expect(seen).toEqual(Array.from({ length: 45 }, (_, n) => 10_044 - n))
 })
 
-test('after more payments than one answer holds none is left out, however far somebody had read', async () => {
+test('the history leaves out no payment, even if more have come since the last read than one answer holds', async () => {
   network.explorerRows.history = 12
   const { wallet, address } = await walletWith([])
   const paid: number[] = []
@@ -200,7 +200,7 @@ test('after more payments than one answer holds none is left out, however far so
   }
 })
 
-test('after more records than one page holds none is left out, however far somebody had read', async () => {
+test('the history leaves out no record, even if more have come since the last read than one page holds', async () => {
   const { wallet } = await phraseWallet()
   const idOf = (n: number) => n.toString(16).padStart(64, '0')
   let count = 500
@@ -220,7 +220,7 @@ test('after more records than one page holds none is left out, however far someb
   }
 })
 
-test('a payment whose block was replaced leaves the history', async () => {
+test('a payment that was lost when its block was replaced leaves the history', async () => {
   const { wallet, address } = await walletWith([])
   const { txid } = network.main.pay(address, 50_000)
   network.main.mine()
@@ -230,7 +230,7 @@ test('a payment whose block was replaced leaves the history', async () => {
   expect((await wallet.activityPage(null)).entries).toEqual([])
 })
 
-test('a history that the explorer does not tell is not shown as an empty one', async () => {
+test('the history of an address that the explorer leaves out is not shown as empty', async () => {
   const { wallet, address } = await walletWith([70_000])
   const putBack = useRequest(async (url, init) => {
     const answer = await fetch(url, init)
@@ -263,7 +263,7 @@ test('an address that could not be read is tried again, and the page says that s
   expect([entries.length, note]).toEqual([4, undefined])
 })
 
-test('what came and went long ago is told of a phrase that is added later, too', async () => {
+test('the history shows the old payments of a phrase that is added later', async () => {
   const { wallet } = await phraseWallet()
   for (const address of wallet.allAddresses().slice(0, 3)) network.main.pay(address, 20_000)
   const phrase = `${'zoo '.repeat(11)}wrong`
@@ -281,7 +281,7 @@ test('what came and went long ago is told of a phrase that is added later, too',
   expect(entries.map(({ txid }) => txid)).toEqual(expect.arrayContaining([came.txid, went.txid]))
 })
 
-test('lines of one block keep one order, so that pages neither repeat nor leave out any', async () => {
+test('payments in one block always have the same order, so that pages neither repeat nor leave out any', async () => {
   const { wallet, address } = await walletWith([])
   const paid: string[] = []
   for (let n = 0; n < 30; n++) {
@@ -299,7 +299,7 @@ test('lines of one block keep one order, so that pages neither repeat nor leave 
   expect(seen).toEqual(blocks.flatMap((txids) => txids.sort()))
 })
 
-test('the first page does not ask about addresses that nobody used, and leaves out none that was emptied', async () => {
+test('the first page of the history asks about addresses that were emptied, but not about unused ones', async () => {
   const { wallet } = await phraseWallet()
   for (let n = 0; n < 300; n++) wallet.rememberDerivedKey([0, 'prize draw'], String(n), 'self')
   const [late = '', ...early] = wallet.allAddresses().slice(-4)
@@ -319,7 +319,7 @@ test('the first page does not ask about addresses that nobody used, and leaves o
   expect(read.mock.calls[0]?.[0].length).toBeLessThan(10)
 })
 
-test('an older page asks for its transactions together', async () => {
+test('an older page of the history asks for its transactions together, in a few requests', async () => {
   const { wallet } = await walletWith(Array.from({ length: 45 }, (_, n) => 10_000 + n))
   const page = await wallet.activityPage(null, { limit: 10, settle: true })
   const asked: string[] = []
@@ -333,7 +333,7 @@ test('an older page asks for its transactions together', async () => {
   expect(asked.length).toBeLessThanOrEqual(5)
 })
 
-test('a first page without the chain fails; a later one shows what was read and says so', async () => {
+test('without the chain, the history fails if it was never read; otherwise it shows what was read, and says so', async () => {
   const { wallet } = await walletWith([70_000])
   network.fault('explorer', { drop: true })
   await expect(wallet.activityPage(null)).rejects.toThrow()
@@ -359,7 +359,7 @@ async function withoutWaiting<Result>(asked: Promise<Result>): Promise<Result> {
   return done
 }
 
-test('the next start tells the first page without asking for its transactions again', async () => {
+test('after a restart, the history shows its first page without asking for the transactions again', async () => {
   const { wallet } = await walletWith([300_000, 200_000])
   await wallet.refresh()
   await wallet.send({ to: FRIEND, satoshis: 50_000 })
@@ -377,7 +377,7 @@ test('the next start tells the first page without asking for its transactions ag
   expect([after.entries, asked]).toEqual([before.entries, []])
 })
 
-test('payments are told although the reader and JungleBus are silent, and the records follow', async () => {
+test('the history shows payments while the reader and JungleBus are silent, and adds the records later', async () => {
   const { wallet } = await walletWith([300_000, 200_000])
   await wallet.refresh()
   const record = await signRecord(signerOf(wallet.identityRootKey()), { p: 'morvik-post', t: 1, text: 'Hello' })
@@ -404,7 +404,7 @@ test('payments are told although the reader and JungleBus are silent, and the re
   expect(settled.entries).toHaveLength(3)
 })
 
-test('payments that wait for a block, or share one, stand as they were sent', async () => {
+test('payments that wait for a block, or share one, are listed in the order in which they were sent', async () => {
   const { wallet } = await walletWith([300_000])
   await wallet.refresh()
   const sent: string[] = []
@@ -416,7 +416,7 @@ test('payments that wait for a block, or share one, stand as they were sent', as
   expect(await told()).toEqual(sent)
 })
 
-test('small payments in a row become one line', async () => {
+test('small payments in a row become one line of the history', async () => {
   const { wallet } = await walletWith([1_000, 1_001, 1_002, 1_003, 1_004, 1_005])
   const { entries } = await wallet.activityPage(null)
   expect(entries).toMatchObject([{ count: 6, small: true }])
@@ -434,7 +434,7 @@ async function walletWithCoins(count: number, satoshis: number): Promise<MasterW
 const lineOf = async (wallet: MasterWallet, txid: string, settle = false) =>
   (await wallet.activityPage(null, { settle })).entries.find((entry) => entry.txid === txid)
 
-test('clicks made from the first address are the user’s own; one that brought a satoshi there is not', async () => {
+test('clicks from the user’s first address are shown as theirs, but not a friend’s click that paid a satoshi to it', async () => {
   const { wallet, address } = await walletWith([300_000])
   await wallet.refresh()
   await wallet.clicks('moon', 3, 1, [])
@@ -456,7 +456,7 @@ test('clicks made from the first address are the user’s own; one that brought 
   )
 })
 
-test('what clicks cost ahead is no payment to whoever is thanked for them', async () => {
+test('money paid ahead for clicks is not shown as sent to the person who gets their tips', async () => {
   const { wallet } = await walletWith([300_000])
   await wallet.refresh()
   await wallet.clicks('moon', 1, 1, [{ address: FRIEND, sats: 1 }])
@@ -467,7 +467,7 @@ test('what clicks cost ahead is no payment to whoever is thanked for them', asyn
   expect(entries.map(({ what }) => what)).not.toContain('Sent')
 })
 
-test('a payment beside which somebody wrote a click is told with its sum', async () => {
+test('a payment whose transaction also holds a click is shown with its amount', async () => {
   const { wallet, address } = await walletWith([100_000])
   const { wallet: friend } = await phraseWallet(`${'zoo '.repeat(11)}wrong`)
   network.main.pay((await friend.receiveAddress()).address, 2_000_000)
@@ -488,7 +488,7 @@ test('a payment beside which somebody wrote a click is told with its sum', async
   })
 })
 
-test('money under a bare key comes and goes with its sum', async () => {
+test('money locked to a bare key is shown with its amount when it comes and when it goes', async () => {
   const { wallet } = await walletWith([5_000])
   const script = Uint8Array.of(33, ...publicKeyOf(wallet.identityRootKey()), 0xac)
   const { txid } = network.main.pay([{ script, satoshis: 80_000 }])
@@ -501,7 +501,7 @@ test('money under a bare key comes and goes with its sum', async () => {
   expect(await lineOf(wallet, sent.txid)).toMatchObject({ kind: 'sent', delta: -50_000 - sent.fee })
 })
 
-test('what many coins paid is told to the satoshi, on this device and on a new one', async () => {
+test('the history shows to the satoshi what many coins paid, on this device and on a new one', async () => {
   const wallet = await walletWithCoins(160, 10_000)
   const sent = await wallet.send({ to: FRIEND, satoshis: 790_000 })
   network.main.mine()
@@ -527,7 +527,7 @@ test('what many coins paid is told to the satoshi, on this device and on a new o
   expect([sweeping, entries[0]]).toMatchObject([undefined, { delta: -merged.fee }])
 })
 
-test('a payment out of which a part cannot be read is not told as money received', async () => {
+test('a payment to somebody that cannot be read completely is not shown as money received', async () => {
   const wallet = await walletWithCoins(3, 10_000)
   const { txid, fee } = await wallet.send({ to: FRIEND, satoshis: 22_000 })
   network.main.mine()
@@ -574,7 +574,7 @@ test('JungleBus is never asked about a wallet kept apart, even if the explorer l
 
 const row = (part: Partial<RecordRow>): RecordRow => ({ id: 'r', txid: 'r', tag: 'morvik-post', record: {}, ...part })
 
-test('only what no unread list can precede is placed', () => {
+test('the lists of several addresses merge newest first, and are complete down to where one has unread entries', () => {
   const history = (rows: [string, number][], done: boolean) => ({
     rows: new Map(rows),
     token: null,
@@ -620,7 +620,7 @@ test('only what no unread list can precede is placed', () => {
   ]).toEqual([0, 1, 4])
 })
 
-test('a record that never got into a block stands where it would have been', () => {
+test('a record that never got into a block is listed where it was first seen', () => {
   const seen = 1_000_000
   expect(heightOfRecord(row({ seen }), seen + 21_601, 900)).toBe(900 - 37)
   expect(heightOfRecord(row({ seen }), seen + 60, 900)).toBe(Number.MAX_SAFE_INTEGER)

@@ -18,7 +18,7 @@ beforeAll(async () => {
 })
 afterAll(() => network.close())
 
-test('nothing takes the coins of a payment that leaves without a network, until somebody has handed it on', async () => {
+test('the coins of a payment that was handed over offline stay set aside until it reaches the miners', async () => {
   const first = await walletWith(network, 10_000, 20_000)
   const heard = await stranger()
   const shop = await stranger()
@@ -42,7 +42,7 @@ test('nothing takes the coins of a payment that leaves without a network, until 
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
-test('the coins are free again when it is let go, and spent when it is sent from here', async () => {
+test('a payment that was handed over offline can be discarded, which frees its coins, or sent from here', async () => {
   const wallet = await walletWith(network, 10_000)
   const to = await stranger()
   const { reference } = await wallet.radioPayment(to, 1_000)
@@ -55,7 +55,7 @@ test('the coins are free again when it is let go, and spent when it is sent from
   expect(paidTo(network, to)).toBe(3_000)
 })
 
-test('paid again after it was let go, only one of both counts, whoever still hands the first one on', async () => {
+test('if a payment that was handed over offline is discarded and made again, only one of the two can count', async () => {
   const wallet = await walletWith(network, 20_000)
   const to = await stranger()
   const { rawTx, reference } = await wallet.radioPayment(to, 9_000)
@@ -69,7 +69,7 @@ test('paid again after it was let go, only one of both counts, whoever still han
   expect(paidTo(network, to)).toBe(9_100)
 })
 
-test('it is not forgotten if its wallet is removed from the app and comes back later', async () => {
+test('a payment that was handed over offline is still known after its wallet was removed and added again', async () => {
   const { wallet, asked } = await twoInOne(network)
   const to = await stranger()
   const phrase = wallet.sources.find(({ id }) => id === asked)?.secret ?? ''

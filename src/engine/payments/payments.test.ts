@@ -116,7 +116,7 @@ test.each([
   [Number.NaN, 100, 100],
   [500, 120, 500],
   [100, 250, 250],
-])('a setting of %d under a policy of %d pays %d', async (feePerKb, policyFeePerKb, rate) => {
+])('a fee setting of %d under a policy of %d pays %d', async (feePerKb, policyFeePerKb, rate) => {
   const { wallet } = await phraseWallet()
   Object.assign(wallet.settings, { feePerKb })
   Object.assign(wallet, { policyFeePerKb })

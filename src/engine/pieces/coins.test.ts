@@ -52,7 +52,7 @@ const counted = async (wallet: MasterWallet, id: string): Promise<bigint> => {
 
 const reader = async (path: string): Promise<unknown> => (await fetch(hosts.fallbackReader + path)).json()
 
-test('a token is made, paid for, and sent on with what was left of it before the index saw that', async () => {
+test('a token is made and indexed, and what one payment leaves of it can be sent at once', async () => {
   const wallet = await walletWith(network, 100_000)
   const friend = await walletWith(network)
   const { id } = await launchTokenFor(wallet, { sym: ' GOLD ', amt: '0100', dec: 2 })
@@ -72,7 +72,7 @@ test('a token is made, paid for, and sent on with what was left of it before the
   clock.mockRestore()
 })
 
-test('of tokens that the index leaves out it says when they were counted, and nobody is told that they hold none', async () => {
+test('if the index leaves out tokens that it counted before, their owner is not told that they hold none', async () => {
   const wallet = await walletWith(network, 100_000)
   const own = identityAddressOf(wallet)
   const id = makeToken(network.main, own, { sym: 'OAK', amt: 100 })
@@ -85,7 +85,7 @@ test('of tokens that the index leaves out it says when they were counted, and no
   await expect(sending.finally(end)).rejects.toThrow('is missing tokens that your wallet counted before')
 })
 
-test('a token moves on after a transfer of which nobody said that it went out', async () => {
+test('tokens can still be sent after a transfer whose answer was lost', async () => {
   const wallet = await walletWith(network, 100_000)
   const id = makeToken(network.main, identityAddressOf(wallet), { amt: 100 })
   const send = async (amt: string) => sendTokenFor(wallet, { id, amt, to: await stranger() })
@@ -98,7 +98,7 @@ test('a token moves on after a transfer of which nobody said that it went out', 
   expect(await held(wallet, id)).toBe('45')
 })
 
-test('a token moves on after another phone of the wallet has moved what this one had left', async () => {
+test('after another phone has sent some of the tokens, this one can send the rest at its second try', async () => {
   const wallet = await walletWith(network, 50_000, 50_000)
   const id = makeToken(network.main, identityAddressOf(wallet), { amt: 100 })
   const twin = twinOf(wallet)
@@ -139,7 +139,7 @@ test.each<[string, (wallet: MasterWallet) => Promise<string>]>([
   expect(await held(wallet, id)).toBe('15')
 })
 
-test('an index that errs about an amount costs nobody tokens', async () => {
+test('if the index gives a wrong amount, no tokens are sent, because some would be lost', async () => {
   const wallet = await walletWith(network, 100_000)
   const id = makeToken(network.main, identityAddressOf(wallet), { amt: 100 })
   const to = await stranger()
@@ -150,7 +150,7 @@ test('an index that errs about an amount costs nobody tokens', async () => {
   expect(await held(wallet, id)).toBe('100')
 })
 
-test('an index that names other decimals has no other amount sent or sold than was typed', async () => {
+test('tokens are not sent or listed with wrong decimals, which would change the amount that was typed', async () => {
   const wallet = await walletWith(network, 100_000)
   const id = makeToken(network.main, identityAddressOf(wallet), { amt: 100, dec: 1 })
   const to = await stranger()
@@ -160,7 +160,7 @@ test('an index that names other decimals has no other amount sent or sold than w
   expect(await held(wallet, id)).toBe('80')
 })
 
-test('tokens are listed, priced anew, bought and taken back', async () => {
+test('tokens are listed, repriced, bought and taken back', async () => {
   const seller = await walletWith(network, 100_000)
   const buyer = await walletWith(network, 100_000)
   const id = makeToken(network.main, identityAddressOf(seller), { amt: 100 })
@@ -283,7 +283,7 @@ test('a coin is launched, its steps are bought, and its pool trades', async () =
   }
 })
 
-test('the history tells what the wallet itself gave to a pool and got from it, also on another device', async () => {
+test('the history shows what the wallet itself gave to a pool and got from it, also on another device', async () => {
   const owner = await walletWith(network, 200_000, 50_000)
   const trader = await walletWith(network, 200_000, 50_000)
   const token = makeToken(network.main, identityAddressOf(owner), { amt: 100_000, dec: 2, sym: 'LANT' })
@@ -339,7 +339,7 @@ test('the history tells what the wallet itself gave to a pool and got from it, a
   expect(await told(restored)).toEqual(trades)
 })
 
-test('the house signs nothing that takes from the pool', async () => {
+test('the house does not sign a swap that takes more from the pool than its price allows', async () => {
   const wallet = await walletWith(network, 200_000, 30_000)
   const token = makeToken(network.main, identityAddressOf(wallet), { amt: 1_000 })
   const place = { reader: hosts.fallbackReader, token }
@@ -355,7 +355,7 @@ test('the house signs nothing that takes from the pool', async () => {
   await expect(takeFromPoolFor(wallet, place)).rejects.toThrow('This wallet holds no share of this pool.')
 })
 
-test('a reader that lies about a pool gets nothing of the wallet', async () => {
+test('the wallet does not trade with a pool that the reader lies about', async () => {
   const wallet = await walletWith(network, 200_000, 30_000)
   const token = makeToken(network.main, identityAddressOf(wallet), { amt: 1_000 })
   const place = { reader: hosts.fallbackReader, token }
@@ -390,7 +390,7 @@ test('a reader that lies about a pool gets nothing of the wallet', async () => {
   expect(await takeFromPoolFor(wallet, { ...place, ...shown })).toMatchObject({ sats: '9000', coins: '450' })
 })
 
-test('coins that never were are not bought from a pool', async () => {
+test('forged tokens are not bought from a pool', async () => {
   const wallet = await walletWith(network, 200_000, 30_000)
   const token = makeToken(network.main, await stranger(), { amt: 1_000 })
   const fundAddress = await stranger()
@@ -507,7 +507,7 @@ test('a coin that was made although its answer was lost is not made twice', asyn
   vi.unstubAllGlobals()
 })
 
-test.each(['the same app', 'an app that was opened anew'])(
+test.each(['the same app', 'an app that was opened again'])(
   'a coin that no service knows yet is not made a second time by %s',
   async (app) => {
     const wallet = await walletWith(network, 100_000, 60_000)
@@ -541,7 +541,7 @@ test.each(['the same app', 'an app that was opened anew'])(
   },
 )
 
-test('what one wallet began does not go on with another that came to the front', async () => {
+test('a launch or a swap stops if the user switches to another wallet in the middle of it', async () => {
   const wallet = await walletWith(network, 100_000, 60_000, 30_000)
   const first = wallet.identitySource()?.id ?? ''
   const { id: second } = (await wallet.createNativeWallet('Second')).source
@@ -574,7 +574,7 @@ test('what one wallet began does not go on with another that came to the front',
   )
 })
 
-test('steps that nobody bought can be held back for a pool', async () => {
+test('steps of a coin’s ladder that nobody bought can be held back for its pool', async () => {
   const wallet = await walletWith(network, 100_000, 50_000)
   const token = makeToken(network.main, identityAddressOf(wallet), { amt: 20 })
   const seats = await reader('/api/arbiters')

@@ -15,7 +15,7 @@ beforeAll(async () => {
 })
 afterAll(() => network.close())
 
-test('listings that no index knows are found from the words, and read once', async () => {
+test('a phrase on a new device finds its listings that no index knows, and reads them only once', async () => {
   const { wallet } = await phraseWallet()
   await fund(network, wallet, 50_000, 60_000, 70_000)
   const [first = '', second = ''] = await holdPieces(network, wallet, 2)
@@ -49,7 +49,7 @@ test('listings that no index knows are found from the words, and read once', asy
 
 test.each<[string, [string, number][], number, boolean, string[]]>([
   [
-    'the first that came listed nothing',
+    'all but the very first, which can only have paid the address',
     [
       ['a', 5],
       ['b', 7],
@@ -59,7 +59,7 @@ test.each<[string, [string, number][], number, boolean, string[]]>([
     ['b'],
   ],
   [
-    'two in one block have no order',
+    'both, if either may be the first',
     [
       ['a', 5],
       ['b', 5],
@@ -69,7 +69,7 @@ test.each<[string, [string, number][], number, boolean, string[]]>([
     ['a', 'b'],
   ],
   [
-    'more may stand before it',
+    'the oldest one, too, if there may be older ones',
     [
       ['a', 5],
       ['b', 7],
@@ -79,7 +79,7 @@ test.each<[string, [string, number][], number, boolean, string[]]>([
     ['a', 'b'],
   ],
   [
-    'what was seen is not looked at again',
+    'only those that came after the last search',
     [
       ['a', 5],
       ['b', 7],
@@ -89,6 +89,6 @@ test.each<[string, [string, number][], number, boolean, string[]]>([
     true,
     ['c'],
   ],
-])('of an address, %s', (_, rows, seen, done, unseen) =>
+])('transactions of an address that are searched for listings: %s', (_, rows, seen, done, unseen) =>
   expect(unseenOf({ rows: new Map(rows), done }, seen)).toEqual(unseen),
 )

@@ -28,7 +28,7 @@ const labelled: InscriptionRequest = {
 }
 const sealed: InscriptionRequest = { bytes: utf8('#%&!'), contentType: 'application/octet-stream', sealed: true }
 
-test('a file is inscribed, moved, and proven to come from there', async () => {
+test('a file is inscribed and moved, and can then be traced back to its inscription', async () => {
   const wallet = await walletWith(network, 50_000)
   const { outpoint, txid } = await wallet.inscribe(labelled)
   const answer = await fetch(`${network.hosts.content?.[0]}/content/${outpoint}`)
@@ -52,12 +52,12 @@ test.each<[Partial<InscriptionRequest>, string]>([
   [{ map: { name: 'One', app: 'quenrix', type: 'ord' } }, 'an inscription must name its collection (collectionId)'],
   [{ map: { collectionId: 'c', name: 'One', app: 'quenrix' } }, 'an inscription must carry name, app and type'],
   [{ bytes: new Uint8Array(99_000_001) }, 'That file is 99.0 MB; one inscription holds up to 99 MB.'],
-])('an inscription is refused: %#', async (part, message) => {
+])('an inscription is refused: $1', async (part, message) => {
   const wallet = await walletWith(network)
   await expect(wallet.inscribe({ ...labelled, ...part })).rejects.toThrow(message)
 })
 
-test('what is sealed goes to nobody, and not twice when the answer is lost', async () => {
+test('each sealed inscription goes to an address of its own, and is made only once if the answer is lost', async () => {
   const wallet = await walletWith(network, 50_000)
   const owners = new Set<string>()
   const ownerOf = ({ outpoint }: { outpoint: string }) => {
@@ -123,7 +123,7 @@ test('a wallet is emptied into the one the user is on', async () => {
   await expect(wallet.migrateSource('x')).rejects.toThrow('That wallet is not in Quenrix.')
 })
 
-test('pieces of a wallet gather at its identity address', async () => {
+test('the pieces of a wallet can be gathered at its identity address', async () => {
   const { wallet, id } = await withImported()
   const home = wallet.identityAddressOf(id) ?? ''
   const there = inscribe(network.main, home)
@@ -141,7 +141,7 @@ test('pieces of a wallet gather at its identity address', async () => {
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
-test('deeds go under a lock of three keys, with a signature for the others', async () => {
+test('deeds are locked to three keys, and their owner signs them for the other two', async () => {
   const wallet = await walletWith(network, 50_000)
   const { address } = await wallet.receiveAddress()
   const labels = (parcel: string) => ({ app: 'morvik', type: 'ord', p: 'morvik-deed', parcel })

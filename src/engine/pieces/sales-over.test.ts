@@ -15,7 +15,7 @@ beforeAll(async () => {
 afterAll(() => network.close())
 afterEach(() => void vi.useRealTimers())
 
-test('a seller learns what was sold, what came back and what has another price, and of nothing else', async () => {
+test('a seller learns which listings were sold, taken back or repriced, and hears nothing of open ones', async () => {
   const seller = await walletWith(network, 90_000, 90_000)
   const buyer = await walletWith(network, 90_000, 90_000)
   const pieces = (await holdPieces(network, seller, 3)).map((outpoint) => ({ outpoint, priceSats: 2_000 }))
@@ -44,7 +44,7 @@ test('a seller learns what was sold, what came back and what has another price, 
   ])
 })
 
-test('a listing whose payment never left is over once it cannot be on its way any more, if somebody can say so', async () => {
+test('a listing that was never sent is over after eleven minutes, but not while the explorer cannot confirm it', async () => {
   const seller = await walletWith(network, 90_000)
   const id = makeToken(network.main, identityAddressOf(seller), { amt: 100 })
   const ways = ['arc', 'reader', 'fallback-reader', 'explorer']

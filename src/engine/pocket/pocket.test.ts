@@ -15,7 +15,7 @@ afterAll(() => network.close())
 
 const POST = 'sealed-'.repeat(5)
 
-test('posts are paid from a pocket that nothing else is paid from', async () => {
+test('posts are paid from the posting pocket, and never from the user’s other money', async () => {
   const wallet = await walletWith(network, 50_000)
   const identity = wallet.settings.identitySourceId
   expect([wallet.pocketPeek(), await wallet.pocketLook()]).toEqual([null, null])
@@ -36,7 +36,7 @@ test('posts are paid from a pocket that nothing else is paid from', async () => 
   expect(wallet.utxos.filter((coin) => coin.sourceId !== sourceId)).toEqual(others)
 })
 
-test('a pocket made first is not the wallet the user is on', async () => {
+test('a posting pocket that is made before any wallet does not become the wallet the user is on', async () => {
   const wallet = await walletWith(network)
   wallet.contents.sources = []
   wallet.contents.settings = { ...wallet.settings, appSpendingSourceIds: [] }
@@ -110,7 +110,7 @@ test('the pocket is emptied into another wallet, and pays for that itself', asyn
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
-test('of two counts at an address the larger one holds', () => {
+test('if a token is counted twice at one address, the larger count is used', () => {
   const row = { id: 'a', protocol: 'bsv-21' as const, symbol: '', decimals: 0, sourceId: 's' }
   const rows = [
     { ...row, address: 'x', amount: '5' },

@@ -35,7 +35,7 @@ function withoutRows(answer: unknown, leftOut: ReadonlySet<string>): unknown {
 const seeds = process.env.SEED ? [Number(process.env.SEED)] : [1, 2]
 
 test.each(seeds)(
-  'whatever lists leave out, all that they name can be spent, and nothing is lost: seed %i',
+  'whatever the lists leave out, the wallet keeps every coin it knows, and can spend all it shows: seed %i',
   async (seed) => {
     const next = chance(seed)
     const wallet = await walletWith(network, 40_000, 30_000, 20_000, 10_000)
@@ -67,7 +67,7 @@ test.each(seeds)(
   },
 )
 
-test('of many outputs a few are asked for, and none that was there goes with the others', async () => {
+test('to see which of many coins are gone, only a few are asked about, and coins that are still there stay', async () => {
   const { wallet } = await phraseWallet()
   const spent = new Set(['1'.padStart(64, '0')])
   let questions = 0
@@ -85,7 +85,7 @@ test('of many outputs a few are asked for, and none that was there goes with the
   expect(questions).toBeLessThan(10)
 })
 
-test('a payment that the network has lost takes no other coin with it', async () => {
+test('if the network has lost a payment, only the coins of that payment leave the wallet', async () => {
   const { wallet } = await phraseWallet()
   const lost = Array.from({ length: 20 }, (_, vout) => coin(1, { vout }))
   wallet.indexSaid = async () => new Map()

@@ -15,7 +15,7 @@ beforeAll(async () => {
 })
 afterAll(() => network.close())
 
-test('behind a busy address all money is found again, and every payment is told', async () => {
+test('a phrase with a busy address finds all its money again, and its history shows every payment', async () => {
   const template = templateById('bip44-bsv')
   if (!template) throw new Error('The template is gone.')
   const root = loadMnemonic(PHRASE)

@@ -18,11 +18,11 @@ const pass = (part: Partial<ReadPass> = {}) =>
 
 const lists: [what: string, total: number, age: number, more: boolean, huge: boolean, delta: boolean, due: boolean][] =
   [
-    ['short', 100, 0, false, false, true, false],
-    ['short, read long ago', 100, HOUR + 1, false, false, false, false],
-    ['huge', 5_000, HOUR + 1, false, true, true, false],
-    ['huge because it goes on', 200, 0, true, true, true, false],
-    ['huge, read yesterday', 5_000, 24 * HOUR + 1, false, true, true, true],
+    ['short is kept up to date from changes', 100, 0, false, false, true, false],
+    ['short is read again after an hour', 100, HOUR + 1, false, false, false, false],
+    ['huge is still kept up to date from changes after an hour', 5_000, HOUR + 1, false, true, true, false],
+    ['short but goes on counts as huge', 200, 0, true, true, true, false],
+    ['huge is read again after a day', 5_000, 24 * HOUR + 1, false, true, true, true],
   ]
 
 test.each(lists)('an asset list that is %s', async (_what, total, age, more, huge, delta, due) => {
@@ -36,10 +36,10 @@ test.each(lists)('an asset list that is %s', async (_what, total, age, more, hug
 })
 
 const counts: [what: string, move: Partial<TokenMove>, counted: number, due: boolean][] = [
-  ['just counted', {}, NOW - MINUTE, false],
-  ['counted over a minute ago', {}, NOW - MINUTE - 1, true],
-  ['seen since the last count', { seen: NOW }, NOW, true],
-  ['refused', { invalid: true }, 0, false],
+  ['just counted are not counted again', {}, NOW - MINUTE, false],
+  ['counted over a minute ago are counted again', {}, NOW - MINUTE - 1, true],
+  ['seen since the last count are counted again', { seen: NOW }, NOW, true],
+  ['refused are not counted again', { invalid: true }, 0, false],
 ]
 
 test.each(counts)('tokens whose move was %s', async (_what, move, counted, due) => {
@@ -60,7 +60,7 @@ const look = (wallet: MasterWallet, ago: number, count = Number.POSITIVE_INFINIT
   return rows
 }
 
-test('a look at the balances serves one read, if it is fresh and whole', async () => {
+test('the balances of a look are used for one read, if they are fresh and complete', async () => {
   const { wallet } = await phraseWallet()
   const rows = look(wallet, 9_000)
   expect(wallet.recentBalances(wallet.allAddresses(), pass({ full: true }))).toBeNull()
@@ -73,7 +73,7 @@ test('a look at the balances serves one read, if it is fresh and whole', async (
   expect(wallet.peeked).toBeNull()
 })
 
-test('after a whole read the next look has something to differ from', async () => {
+test('once all balances were read, they are remembered for the next look to compare with', async () => {
   const { wallet } = await phraseWallet()
   const rows = look(wallet, 0)
   wallet.rememberBalances(pass({ rows: rows.slice(1) }))
@@ -89,7 +89,7 @@ test.each([
   [10, 'unidentified', 'Holds an unidentified asset'],
   [546, 'ordinal', 'Holds an ordinal'],
   [1, 'token', 'Holds a token'],
-] as const)('a coin of %d with an asset that is %s', (satoshis, kind, reason) => {
+] as const)('a coin of %d satoshis, marked as %s, is protected for this reason: %s', (satoshis, kind, reason) => {
   expect(markHolds(coin(1, { satoshis }), kind).protectedReason).toBe(reason)
 })
 
@@ -104,4 +104,4 @@ const figures: [bucket: (figure: number) => string, figure: number, text: string
   [bigCountBucket, 1_000, '1k-5k'],
 ]
 
-test.each(figures)('%o(%d) is %s', (bucket, figure, text) => expect(bucket(figure)).toBe(text))
+test.each(figures)('the figure $1 is reported as $2', (bucket, figure, text) => expect(bucket(figure)).toBe(text))

@@ -29,7 +29,7 @@ async function holding(...sigils: NewSigil[]): Promise<{ wallet: MasterWallet; a
 
 const rawTx = (outpoint = '') => toHex(network.main.tx(outpoint.slice(0, 64))?.raw ?? new Uint8Array())
 
-test('the market names what a script does not', async () => {
+test('Sigils whose scripts lack a name or collection get it from the market', async () => {
   const { wallet, outpoints } = await holding(
     { metadata: { number: 4 }, collectionId: COLLECTION },
     { metadata: { name: 'Lock' }, collectionId: NUMBERLESS_ZEVIZO.Lock },
@@ -47,7 +47,7 @@ test('the market names what a script does not', async () => {
   expect(wallet.sigils).toBe(sigils)
 })
 
-test('a Sigil goes to its next owner as it is, and on from there', async () => {
+test('a Sigil keeps its name and collection when it is sent, and its new owner can send it on', async () => {
   const metadata = { name: 'Mutie #9', number: 9 }
   const { wallet, outpoints } = await holding({ metadata, collectionId: COLLECTION, satoshis: 800 })
   const [outpoint = ''] = outpoints
@@ -74,7 +74,7 @@ test('a Sigil goes to its next owner as it is, and on from there', async () => {
   expect(other.sigils).toMatchObject([{ txid: moved.txid, satoshis: 800 }])
 })
 
-test('a Sigil that the indexer does not list stays until the chain says that it went', async () => {
+test('a Sigil that the indexer does not list stays until the chain says that it is gone', async () => {
   vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true, now: Date.now() })
   const { wallet, outpoints } = await holding({ metadata: { name: 'One', collection: 'One' } })
   const twin = twinOf(wallet)
@@ -93,10 +93,14 @@ test('a Sigil that the indexer does not list stays until the chain says that it 
 })
 
 test.each([
-  ['of an issuer with a name', { issuer: EGG_ISSUER }, 'two-of-two with its issuer (Twetch), so this wallet'],
-  ['of a stranger', { issuer: `02${'11'.repeat(32)}` }, 'two-of-two with its issuer, so this wallet'],
-  ['whose collection nobody shows', { collectionId: 'ab'.repeat(20) }, "That Sigil's collection id is nowhere"],
-])('a Sigil %s stays', async (_what, sigil, message) => {
+  ['that a known issuer must sign for', { issuer: EGG_ISSUER }, 'two-of-two with its issuer (Twetch), so this wallet'],
+  [
+    'that an unknown issuer must sign for',
+    { issuer: `02${'11'.repeat(32)}` },
+    'two-of-two with its issuer, so this wallet',
+  ],
+  ['whose collection cannot be found', { collectionId: 'ab'.repeat(20) }, "That Sigil's collection id is nowhere"],
+])('a Sigil %s cannot be sent, and stays in the wallet', async (_what, sigil, message) => {
   const { wallet, outpoints } = await holding({ metadata: { name: 'One' }, ...sigil })
   await expect(wallet.sendAsset(outpoints[0] ?? '', await stranger())).rejects.toThrow(message)
   expect(wallet.sigils).toHaveLength(1)

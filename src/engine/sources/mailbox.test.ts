@@ -12,7 +12,7 @@ beforeAll(async () => {
 })
 afterAll(() => network.close())
 
-test('the overlay is asked about the message box once a day', async () => {
+test('the app tries to advertise its message box once a day, and at once if the host is another one', async () => {
   const { wallet } = await phraseWallet()
   const keys = new ProtoWallet(new PrivateKey(7))
   const createAction = vi.fn(async () => {
@@ -34,7 +34,7 @@ test('the overlay is asked about the message box once a day', async () => {
   expect(wallet.mailboxAd()).toMatchObject({ host: 'https://other.example.com', state: 'no-coins' })
 })
 
-test('however many payments a block waits for, the next one is proven with two questions', async () => {
+test('the proof of a payment takes two questions at most, however many payments before it wait for a block', async () => {
   const wallet = await walletWith(network, 100_000)
   const to = await stranger()
   const bump = vi.spyOn(wallet.woc, 'bump')

@@ -36,7 +36,7 @@ test('the first wallet is the one the user is on, and the pocket never is', asyn
   expect(wallet.keptOffThePocket()).toBe(false)
 })
 
-test('no other wallet can take the name by which the pocket is known', async () => {
+test('no other wallet can have the name of the posting pocket', async () => {
   const { wallet, own } = await threeWallets()
   expect(() => wallet.renameSource(own, ` ${POCKET_LABEL}`)).toThrow('Choose another one.')
   await expect(wallet.createNativeWallet(POCKET_LABEL)).rejects.toThrow('Choose another one.')
@@ -47,7 +47,7 @@ test('no other wallet can take the name by which the pocket is known', async () 
   expect(wallet.state().sources.map(({ label }) => label)).toEqual(['Mine', 'Other'])
 })
 
-test('what belongs to the pocket goes into requests of its own', async () => {
+test('the coins of the posting pocket are asked about in requests of their own', async () => {
   const { wallet, own, pocket } = await threeWallets()
   hold(wallet, { utxos: [coin(1, { sourceId: own }), coin(2, { sourceId: pocket })] })
   const [mine, hidden] = wallet.utxos.map(({ txid }) => txid)
@@ -77,7 +77,7 @@ test.each<[Partial<WalletSource>, string]>([
   expect(backupNote({ kind: 'mnemonic', role: 'imported', ...source } as WalletSource)).toBe(note)
 })
 
-test('nothing chosen is no backup', async () => {
+test('a backup of no wallet is refused', async () => {
   const { wallet, own } = await threeWallets()
   expect(wallet.backupSources([own])).toHaveLength(1)
   expect(wallet.backupSources('all')).toHaveLength(3)
@@ -85,13 +85,13 @@ test('nothing chosen is no backup', async () => {
   expect(() => new MasterWallet(null).backupSources('all')).toThrow('No such wallet.')
 })
 
-test('a wallet without a wallet says so', async () => {
+test('an app that holds no wallet asks the user to create or import one', async () => {
   const empty = new MasterWallet(null)
   expect(() => empty.identityRootKey()).toThrow('Create one to connect applications.')
   await expect(empty.receiveAddress()).rejects.toThrow('Import a recovery phrase or private key first.')
 })
 
-test('a Yours export without an identity gets the same one everywhere', () => {
+test('a Yours export without an identity gets the same identity on every device', () => {
   const [pay, ord] = [7, 9].map((n) => wifOf(Uint8Array.from({ length: 32 }, (_, i) => (i === 31 ? n : 0))))
   expect(isYoursExport(JSON.stringify({ payPk: pay, ordPk: ord }))).toBe(true)
   for (const other of [JSON.stringify({ payPk: 5, ordPk: ord }), 'abandon abandon', 'null'])
@@ -102,7 +102,7 @@ test('a Yours export without an identity gets the same one everywhere', () => {
   )
 })
 
-test('neither tiny payments nor worthless pieces push the keys of money and of earlier pieces out of a backup', async () => {
+test('a backup keeps the keys with money and earlier pieces, however many tiny payments or worthless pieces come', async () => {
   const { wallet } = await phraseWallet()
   const keys = Array.from({ length: 100 }, (_, n) => ({
     address: `address ${n}`,

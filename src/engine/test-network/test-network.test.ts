@@ -39,7 +39,7 @@ const paidTo = (address: string) =>
     .filter(({ script }) => toHex(script) === toHex(network.test.lockOf(address)))
     .map(({ satoshis }) => satoshis)
 
-test('test coins are found, sent with the largest coin, and then all', async () => {
+test('test coins are found, and can be sent in part or all at once', async () => {
   const { root } = wallet.material.get(old.id) ?? {}
   const odd = root && testAddressOf(addressOf(root.at("m/44'/1'/0'/0/2").publicKey))
   pay(home, 3_000, 6_000)
@@ -60,7 +60,7 @@ test('test coins are found, sent with the largest coin, and then all', async () 
 })
 
 test.each(['history', 'balance'])(
-  'test coins are found although the %s of their address was not told',
+  'test coins are found, even if the explorer leaves out the %s of their address',
   async (list) => {
     const { root } = wallet.material.get(old.id) ?? {}
     const odd = testAddressOf(addressOf(root?.at("m/44'/1'/0'/0/2").publicKey ?? new Uint8Array()))
@@ -76,7 +76,7 @@ test.each(['history', 'balance'])(
   },
 )
 
-test('one search serves all who ask, and a wallet is looked at once a day', async () => {
+test('two searches for test coins at the same time become one, and each wallet is searched once a day', async () => {
   const look = vi.fn(async (id: string) => {
     const source = wallet.sources.find((one) => one.id === id)
     if (source) source.testnet = { satoshis: 5, checkedAt: Date.now() }
@@ -93,7 +93,7 @@ test('one search serves all who ask, and a wallet is looked at once a day', asyn
   expect(look).toHaveBeenCalledTimes(3)
 })
 
-test('nothing is signed when a coin may be real money', async () => {
+test('test coins are not sent if they may be real money', async () => {
   pay(home, 8_000)
   const send = (amount: number | null = null, to = stranger) => wallet.sendTestCoins(old.id, to, amount)
   wallet.mainNetworkHas = async () => true

@@ -32,7 +32,7 @@ test.each([
   expect(isInStep(twetch, account, nft)).toBe(inStep)
 })
 
-test('Twetch hears of payments as they are made, and later of those it missed; never of one with another wallet in it', async () => {
+test('Twetch is told of payments as they are made, and later of those it missed, but not of one that another wallet shared', async () => {
   const phrase = generateMnemonic()
   const user = twetchUser(network, phrase, 501)
   const wallet = await walletWith(network, 20_000)
@@ -82,7 +82,7 @@ test('Twetch hears of payments as they are made, and later of those it missed; n
   expect(await wallet.syncTwetch(account.id)).toMatchObject({ after: { inStep: true }, askedStatus: 200, told: 0 })
 })
 
-test('an account is confirmed and linked by its own keys, and its listed collectibles are taken in', async () => {
+test('a Twetch account is confirmed and linked with its own keys, and its listed collectibles are added', async () => {
   const phrase = generateMnemonic()
   const user = twetchUser(network, phrase, 502, 'm/0/7')
   const wallet = await walletWith(network, 20_000)
@@ -116,7 +116,7 @@ test('an account is confirmed and linked by its own keys, and its listed collect
   await expect(wallet.checkTwetchTokens(native)).rejects.toThrow("nothing of Twetch's to check")
 })
 
-test('collectibles that Twetch lists where they no longer are keep none of the others out', async () => {
+test('collectibles are added, even if Twetch lists many others where they no longer are', async () => {
   const phrase = generateMnemonic()
   const user = twetchUser(network, phrase, 504)
   const wallet = await walletWith(network, ...Array(41).fill(1_000))
@@ -137,7 +137,7 @@ test('collectibles that Twetch lists where they no longer are keep none of the o
   expect(await wallet.checkTwetchTokens(id)).toEqual({ listed: 42, added: 1, elsewhere: 0 })
 })
 
-test("a phrase that nobody called Twetch's is known by its collectibles", async () => {
+test('a Twetch phrase that was added like any other is recognised by its collectibles', async () => {
   const phrase = generateMnemonic()
   const user = twetchUser(network, phrase, 503)
   const wallet = await walletWith(network, 20_000)

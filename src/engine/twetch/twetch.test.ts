@@ -23,7 +23,7 @@ async function withTwetch(): Promise<{ wallet: MasterWallet; own: string; twetch
   return { wallet, own, twetch: source }
 }
 
-test('an account is known once Twetch has named it, and its addresses are never offered', async () => {
+test('a Twetch account is known once Twetch has named it, and its addresses are reserved', async () => {
   const { wallet, own, twetch } = await withTwetch()
   expect(wallet.twetchAccountKey(twetch.id)).toBeNull()
   twetch.twetch = { userId: 5, nftPath: 'm/0/9' }
@@ -50,7 +50,7 @@ test('the owner of a piece signs with the account of its wallet or the key that 
   expect(() => wallet.signMessageAsSigilOwner('00'.repeat(20), 'hello')).toThrow('does not hold the key')
 })
 
-test('an own address is proved to a site, another is not', async () => {
+test('the wallet proves to a site that an address is its own, but not that a stranger’s is', async () => {
   const { wallet } = await phraseWallet()
   const { address } = await wallet.receiveAddress()
   const proof = wallet.proveAddress(address, 'site', 1_700_000_000.9) ?? ''

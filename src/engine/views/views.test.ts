@@ -8,7 +8,7 @@ import { pageOfPieces, piecesForScreens } from './screen-pieces.ts'
 const pieces = (count: number, collectionId: string, from = 0) =>
   Array.from({ length: count }, (_, i) => piece(from + i, { collectionId }))
 
-test('20,000 pieces are shown whole; of more, each collection shows 2,000 and pages the rest', () => {
+test('up to 20,000 pieces are all shown; if there are more, each collection shows 2,000 and the rest in pages', () => {
   const small = pieces(20_000, 'a')
   expect(piecesForScreens(small)).toEqual({ list: small, more: null })
 
@@ -24,7 +24,7 @@ test('20,000 pieces are shown whole; of more, each collection shows 2,000 and pa
   expect(pageOfPieces(pieces(9_000, 'a'), 'a', 0, 10_000)).toHaveLength(5_000)
 })
 
-test('screens get the very lists while nothing is kept apart, and never what the pocket holds', async () => {
+test('screens get the wallet’s lists uncopied while the pocket is empty, and never see what the pocket holds', async () => {
   const { wallet, id } = await phraseWallet()
   hold(wallet, { utxos: [coin(1, { sourceId: id })] })
   expect(wallet.state().utxos).toBe(wallet.utxos)
@@ -92,13 +92,13 @@ test('an unsent payment is shown for a day', async () => {
 })
 
 const moves: [what: string, move: Partial<TokenMove>, amount: string | undefined][] = [
-  ['came in', {}, '15'],
-  ['went out', { dir: 'out' }, '5'],
-  ['went out beyond what is known', { dir: 'out', amt: '11' }, undefined],
-  ['was refused by the indexer', { invalid: true }, '10'],
-  ['is counted', { seen: 50 }, '10'],
-  ['was seen after the last count', { seen: 200 }, '15'],
-  ['cannot be read', { amt: 'x' }, '10'],
+  ['came in is added to the amount', {}, '15'],
+  ['went out is taken from the amount', { dir: 'out' }, '5'],
+  ['went out and is larger than the known amount leaves no amount to show', { dir: 'out', amt: '11' }, undefined],
+  ['was refused by the indexer is ignored', { invalid: true }, '10'],
+  ['the index has counted is not counted twice', { seen: 50 }, '10'],
+  ['was seen after the last count is added to the amount', { seen: 200 }, '15'],
+  ['cannot be read is ignored', { amt: 'x' }, '10'],
 ]
 
 test.each(moves)('a token payment that %s', async (_what, move, amount) => {

@@ -7,7 +7,7 @@ test.each<[LadderOrder, string[], number[]]>([
   // Rounded, the second price would be 1 again, so it is raised to 2. That raises the last one to 3, although 2 was
   // asked for.
   [{ supply: '10', steps: 3, firstSats: 1, lastSats: 2 }, ['3', '3', '4'], [1, 2, 3]],
-])('the ladder of %o', (order, amounts, prices) => {
+])('the steps of a ladder are worked out from %o', (order, amounts, prices) => {
   const steps = planLadder(order)
   expect(steps.map(({ amt }) => amt)).toEqual(amounts)
   expect(steps.map(({ price }) => price)).toEqual(prices)
@@ -24,11 +24,11 @@ test.each<[Partial<LadderOrder>, string]>([
   expect(() => planLadder({ supply: '1000', firstSats: 100, lastSats: 800, ...part })).toThrow(message),
 )
 
-test('a fifth is kept back, and the indexer is paid for every step', () => {
+test('a launch keeps back a fifth of its coins, and pays the indexer for every step', () => {
   expect([heldOf(1_000_000_000n), heldOf(4n), indexingSats(20)]).toEqual([200_000_000n, 0n, 45_000])
 })
 
-test('the record of a launch names outputs of the ladder', () => {
+test('the record of a launch names the steps of its ladder', () => {
   const plan = [{ amt: '4', price: 1 }]
   const notice = { token: 't', sym: 'TACO', pot: '51', arbiters: ['a', 'b', 'c'], plan, t: 5 }
   expect(JSON.stringify(launchRecord({ ...notice, about: ' Good. ', pool: { v: 1, amt: '1' } }).payload)).toBe(

@@ -24,7 +24,7 @@ test.each([
   ['morvik-blast', { app: 'clicker', m: 'moon' }, 'Clicked', '"moon"'],
   ['morvik-epoch-open', {}, 'Wrote an epoch open record', null],
   ['constructor', {}, 'Wrote a constructor record', null],
-])('the own record %s %o reads "%s"', (tag, record, what, detail) => {
+])('a record that the user wrote, %s %o, reads "%s"', (tag, record, what, detail) => {
   expect(describeRecord({ tag, record, author: null }, true)).toEqual({ what, detail })
 })
 
@@ -157,12 +157,12 @@ test.each([
   [{ sent: 1000, received: 998, outside: 2 }, 'Moved within the wallet'],
   [{ sent: 1000, received: 996, outside: 4 }, 'Sent'],
   [{ received: 5 }, 'Received'],
-])('%o reads "%s"', (given, line) => {
+])('a transaction with %o reads "%s"', (given, line) => {
   const { what, detail } = describeTransaction(facts(given))
   expect(detail ? `${what} · ${detail}` : what).toBe(line)
 })
 
-test('a click that paid the user says its word', () => {
+test('the line of a click that paid the user shows its word', () => {
   const records = [record('morvik-blast', 'you', { app: 'clicker', m: 'moon' })]
   expect(describeTransaction(facts({ inside: { records }, received: 9 }))).toEqual({
     what: 'From a click',
@@ -173,7 +173,7 @@ test('a click that paid the user says its word', () => {
   })
 })
 
-describe('runs of like lines', () => {
+describe('similar lines in a row', () => {
   const line = (fold: NonNullable<ActivityEntry['fold']>, more: Partial<ActivityEntry> = {}): ActivityEntry => ({
     txid: 'ab',
     what: 'Liked a post',
@@ -192,14 +192,14 @@ describe('runs of like lines', () => {
   })
   const lines = (n: number, ...of: Parameters<typeof line>) => Array.from({ length: n }, () => line(...of))
 
-  test('fold when there are enough of them', () => {
+  test('become one line if there are at least five', () => {
     expect(foldActivity(lines(4, 'rec:morvik-like'))).toEqual(lines(4, 'rec:morvik-like'))
     const [folded, ...others] = foldActivity([...lines(4, 'rec:morvik-like'), line('rec:morvik-like', { time: 50 })])
     expect(others).toEqual([])
     expect(folded).toMatchObject({ what: 'Liked a post, 5 times', count: 5, delta: 10, since: 50, time: 100 })
   })
 
-  test('keep the first 300 parts, and count on when folded again', () => {
+  test('keep their first 300 parts, and are counted further when more are added', () => {
     const [folded] = foldActivity(lines(400, 'click-in', { detail: '"moon"' }))
     expect(folded).toMatchObject({ what: '400 clicks paid you', detail: '"moon"', count: 400 })
     expect(folded?.parts).toHaveLength(300)
@@ -207,7 +207,7 @@ describe('runs of like lines', () => {
     expect(again).toMatchObject([{ what: '1,400 clicks paid you', count: 1400 }])
   })
 
-  test('mined and unmined small payments stay apart; other lines end a run', () => {
+  test('are not merged if only some are mined, or if another line comes between them', () => {
     expect(foldActivity([line('small-in'), line('small-in', { time: null })])).toHaveLength(2)
     const { fold: _, ...other } = line('small-in')
     expect(foldActivity([line('small-in'), other, line('small-in')])).toHaveLength(3)
@@ -216,7 +216,7 @@ describe('runs of like lines', () => {
     expect(small[0]).not.toHaveProperty('detail')
   })
 
-  test('name what occurs most', () => {
+  test('name the words that occur most', () => {
     const words = ['a', 'b', 'b', 'c', 'd'].map((detail) => line('click-own', { detail }))
     expect(foldActivity(words)).toMatchObject([{ what: 'You clicked 5 times', detail: 'b, a, c and more' }])
   })

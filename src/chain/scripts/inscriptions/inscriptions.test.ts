@@ -33,11 +33,11 @@ test.each([
   ['nothing', '', '000068'],
   ['the byte 01', '01', '00010168'],
   ['76 bytes', 'ab'.repeat(76), `004c4c${'ab'.repeat(76)}68`],
-])('a body of %s', (_, body, end) => {
+])('an inscription with a body of %s has the published form', (_, body, end) => {
   expect(inscriptionScriptHex(OWNER, '', fromHex(body))).toBe(`0063036f72645100${end}76a914${OWNER_HASH}88ac`)
 })
 
-test('labels that are all absent still open the list; a wrong address is refused', () => {
+test('labels without values still begin an empty list, and a wrong address is refused', () => {
   expect(inscriptionScriptHex(OWNER, 'a', utf8('b'), { name: undefined })).toMatch(/6a22[0-9a-f]{68}03534554$/)
   expect(() => inscriptionScriptHex('1Nobody', 'a', utf8('b'))).toThrow('That is not a valid Bitcoin SV address.')
 })

@@ -91,7 +91,7 @@ describe('OrdLock v1', () => {
   const lock = toHex(ordLockScript(cancel, seller, PRICE))
   const buy = (script: string) => ordLockPurchase(1, script)
 
-  test('the body is the published one', () => {
+  test('has the published body', () => {
     const body = fromHex(OLOCK_SUFFIX)
     expect([body.length, toHex(sha256(body))]).toEqual([
       702,
@@ -102,10 +102,10 @@ describe('OrdLock v1', () => {
   test.each([
     ['the price paid', [to(buyer, 1), to(seller, PRICE)], true],
     ['the price paid, and change', [to(buyer, 1), to(seller, PRICE), to(buyer, 999), to(buyer, 5)], true],
-    ['one satoshi short', [to(buyer, 1), to(seller, PRICE - 1)], false],
-    ['paid to another', [to(buyer, 1), to(buyer, PRICE)], false],
-    ['paid in another place', [to(buyer, 1), to(buyer, 5), to(seller, PRICE)], false],
-  ])('bought with %s: %s', async (_, outputs, accepted) => {
+    ['one satoshi too little', [to(buyer, 1), to(seller, PRICE - 1)], false],
+    ['the price paid to somebody else', [to(buyer, 1), to(buyer, PRICE)], false],
+    ['the price paid in another place', [to(buyer, 1), to(buyer, 5), to(seller, PRICE)], false],
+  ])('can be bought with %s: $2', async (_, outputs, accepted) => {
     const { taken, sizes } = await spend([lock], buy, outputs)
     expect(taken).toEqual([accepted])
     expect(sizes[0]?.estimated).toBe(sizes[0]?.real)
@@ -115,13 +115,13 @@ describe('OrdLock v1', () => {
     ['the cancel key', cancelKey, true],
     ["the seller's other key", sellerKey, false],
     ["a stranger's key", buyerKey, false],
-  ])('taken back with %s: %s', async (_, key, accepted) => {
+  ])('can be taken back with %s: $2', async (_, key, accepted) => {
     const { taken, sizes } = await spend([lock], (script) => ordLockCancel(key, 1, script), [to(seller, 1)])
     expect(taken).toEqual([accepted])
     expect(Math.abs((sizes[0]?.estimated ?? 0) - (sizes[0]?.real ?? 0))).toBeLessThanOrEqual(2)
   })
 
-  test('is read back, in capital letters and behind an inscription', () => {
+  test('is read back, also in capital letters or behind an inscription', () => {
     const listed = toHex(inscriptionBefore(fromHex(lock), 'text/plain', utf8('gold')))
     for (const script of [lock, lock.toUpperCase(), listed]) {
       expect(ordLockCancelHash(script)).toBe(payTo(cancel).slice(6, 46))
@@ -161,7 +161,7 @@ describe('OrdLock v2', () => {
     ['a hash of 19 bytes', `${lock.slice(0, 1004)}13${lock.slice(1008)}`],
     ['its end cut off', lock.slice(0, -2)],
     ['a changed opcode', lock.replace('88ac68', '88ad68')],
-  ])('is none with %s', (_, script) => expect(decodeV2(script)).toBeNull())
+  ])('is not recognised with %s', (_, script) => expect(decodeV2(script)).toBeNull())
 
   // The contract calculates with a hash of the transaction. Try many transactions, so that short and high numbers
   // occur.
@@ -177,7 +177,9 @@ describe('OrdLock v2', () => {
     ['one satoshi short', [to(seller, PRICE - 1), to(buyer, 1)]],
     ['paid to another', [to(buyer, PRICE), to(buyer, 1)]],
     ['paid at another index', [to(buyer, 1), to(seller, PRICE)]],
-  ])('is not sold %s', async (_, outputs) => expect((await spend([lock], buy, outputs)).taken).toEqual([false]))
+  ])('is not sold if it is %s', async (_, outputs) =>
+    expect((await spend([lock], buy, outputs)).taken).toEqual([false]),
+  )
 
   test('two are bought together, each paid at its own index, one of them behind an inscription', async () => {
     const other = toHex(inscriptionBefore(fromHex(lockV2Hex(cancel, payTo(buyer), 5)), 'text/plain', utf8('x')))
@@ -191,7 +193,7 @@ describe('OrdLock v2', () => {
     ['the cancel key', cancelKey, true],
     ["the seller's other key", sellerKey, false],
     ["a stranger's key", buyerKey, false],
-  ])('is taken back with %s: %s', async (_, key, accepted) => {
+  ])('can be taken back with %s: $2', async (_, key, accepted) => {
     for (const script of [lock, behindInscription]) {
       const back = await spend([script], (of) => ordLockV2Cancel(key, 1, of), [to(seller, 1)])
       expect(back.taken).toEqual([accepted])
@@ -199,7 +201,7 @@ describe('OrdLock v2', () => {
     }
   })
 
-  test('what is no v2 listing is not bought', async () => {
+  test('a lock that is not a v2 listing is not bought as one', async () => {
     await expect(spend([payTo(seller)], buy, [to(buyer, 1)])).rejects.toThrow('OrdLock v2: not a v2 listing.')
   })
 })
@@ -260,7 +262,7 @@ describe('listing the wallet’s pieces', () => {
     expect(paid).toEqual([])
   })
 
-  test('a listing comes back to the identity', async () => {
+  test('a piece that is taken off sale comes back to the identity', async () => {
     paid.length = 0
     await expect(unlistOrdinalFor(wallet, { lock: 'ab_0', note })).rejects.toThrow('does not withdraw a listing')
     await expect(unlistOrdinalFor(wallet, { lock: 'ab_0', note: { ...note, p: 'morvik-unlist' } })).resolves.toEqual({
@@ -270,7 +272,7 @@ describe('listing the wallet’s pieces', () => {
     expect(paid[0]?.outputs[0]).toEqual({ lockingScript: payTo(seller), satoshis: 1 })
   })
 
-  test('many at once: all prices count before anything moves', async () => {
+  test('if one of many pieces has no valid price, none of them is listed', async () => {
     const pieces = [
       { outpoint: 'aa.0', priceSats: 5 },
       { outpoint: 'bb_1', priceSats: 6.5 },
@@ -291,7 +293,7 @@ describe('listing the wallet’s pieces', () => {
   })
 })
 
-test('the market’s listings of a collection', async () => {
+test('the listings of a collection are read from the market', async () => {
   const id = 'ab'.repeat(32)
   const row = (data: object, more = {}) => ({ outpoint: `${id}_5`, satoshis: 1, owner: seller, data, ...more })
   const origin = {

@@ -64,7 +64,7 @@ describe.each<[string, Form, string, ScriptOutput, ScriptOutput]>([
     ['its price', price, 'taken'],
     ['one satoshi less', { ...price, satoshis: PRICE - 1 }, 'script'],
     ['its price to somebody else', payTo(buyer, PRICE), 'script'],
-  ])('for %s: %s', async (__, paid, outcome) => {
+  ])('is sold for %s: $2', async (__, paid, outcome) => {
     expect(await spendLock(network, lock, purchase(1, lock), order(paid, received))).toBe(outcome)
   })
 
@@ -72,7 +72,7 @@ describe.each<[string, Form, string, ScriptOutput, ScriptOutput]>([
     ['the key of the listing', cancelKey, 'taken'],
     ['the key that is paid', sellerKey, 'script'],
     ['the key of a stranger', buyerKey, 'script'],
-  ])('back with %s: %s', async (__, key, outcome) => {
+  ])('is taken back with %s: $2', async (__, key, outcome) => {
     expect(await spendLock(network, lock, back(key, 1, lock), [received])).toBe(outcome)
   })
 })

@@ -14,7 +14,7 @@ const data = (...parts: ScriptPart[]) => toHex(writeScript(OP.FALSE, OP.RETURN, 
 const post = { p: 'morvik-post', b: 'hi', pub }
 const json = JSON.stringify(post)
 
-test('a record is written behind the tag and read back with its author', () => {
+test('a record is written behind the app’s tag, and read back with its author', () => {
   expect(recordScript('morvik-like', { p: 'morvik-like' })).toBe(
     '006a075175656e7269780b6d6f7276696b2d6c696b65137b2270223a226d6f7276696b2d6c696b65227d',
   )
@@ -34,13 +34,13 @@ test.each<[string, ScriptPart[], unknown]>([
   ['41 characters after the hyphen', ['Quenrix', `maze-${'a'.repeat(41)}`, '{}'], undefined],
   ['40 characters after the hyphen', ['Quenrix', `maze-${'a'.repeat(40)}`, '{}'], {}],
   ['a list', ['Quenrix', 'morvik-post', '[]'], null],
-  ['no JSON', ['Quenrix', 'morvik-post', '{'], null],
+  ['text that is not JSON', ['Quenrix', 'morvik-post', '{'], null],
   ['too much JSON', ['Quenrix', 'morvik-post', JSON.stringify({ b: 'a'.repeat(200_000) })], null],
   ['a sealed kind', ['Quenrix', 'void-whisper', '{"a":1}'], null],
   ['a sealed kind alone', ['void-whisper'], undefined],
   ['a note for a city', ['vivevizu-funds 7.3'], { parcel: '7.3' }],
   ['a note for no plot', ['vivevizu-funds x'], undefined],
-])('a data output with %s', (_, parts, record) => {
+])('a record is read, if there is one, from a data output with %s', (_, parts, record) => {
   expect(readOutputScript(data(...parts)).record?.record).toEqual(record)
 })
 
@@ -48,12 +48,12 @@ test.each([
   ['in capital letters', pub.slice(0, 2) + pub.slice(2).toUpperCase(), addressOf(key)],
   ['uncompressed', toHex(publicKeyOf(new Uint8Array(32).fill(5), false)), null],
   ['off the curve', `02${'ff'.repeat(32)}`, null],
-  ['no text', 7, null],
-])('the author of a record whose key is %s', (_, named, author) => {
+  ['not text', 7, null],
+])('the author is read, if possible, from a record whose key is %s', (_, named, author) => {
   expect(readOutputScript(recordScript('morvik-post', { pub: named })).record?.author).toBe(author)
 })
 
-test('a token, and what a stranger can write into one', () => {
+test('a token is read from its inscription, even if a stranger wrote odd values into it', () => {
   const token = (fields: object) =>
     toHex(writeScript(0, OP.IF, 'ord', OP.ONE, 'application/BSV-20', 0, JSON.stringify(fields), OP.ENDIF))
   const read = (fields: object) => readOutputScript(token(fields)).inscription?.token
@@ -88,7 +88,7 @@ test('labels end at the separator of chained protocols', () => {
   expect(readOutputScript(script).inscription?.map).toEqual({ a: '1' })
 })
 
-test('a whole transaction, by its scripts and by the reader’s rows', () => {
+test('what a transaction holds is read from its scripts, or from the rows of the reader', () => {
   const plain = LockingScript.fromASM(`OP_DUP OP_HASH160 ${'ab'.repeat(20)} OP_EQUALVERIFY OP_CHECKSIG`).toHex()
   expect(ownerOfScript(plain.toUpperCase())).toMatch(/^1/)
   expect(ownerOfScript(`${plain}51`)).toBeNull()

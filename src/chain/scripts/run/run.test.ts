@@ -33,11 +33,11 @@ test.each([
   ['readable data', toHex(writeScript(OP.RETURN, 'ab', 'hello', 'world')), 'unknown', false, 'hello world'],
   ['a book', toHex(writeScript(OP.RETURN, 'x'.repeat(50_000))), 'unknown', false, 'x'.repeat(120)],
   ['nothing', '', 'unknown', false, null],
-])('%s is told', (_, script, protocol, selfSpendable, detail) => {
+])('the protocol of a script is recognised: %s', (_, script, protocol, selfSpendable, detail) => {
   expect(identifyProtocol(script)).toMatchObject({ protocol, selfSpendable, detail })
 })
 
-test('the marker of a transaction, with OP_FALSE in front or without', () => {
+test('the RUN marker of a transaction is found, with or without OP_FALSE in front', () => {
   const payload = { out: ['a', 'b'], exec: [{ op: 'NEW' }, { op: 'CALL' }] }
   for (const before of [[], [OP.FALSE]])
     expect(findRunMarker([plain, marker(payload, ...before)])).toEqual({
@@ -126,11 +126,11 @@ describe('a token is followed back through the chain', () => {
     ['what is left after two payments', send(1), 250],
     ['the first payment', send(2), 200],
     ['the second payment', send(3), 50],
-  ])('%s', async (_, location, amount) => {
+  ])('its amount is known: %s', async (_, location, amount) => {
     expect(await reader().runs.jig(location)).toMatchObject({ location, app: 'shop', code, amount, label: null })
   })
 
-  test('questions side by side read each transaction once', async () => {
+  test('several questions at the same time read each transaction once', async () => {
     const { rawTx, runs } = reader()
     await Promise.all([1, 2, 3].map((n) => runs.jig(send(n))))
     expect(rawTx.mock.calls.flat().sort()).toEqual([...new Set(rawTx.mock.calls.flat())].sort())
@@ -153,7 +153,7 @@ describe('a token is followed back through the chain', () => {
     }
   })
 
-  test('more spent than held, a merge, and a missing transaction have no amount', async () => {
+  test('its amount is unknown after too large a payment, after a merge, or if a transaction is missing', async () => {
     const { runs } = reader()
     const overdrawn = publish([minted], { in: 1, out: outs(2), cre: ['a'], exec: [call(0, 'send', 'a', 501)] })
     const merged = publish([minted, send(1)], { in: 2, out: outs(1), del: ['x'], exec: [call(0, 'combine', jig(1))] })
@@ -184,7 +184,7 @@ describe('a token is followed back through the chain', () => {
   test.each([
     [59, gold],
     [60, null],
-  ])('%i payments back, its class is %s', async (distance, found) => {
+  ])('if an item was made %i payments ago, its class is %s', async (distance, found) => {
     let location = publish([], {
       in: 0,
       ref: [gold],
@@ -196,7 +196,7 @@ describe('a token is followed back through the chain', () => {
     expect(await reader().runs.classOf(location)).toBe(found)
   })
 
-  test('a transaction that speaks of itself in a circle ends', async () => {
+  test('a transaction that refers to itself does not keep the search from ending', async () => {
     const circle = publish([], { in: 0, out: outs(1), cre: ['a'], exec: [call(0, 'twist')] })
     expect(await reader().runs.jig(circle(1))).toMatchObject({ code: null, amount: null })
   })

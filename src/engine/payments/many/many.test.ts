@@ -40,7 +40,7 @@ test.each<[string, ManyOptions]>([
   ['one by one', {}],
   ['without change', { noChange: true, arcFirst: true }],
   ['in batches', { noChange: true, arcFirst: true, batchArc: true }],
-])('many payments at once, %s', async (_, options) => {
+])('many payments at once all arrive: %s', async (_, options) => {
   const wallet = await walletWith(network, 100_000)
   const payees = await Promise.all(Array.from({ length: 12 }, stranger))
   const payments = payees.map((to, i) => [{ lockingScript: lockTo(to), satoshis: 100 + i }])
@@ -268,7 +268,7 @@ test('payments that went out after all are booked by the next start, if the app 
 
 test.each([
   ['a lost answer', new TypeError('fetch failed')],
-  ['a miner kept it until its coin comes', new Failure('refused', 'Missing inputs')],
+  ['a miner kept the payment until its coin comes', new Failure('refused', 'Missing inputs')],
 ])('a refusal after %s does not say that nothing went out', async (_, first) => {
   const wallet = await walletWith(network)
   wallet.woc.txKnown = async () => null
@@ -330,7 +330,7 @@ test.each([
   ['  a\u0000b  ', 'a b'],
   ['x'.repeat(50), 'x'.repeat(40)],
   ['\u200b\u2060', ''],
-])('the word %j is %j', (text, word) => expect(clickWord(text)).toBe(word))
+])('the word %j of a click is written as %j', (text, word) => expect(clickWord(text)).toBe(word))
 
 test('a click needs a word', () => expect(() => clickOutput('\u200b', 1, 1)).toThrow('Pick a word first.'))
 

@@ -174,7 +174,7 @@ test('a payment to scripts whose answer was lost is the same payment when it is 
   expect(paidTo(network, to)).toBe(2_000)
 })
 
-test('a signed payment to an address can travel another way', async () => {
+test('a signed payment to an address can reach the miners through somebody else', async () => {
   const wallet = await walletWith(network, 10_000)
   const { to } = await pay()
   const { rawTx, reference, txid } = await wallet.radioPayment(to, 500)
@@ -190,7 +190,7 @@ test.each([
   [[{ lockingScript: '6', satoshis: 0 }], {}, 'An output locking script is not valid hex.'],
   [[{ lockingScript: '6a', satoshis: 0 }], { fromSourceIds: [] }, 'No wallet has been made available to applications.'],
   [[{ lockingScript: '6a', satoshis: 0 }], { inputs: [{ outpoint: 'x' }] }, 'x is not a valid outpoint.'],
-])('%o with %o is refused', async (outputs, options, message) => {
+])('a payment of %o with %o is refused', async (outputs, options, message) => {
   const wallet = await walletWith(network, 1_000)
   await expect(wallet.prepareToScripts(outputs, options)).rejects.toThrow(message)
 })
@@ -297,7 +297,7 @@ test('a buyer of one listing is not told that they also bought the one that some
   )
 })
 
-test('a v1 listing is bought alone', async () => {
+test('a v1 listing is bought if its payment is the second output, exactly as it asks', async () => {
   const seller = await walletWith(network)
   const buyer = await walletWith(network, 30_000)
   const { cancel, seller: payee } = lockAddressFor(seller)

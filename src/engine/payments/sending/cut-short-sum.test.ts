@@ -6,7 +6,7 @@ import { coin } from '../../holdings.testing.ts'
 import { MasterWallet } from '../../master-wallet.ts'
 import { cutShortPayments } from './journal.ts'
 
-test('a swap that was cut short is told by what it cost, not by what lies in the pool', () => {
+test('a swap that was cut short is listed with what it cost, not with the money in the pool', () => {
   const { address } = person('ann')
   const pool = { lockingScript: LockingScript.fromHex('51'), satoshis: 48_008_000 }
   const back = { lockingScript: LockingScript.fromBinaryView(p2pkhScript(address)), satoshis: 41_990 }

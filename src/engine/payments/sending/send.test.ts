@@ -136,7 +136,7 @@ test.each([
   [{ satoshis: 1.5 }, 'Amounts must be a whole number of satoshis.'],
   [{ satoshis: 5, to: 'mnE1' }, 'That is not a valid Bitcoin SV address.'],
   [{ satoshis: 1_001 }, /^Not enough spendable balance\. You have 1000 satoshis available/],
-])('%o is refused, and nothing changes', async (part, message) => {
+])('a payment with %o is refused, and nothing changes', async (part, message) => {
   const wallet = await walletWith(network, 1_000)
   const before = inWallet(wallet)
   await expect(wallet.send({ to: await stranger(), ...part })).rejects.toThrow(message)
@@ -160,7 +160,7 @@ test('sends started together take different coins, or wait for the change', asyn
   expect([big.status, small.status]).toEqual(['rejected', 'fulfilled'])
 })
 
-test('a coin that was spent elsewhere is left out, and another one pays', async () => {
+test('a payment whose coin was spent elsewhere is made with another coin after the next block', async () => {
   const wallet = await walletWith(network, 40_000, 90_000)
   const to = await stranger()
   const twin = twinOf(wallet)
@@ -225,7 +225,7 @@ test('a user who locks the wallet right after a payment is told of it later, unl
   expect(wallet.state().behindLock).toMatchObject([{ sent: 10_000, isOut: true }])
 })
 
-test('a payment that went out in the background is told at the next start, unless the app was seen again', async () => {
+test('the user is told at the next start of a payment that went out in the background, unless they saw the app again', async () => {
   const wallet = await walletWith(network, 90_000)
   const page = Object.assign(new EventTarget(), { hidden: true })
   vi.stubGlobal('document', page)
@@ -294,7 +294,7 @@ test.each<[string, (wallet: MasterWallet, to: string) => Promise<{ before?: numb
   ['an address', (wallet, to) => wallet.send({ to, satoshis: 5_000 })],
   ['a script', (wallet, to) => wallet.sendToScripts([{ lockingScript: toHex(p2pkhScript(to)), satoshis: 5_000 }])],
 ])(
-  'paid to %s, what another phone was paying is paid once, though its note comes while this one signs',
+  'if two phones make the same payment to %s, it is made once, even if one hears of the other while it signs',
   async (_, pay) => {
     const wallet = await walletWith(network, 50_000)
     const to = await stranger()
@@ -316,29 +316,32 @@ test.each<[string, (wallet: MasterWallet, to: string) => Promise<{ before?: numb
 )
 
 test.each([
-  ['of another coin', [30_000]],
-  ['of the same one', []],
-])('what another phone had paid is not paid again %s by whoever is told so and tries once more', async (_, news) => {
-  const other = await walletWith(network, 50_000, 90_000)
-  const wallet = twinOf(other)
-  const request = { to: await stranger(), satoshis: 5_000 }
-  network.fault('arc', { loseAnswer: true })
-  for (const name of ['explorer', 'reader', 'fallback-reader', 'junglebus']) network.fault(name, { drop: true })
-  await expect(other.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
-  for (const name of ['arc', 'explorer', 'reader', 'fallback-reader', 'junglebus']) network.fault(name, null)
+  ['with another coin', [30_000]],
+  ['with the same coin', []],
+])(
+  'a user who is told that another phone was paying, too, and tries again, does not pay twice: %s',
+  async (_, news) => {
+    const other = await walletWith(network, 50_000, 90_000)
+    const wallet = twinOf(other)
+    const request = { to: await stranger(), satoshis: 5_000 }
+    network.fault('arc', { loseAnswer: true })
+    for (const name of ['explorer', 'reader', 'fallback-reader', 'junglebus']) network.fault(name, { drop: true })
+    await expect(other.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
+    for (const name of ['arc', 'explorer', 'reader', 'fallback-reader', 'junglebus']) network.fault(name, null)
 
-  if (news.length > 0) await fund(network, wallet, ...news)
-  wallet.beforeSending = async () => {
-    wallet.beforeSending = null
-    wallet.takeCutShort()
-    throw new Failure('refused', 'Your other phone was paying, too.')
-  }
-  await expect(wallet.send(request)).rejects.toThrow('Your other phone')
-  expect(wallet.state().cutShort).toHaveLength(1)
-  await wallet.refresh()
-  expect(await wallet.send(request)).toHaveProperty('before')
-  expect(paidTo(network, request.to)).toBe(5_000)
-})
+    if (news.length > 0) await fund(network, wallet, ...news)
+    wallet.beforeSending = async () => {
+      wallet.beforeSending = null
+      wallet.takeCutShort()
+      throw new Failure('refused', 'Your other phone was paying, too.')
+    }
+    await expect(wallet.send(request)).rejects.toThrow('Your other phone')
+    expect(wallet.state().cutShort).toHaveLength(1)
+    await wallet.refresh()
+    expect(await wallet.send(request)).toHaveProperty('before')
+    expect(paidTo(network, request.to)).toBe(5_000)
+  },
+)
 
 test('a payment stays open if there are not enough coins to replace it', async () => {
   const wallet = await walletWith(network, 40_000, 6_000)
@@ -397,7 +400,7 @@ test('before a payment of many coins, the wallet checks that they are still ther
   )
 })
 
-test('an answer that was lost after the payment was taken is no failure', async () => {
+test('a payment that was taken counts as sent, even if the answer was lost', async () => {
   const wallet = await walletWith(network, 50_000)
   const to = await stranger()
   network.fault('arc', { loseAnswer: true })
@@ -421,7 +424,7 @@ test('a refusal that says "already" of something else does not count as sent', a
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
-test('when nobody can say whether it went out, sending it again does not pay twice', async () => {
+test('if nobody can say whether a payment went out, sending it again does not pay twice', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)
   const to = await stranger()
   const { woc } = wallet
@@ -563,7 +566,7 @@ const PRESSES: [string, (wallet: MasterWallet, to: string) => Promise<() => Prom
     async (wallet, to) => () => wallet.sendToScripts([{ lockingScript: toHex(p2pkhScript(to)), satoshis: 5_000 }]),
   ],
   [
-    'whom a page names',
+    'a payee that a page names',
     async (wallet, to) => {
       const { reference } = await wallet.prepareToScripts([{ lockingScript: toHex(p2pkhScript(to)), satoshis: 5_000 }])
       return () => wallet.commitPrepared(reference)
@@ -572,7 +575,7 @@ const PRESSES: [string, (wallet: MasterWallet, to: string) => Promise<() => Prom
 ]
 
 test.each(PRESSES)(
-  'paid to %s, a payment without an answer is not over when the next try is refused at once',
+  'a payment without an answer, to %s, stays open if the next try is refused at once',
   async (_, begin) => {
     const wallet = await walletWith(network, 50_000)
     const to = await stranger()
@@ -596,7 +599,7 @@ test.each(PRESSES)(
 )
 
 test.each(PRESSES)(
-  'paid to %s, a payment is not over when only a later try went out, and services lag behind that one',
+  'a payment to %s stays open if only its second try went out, and the services do not know of that yet',
   async (_, begin) => {
     vi.useFakeTimers({ toFake: ['Date'] })
     const wallet = await walletWith(network, 50_000)
@@ -693,7 +696,7 @@ test('a user who learnt late that a payment went out is also told if the miners 
   expect(wallet.state().unsent).toMatchObject([{ txid, sent: 5_000 }])
 })
 
-test('a payment that went out is not told as refused because an earlier try lost its coin', async () => {
+test('a payment that went out is not reported as refused because an earlier try lost its coin', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const wallet = await walletWith(network, 50_000)
   const request = { to: await stranger(), satoshis: 5_000 }
@@ -741,8 +744,8 @@ test('a coin does not count as gone if this very payment spent it', async () => 
 
 test.each<[string, number]>([
   ['the app was open all the time', 0],
-  ['the app starts anew and reads nothing', 1],
-  ['it does so twice', 2],
+  ['the app was opened again without reading the chain', 1],
+  ['the app was opened again twice', 2],
 ])('a day after an unanswered payment, the same payment counts as a new one: %s', async (_, starts) => {
   let wallet = await walletWith(network, 50_000, 60_000)
   const request = { to: await stranger(), satoshis: 10_000 }
@@ -778,7 +781,7 @@ test('a payment that was not saved before the app was closed is the same one whe
   expect(paidTo(network, request.to)).toBe(20_000)
 })
 
-test('what another phone paid a week ago is not told as sent by one that has yet to read the chain, and can be paid again', async () => {
+test('if another phone made the same payment a week ago, the first try says that nothing was sent now, and the second pays', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)
   const other = twinOf(wallet)
   const request = { to: await stranger(), satoshis: 10_000 }
@@ -795,7 +798,7 @@ test.each([
   ['before', true],
   ['after', false],
 ])(
-  'a payment that was sent again is over, though the app ended and its file was from before, written %s that',
+  'a payment that was sent again is over, even if the app opens with an older file, written %s it was sent again',
   async (_, isWritten) => {
     const wallet = await walletWith(network, 50_000, 60_000)
     const request = { to: await stranger(), satoshis: 10_000 }
@@ -820,7 +823,7 @@ test.each([
 test.each([
   ['the network knows them', null],
   ['nobody can say what became of them', { drop: true, only: '/tx/' }],
-])('after payments that the phone cut short another one is paid at once: %s', async (_, fault) => {
+])('after the phone cut payments short, another one can be made at once: %s', async (_, fault) => {
   const wallet = await walletWith(network, 40_000, 50_000, 60_000)
   const file = structuredClone(wallet.export())
   const { broadcastTx } = wallet
@@ -860,7 +863,7 @@ async function cutShortByEnd(wallet: MasterWallet, asked?: SendRequest): Promise
   return request
 }
 
-test('a payment that the phone cut short is not told as a second one, though nobody can say whether it had gone out', async () => {
+test('repeating a payment that the phone cut short does not count as a new one, even if nobody knows whether it went out', async () => {
   const wallet = await walletWith(network, 50_000)
   const file = structuredClone(wallet.export())
   const request = await cutShortByEnd(wallet)
@@ -870,7 +873,7 @@ test('a payment that the phone cut short is not told as a second one, though nob
   expect(paidTo(network, request.to)).toBe(10_000)
 })
 
-test('a payment that the phone cut short is known again, though the app ended once more before its file told of it', async () => {
+test('a payment that the phone cut short is still known if the app ends once more before its file is written', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)
   const file = structuredClone(wallet.export())
   const request = await cutShortByEnd(wallet)
@@ -1112,7 +1115,7 @@ test('a payment that a full device had no room to note is not made again before 
   expect(paidTo(network, request.to)).toBe(50_000)
 })
 
-test('a payment that may be out is never told as refused, whatever a service that lags behind says', async () => {
+test('a payment that may be out is never reported as refused, whatever a service that lags behind says', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)
   const to = await stranger()
   const { woc } = wallet
@@ -1167,7 +1170,7 @@ test('coins that turn out to be tokens are kept, and others pay', async () => {
   expect(network.main.tx(txid)?.outputs[1]?.spentBy).toBeNull()
 })
 
-test('large change is split, but not without end', async () => {
+test('large change is split into a few coins, unless the wallet has enough of them', async () => {
   const wallet = await walletWith(network, 100_000_000)
   const sent = await wallet.send({ to: await stranger(), satoshis: 1_000 })
   expect(sent.changeOutputs).toBe(5)

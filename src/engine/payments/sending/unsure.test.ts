@@ -72,7 +72,7 @@ test('a large picture that the phone cut short is not paid for again under other
   expect(await put(picture('owl.png'), 'owl')).toBe(`${made.at(-1)?.txid}_0`)
 })
 
-test('a long record that the phone cut short is not paid for again when it is signed anew', async () => {
+test('a long record that the phone cut short is not paid for again when it is signed again', async () => {
   const wallet = await walletWith(network, 20_000)
   let engine = wallet
   fakeFacade({ wallet: { payScripts: (outputs) => engine.sendToScripts(outputs) } })

@@ -36,7 +36,7 @@ async function listed(seller: MasterWallet, ...prices: number[]) {
   return (await listOrdinalsFor(seller, priced)).listed
 }
 
-test('listings of both kinds are bought at their price, and each that is not says why', async () => {
+test('listings of both kinds are bought at their price, and the result says why others were not bought', async () => {
   const seller = await walletWith(network, 20_000)
   const buyer = await walletWith(network, 60_000, 30_000, 9_000)
   const { cancel, seller: payee } = lockAddressFor(seller)
@@ -103,7 +103,7 @@ test('listings of both kinds are bought at their price, and each that is not say
   expect(inWallet(buyer)).toEqual(onLedger(network, buyer))
 })
 
-test('what was bought is no junk after it moved, but to whom it was sent it may be', async () => {
+test('a buyer cannot burn a bought piece as junk, even after moving it, but a friend who was sent it can', async () => {
   const { wallet: buyer, other } = await twoInOne(network)
   const friend = await walletWith(network, 20_000)
   const [sale] = await listed(await walletWith(network, 20_000), 1_000)
@@ -127,7 +127,7 @@ test('what was bought is no junk after it moved, but to whom it was sent it may 
   expect(await friend.burnOutpoints([place])).toMatchObject({ burned: 1 })
 })
 
-test('when somebody is faster with one, the others are bought all the same', async () => {
+test('if somebody else buys one of several pieces first, the others are still bought', async () => {
   const seller = await walletWith(network, 20_000)
   const buyer = await walletWith(network, 60_000, 9_000)
   const rival = await walletWith(network, 60_000, 9_000)
@@ -144,7 +144,7 @@ test('when somebody is faster with one, the others are bought all the same', asy
   expect(result.got.map(({ listing }) => listing)).toEqual([locks[0], locks[2]])
 })
 
-test('who is beaten to a piece as their payment leaves hears so, and is not told that they may have paid', async () => {
+test('a buyer who is beaten to a piece at the last moment hears so, and is not told that they may have paid', async () => {
   const [{ lock = '' } = {}] = await listed(await walletWith(network, 20_000), 1_000)
   const buyer = await walletWith(network, 60_000, 9_000)
   const rival = await walletWith(network, 60_000, 9_000)
@@ -154,7 +154,7 @@ test('who is beaten to a piece as their payment leaves hears so, and is not told
   expect(result.stopped).toBeUndefined()
 })
 
-test('what its seller moved meanwhile was bought by nobody', async () => {
+test('a piece that its seller repriced or took back is not reported as bought by someone else', async () => {
   const seller = await walletWith(network, 20_000, 9_000)
   const buyer = await walletWith(network, 60_000)
   const [dearer, back] = await listed(seller, 1_000, 1_100)
@@ -181,7 +181,7 @@ test('a purchase whose answer was lost is not tried again', async () => {
   expect(result.stopped).toContain('It may have gone out all the same')
 })
 
-test('who bought it with a payment whose answer was lost is not told of another buyer', async () => {
+test('a buyer whose payment got the piece, though its answer was lost, is not told that someone else bought it', async () => {
   const seller = await walletWith(network, 20_000)
   const buyer = await walletWith(network, 60_000, 9_000)
   const [{ lock = '' } = {}] = await listed(seller, 1_000)
@@ -197,7 +197,7 @@ test('who bought it with a payment whose answer was lost is not told of another 
   })
 })
 
-test('whoever has a single coin buys a piece while it pays for something else', async () => {
+test('a user with a single coin can buy a piece while that coin pays for something else', async () => {
   const [{ lock = '' } = {}] = await listed(await walletWith(network, 20_000), 30_000)
   const buyer = await walletWith(network, 100_000)
   const lockingScript = toHex(network.main.lockOf(await stranger()))
@@ -212,7 +212,7 @@ test('whoever has a single coin buys a piece while it pays for something else', 
   await sending
 })
 
-test('a coin that the first of several purchases used up is made again for the next', async () => {
+test('if one purchase used up the second coin that purchases need, a new one is made for the next purchase', async () => {
   const locks = await listed(await walletWith(network, 20_000), 2_000, 2_000)
   const buyer = await walletWith(network, 2_000, 60_000)
   const wanted = locks.map(({ lock }) => ({ outpoint: lock }))
@@ -221,7 +221,7 @@ test('a coin that the first of several purchases used up is made again for the n
   expect(result.stopped).toBeUndefined()
 })
 
-test('all that is bought together is paid by the wallet that was asked, whichever is in front by then', async () => {
+test('the wallet that was asked pays for all pieces of a purchase, even if the user switches to another one', async () => {
   const locks = await listed(await walletWith(network, 20_000), 1_000, 1_100)
   const { wallet, other } = await twoInOne(network)
   await fund(network, wallet, 30_000, 20_000)

@@ -69,7 +69,7 @@ test('many pieces move in several transactions, each into an output of its own',
   expect(wallet.busyCoins.size).toBe(0)
 })
 
-test('moving and melting is paid by the wallet that was asked, whichever is in front by then', async () => {
+test('the wallet that was asked pays for moving and melting, even if the user switches to another one', async () => {
   const moves: [string, (wallet: MasterWallet, pieces: string[], to: string) => Promise<unknown>][] = [
     ['one', (wallet, [piece = ''], to) => wallet.sendAsset(piece, to)],
     ['many', (wallet, pieces, to) => wallet.sendAssets(pieces, to)],
@@ -112,7 +112,7 @@ test('moving and melting is paid by the wallet that was asked, whichever is in f
   expect(held).toEqual(Object.fromEntries(moves.map(([name]) => [name, [[100_000], true]])))
 })
 
-test('what may have gone out is not told as refused', async () => {
+test('a move whose answer was lost is not reported as refused', async () => {
   const wallet = await walletWith(network, 100_000)
   const [piece = '', other = ''] = await holdPieces(network, wallet, 2)
   for (const name of ['arc', 'explorer', 'reader', 'fallback-reader'])
@@ -123,7 +123,7 @@ test('what may have gone out is not told as refused', async () => {
   for (const name of ['arc', 'explorer', 'reader', 'fallback-reader']) network.fault(name, null)
 })
 
-test('a fee that is short names the wallet that was asked, whichever is in front by then', async () => {
+test('if the fee cannot be paid, the error names the wallet that was asked, even if the user switches to another one', async () => {
   const to = await stranger()
   const moves: ((wallet: MasterWallet, pieces: string[]) => Promise<unknown>)[] = [
     (wallet, [piece = '']) => wallet.sendAsset(piece, to),
@@ -138,7 +138,7 @@ test('a fee that is short names the wallet that was asked, whichever is in front
   }
 })
 
-test('an app that is closed between two transactions knows what has gone', async () => {
+test('an app that is closed between the transactions of a move knows which pieces have left', async () => {
   const wallet = await walletWith(network, 100_000)
   const outpoints = await holdPieces(network, wallet, 3)
   const kept: number[] = []
@@ -149,7 +149,7 @@ test('an app that is closed between two transactions knows what has gone', async
   expect(kept).toEqual([1, 0])
 })
 
-test('pieces and Sigils whose move the miners lost are back, and nowhere else', async () => {
+test('pieces and Sigils whose move the miners lost are back at their old place only', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const wallet = await walletWith(network, 100_000)
   const { address } = await wallet.receiveAddress()
@@ -178,7 +178,7 @@ test('pieces and Sigils whose move the miners lost are back, and nowhere else', 
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
-test('a piece that went elsewhere stays behind; one that goes in the last moment stops the run', async () => {
+test('a piece that was already spent is left behind, and one that is spent at the last moment stops the move', async () => {
   const wallet = await walletWith(network, 100_000, 90_000)
   const outpoints = await holdPieces(network, wallet, 4)
   const [first = '', , third = '', fourth = ''] = outpoints
@@ -208,7 +208,7 @@ test('a piece that went elsewhere stays behind; one that goes in the last moment
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
-test('pieces are listed and taken back by the hundred', async () => {
+test('several pieces are listed and taken back together, and only by their seller', async () => {
   const wallet = await walletWith(network, 50_000)
   const outpoints = await holdPieces(network, wallet, 3)
   const { listed } = await listOrdinalsFor(
@@ -235,7 +235,7 @@ test('pieces are listed and taken back by the hundred', async () => {
   }
 })
 
-test('a piece that goes to another wallet of the user is listed there at once, and never taken for money', async () => {
+test('a piece that goes to another wallet of the user is shown there at once, and never spent as money', async () => {
   const wallet = await walletWith(network, 20_000)
   const { source } = await wallet.createNativeWallet('Other')
   const other = await wallet.receiveAddress(source.id)
@@ -256,7 +256,7 @@ test('a piece that goes to another wallet of the user is listed there at once, a
   )
 })
 
-test('one piece is sent with a fee of its own', async () => {
+test('a single piece is sent, and its fee is paid; if that is impossible, the error says why', async () => {
   const wallet = await walletWith(network, 5_000)
   const [outpoint = ''] = await holdPieces(network, wallet, 1)
   hold(wallet, { ordinals: wallet.ordinals.map((piece) => ({ ...piece, name: 'Taco' })) })
@@ -276,7 +276,7 @@ test('one piece is sent with a fee of its own', async () => {
   await expect(poor.sendAsset(held, to)).rejects.toThrow('No coin is available to pay the network fee.')
 })
 
-test('pieces melt into one coin; what is gone or a Sigil does not', async () => {
+test('pieces are melted into one coin, except for Sigils and pieces that are already gone', async () => {
   const wallet = await walletWith(network, 5_000)
   const outpoints = await holdPieces(network, wallet, 3)
   const [gone = '', ...left] = outpoints
@@ -304,7 +304,7 @@ test('pieces melt into one coin; what is gone or a Sigil does not', async () => 
   await expect(wallet.burnOutpoints([])).rejects.toThrow('Nothing selected to burn.')
 })
 
-test('the posting pocket’s pieces move alone, and it pays for them itself', async () => {
+test('pieces of the posting pocket never move together with others, and the pocket pays for them itself', async () => {
   const wallet = await walletWith(network, 20_000)
   const source = wallet.createPocket()
   const [mine = ''] = await holdPieces(network, wallet, 1)
@@ -323,7 +323,7 @@ test('the posting pocket’s pieces move alone, and it pays for them itself', as
   )
 })
 
-test('what needs another kind of transfer is not even tried', () => {
+test('Sigils, tokens and jigs, which need another kind of transfer, are left out of a move', () => {
   const home = { address: 'a', sourceId: 's' }
   const at = (n: number) => `${n.toString(16).padStart(64, '0')}_0`
   const sigil = { ...pieceAt(at(1), home), version: 1 } as never
@@ -347,7 +347,7 @@ test('what needs another kind of transfer is not even tried', () => {
   ])
 })
 
-test('tokens that no list names are not sent or melted as pieces', async () => {
+test('tokens that the wallet’s lists don’t name as tokens are not sent or melted as pieces', async () => {
   const wallet = await walletWith(network, 20_000)
   const home = await wallet.receiveAddress()
   const token = makeToken(network.main, home.address)
@@ -362,7 +362,7 @@ test('tokens that no list names are not sent or melted as pieces', async () => {
   expect(spender(token)).toBeUndefined()
 })
 
-test('250 pieces set aside 5,943 satoshis for their fee', () => {
+test('moving 250 pieces sets aside 5,943 satoshis for the fee', () => {
   const lockingScript = '00'.repeat(25)
   const requests = Array.from({ length: 250 }, () => ({ outpoint: '', lockingScript }))
   expect(feeEstimate(requests, 100)).toBe(5_943)

@@ -96,7 +96,7 @@ test('what the wallet holds besides money appears, is never spent as money, and 
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
-test('a row that cannot be read costs that row alone, and an indexer that is away costs nothing', async () => {
+test('a broken row of the indexer hides nothing else, and an indexer that is away hides nothing at all', async () => {
   const wallet = await walletWith(network, 50_000)
   const { address } = await wallet.receiveAddress()
   const kept = inscribe(network.main, address)
@@ -123,7 +123,7 @@ test('a row that cannot be read costs that row alone, and an indexer that is awa
   expect(wallet.state().spendableSatoshis).toBe(50_000)
 })
 
-test('an indexer that suddenly lists nothing takes no piece away, and none becomes money', async () => {
+test('if the indexer suddenly lists nothing, pieces stay in the wallet and are not taken for money', async () => {
   const wallet = await walletWith(network, 50_000)
   const { address } = await wallet.receiveAddress()
   const pieces = [inscribe(network.main, address), inscribe(network.main, address)]
@@ -138,7 +138,7 @@ test('an indexer that suddenly lists nothing takes no piece away, and none becom
   expect(wallet.utxos.find(({ satoshis }) => satoshis === 1)).toMatchObject({ holds: 'ordinal', protected: true })
 })
 
-test('tokens stay in sight at any address while only their list lacks them, and go when another phone sends them', async () => {
+test('tokens stay in the wallet if only the indexer’s list lacks them, and are gone once another phone has sent them', async () => {
   const wallet = await walletWith(network, 50_000)
   wallet.updateSettings({ fixedReceiveAddress: false })
   const { address } = await wallet.receiveAddress()
@@ -178,7 +178,7 @@ test('of many pieces that the indexer stops listing, only the one that another d
   expect(wallet.ordinals.map(({ outpoint }) => outpoint).sort()).toEqual(pieces.filter((one) => one !== sent).sort())
 })
 
-test('tokens that the indexer took for a piece at first stand among tokens alone once it knows them', async () => {
+test('tokens that the indexer first took for a piece are listed only as tokens once it knows better', async () => {
   const wallet = await walletWith(network, 50_000)
   makeToken(network.main, (await wallet.receiveAddress()).address, { sym: 'GOLD', amt: 500 })
   const undo = useRequest(async (url, init) => {
@@ -224,9 +224,9 @@ test('an indexer that lags behind hides no piece and changes no balance', async 
 })
 
 test.each([
-  ['that the chain has listed', true],
-  ['fresh from an own payment', false],
-])('a piece that another device sends on leaves with its coin %s', async (_what, listed) => {
+  ['was listed by the chain', true],
+  ['comes from the wallet’s own payment and was not listed yet', false],
+])('a piece that another device has sent on is gone here, too, if its coin %s', async (_what, listed) => {
   const wallet = await walletWith(network, 50_000)
   const piece = inscribe(network.main, (await wallet.receiveAddress()).address)
   await pressRefresh(wallet)
@@ -247,7 +247,7 @@ test.each([
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
-test('a payment finds a RUN token among the coins; from then on it has a name and stays', async () => {
+test('a RUN token that a payment finds among the coins is named from then on, and never spent', async () => {
   const wallet = await walletWith(network)
   const { address } = await wallet.receiveAddress()
   const run = writeScript(OP.FALSE, OP.RETURN, 'run', Uint8Array.of(5), 'shop', JSON.stringify({ out: ['x'] }))
@@ -270,7 +270,7 @@ test('a payment finds a RUN token among the coins; from then on it has a name an
   expect(wallet.utxos).toMatchObject([{ txid, satoshis: 5_000 }])
 })
 
-test('of a list that is too long to read each time only the news are asked', async () => {
+test('if a list of pieces is too long to read each time, only new pieces are asked about', async () => {
   const wallet = await walletWith(network, 50_000)
   wallet.updateSettings({ maxAssetsPerAddress: 1_000 })
   const { address } = await wallet.receiveAddress()
@@ -324,12 +324,12 @@ const old = row('old', 1, { protocol: 'bsv-20' })
 
 const merges: [what: string, sources: Partial<Parameters<typeof tokenRows>[0]>, rows: string][] = [
   [
-    'the larger of list and count',
+    'the larger of list and count is shown',
     { listed: [row('x', 5), row('y', 5)], counted: [row('x', 7), row('y', 3)] },
     'x7 y5',
   ],
   [
-    'a count alone replaces what was shown, but for older tokens',
+    'a count alone replaces what was shown, except for tokens of the older kind',
     { shown: [row('x', 5), old], counted: [row('y', 2)] },
     'old1 y2',
   ],
@@ -338,9 +338,17 @@ const merges: [what: string, sources: Partial<Parameters<typeof tokenRows>[0]>, 
     { shown: [row('x', 5)], listed: [row('y', 1)], counted: null },
     'y1 x5',
   ],
-  ['own payments not counted yet', { shown: [row('x', 5)], listed: [row('x', 3)], counted: null, moving: true }, 'x5'],
-  ['nothing read', { shown: [row('x', 5)] }, 'x5'],
-  ['an address that is never counted', { shown: [row('x', 5)], listed: [] }, ''],
+  [
+    'what was shown stays while the wallet’s own payments are not counted yet',
+    { shown: [row('x', 5)], listed: [row('x', 3)], counted: null, moving: true },
+    'x5',
+  ],
+  ['what was shown stays if nothing was read', { shown: [row('x', 5)] }, 'x5'],
+  [
+    'an empty list removes what was shown at an address that is never counted',
+    { shown: [row('x', 5)], listed: [] },
+    '',
+  ],
 ]
 
 test.each(merges)('token rows: %s', (_what, sources, rows) => {
@@ -348,7 +356,7 @@ test.each(merges)('token rows: %s', (_what, sources, rows) => {
   expect(merged.map(({ id, amount }) => id + amount).join(' ')).toBe(rows)
 })
 
-test('what the indexer did not tell is unread, not nothing, and comes by itself when it answers again', async () => {
+test('while the indexer is away, pieces count as unread, not as none, and they show by themselves once it answers', async () => {
   const restored = new MasterWallet(null)
   await restored.createNativeWallet()
   const { address } = await restored.receiveAddress()

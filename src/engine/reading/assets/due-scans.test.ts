@@ -42,10 +42,10 @@ const waits: [what: string, options: object, age: number, landing: boolean, plai
   ['by itself, after a minute', {}, MINUTE, false, false],
   ['by itself, after a quarter of an hour', {}, 16 * MINUTE, true, false],
   ['by itself, after six hours', {}, 6 * HOUR + SECOND, true, true],
-  ['of everything', { full: true }, 0, true, true],
+  ['of everything, at once', { full: true }, 0, true, true],
 ]
 
-test.each(waits)('a read %s', (_what, options, age, landing, plain) => {
+test.each(waits)('only asset lists that are due are read again: a read %s', (_what, options, age, landing, plain) => {
   const [quiet = ''] = addPlain(1)
   const pass = passOf(options)
   const expected = wallet.identityAddressOf(own) ?? ''
@@ -54,7 +54,7 @@ test.each(waits)('a read %s', (_what, options, age, landing, plain) => {
   expect(due).toEqual([...(landing ? [expected] : []), ...(plain ? [quiet] : [])])
 })
 
-test('of many addresses the forty that waited longest are read, of deposits the twelve', () => {
+test('of many addresses, the 40 that waited longest are read, and 12 deposit addresses are not too many', () => {
   const plain = addPlain(41)
   const deposits = depositAddresses(wallet.sources[0] ?? ({ keys: [] } as never)).slice(0, 12)
   expect(deposits).toHaveLength(12)
@@ -67,13 +67,13 @@ test('of many addresses the forty that waited longest are read, of deposits the 
 })
 
 const arrivals: [what: string, large: number, small: number, huge: boolean, asked: number | null][] = [
-  ['few coins', 3, 0, false, 3],
-  ['too many coins', 150, 51, false, null],
-  ['many coins at a huge address', 150, 51, true, 200],
-  ['too many coins at a huge address', 201, 0, true, null],
+  ['a few coins are looked up by themselves', 3, 0, false, 3],
+  ['too many coins have the whole list read again', 150, 51, false, null],
+  ['at a huge address, 200 coins are looked up and the rest later', 150, 51, true, 200],
+  ['at a huge address, too many large coins have the whole list read again', 201, 0, true, null],
 ]
 
-test.each(arrivals)('%s arrive at a busy address', async (_what, large, small, huge, asked) => {
+test.each(arrivals)('new coins at a busy address: %s', async (_what, large, small, huge, asked) => {
   const [address = ''] = addPlain(1)
   wallet.listed.set(address, { total: huge ? 5_000 : 300, at: Date.now() })
   const pass = passOf({})
@@ -94,7 +94,7 @@ test.each(arrivals)('%s arrive at a busy address', async (_what, large, small, h
   expect(wallet.unasked.get(address)?.size).toBe(asked === 200 ? 201 : undefined)
 })
 
-test('a token that left a busy address, and an indexer that does not answer, ask for the whole list', async () => {
+test('the whole list of a busy address is read again if a token left it, or if the indexer does not answer', async () => {
   const [address = ''] = addPlain(1)
   const changes = (loaded: ReturnType<typeof coin>[], seen: string[]) => ({
     loadedAt: new Map([[address, loaded]]),

@@ -80,7 +80,7 @@ test('money that waits for a block stays in sight while the explorer cannot list
   expect(wallet.state().totalSatoshis).toBe(50_000)
 })
 
-test('a machine of the explorer that knows nothing new takes no money away while the indexer is silent', async () => {
+test('money stays in the wallet if the explorer does not know its latest coins and the indexer is silent', async () => {
   const wallet = await walletWith(network, 50_000, 20_000)
   network.main.pay((await wallet.receiveAddress()).address, 5_000)
   const [old] = wallet.utxos
@@ -112,7 +112,7 @@ const listOnly = (isListed: (txid: unknown) => boolean) => {
   })
 }
 
-test('money that no list has when it comes shows by itself some minutes later', async () => {
+test('money that is missing from every list when it comes shows by itself some minutes later', async () => {
   const wallet = await walletWith(network, 50_000)
   const { txid } = network.main.pay((await wallet.receiveAddress()).address, 70_000)
   network.main.mine()
@@ -127,7 +127,7 @@ test('money that no list has when it comes shows by itself some minutes later', 
   expect(wallet.state().totalSatoshis).toBe(120_000)
 })
 
-test('of many coins that the lists leave out, those that another phone has spent take none with them that the balance counts', async () => {
+test('if the lists leave out many coins, only those that another phone has spent leave the wallet', async () => {
   const spent = [90_000, 80_000, 70_000, 60_000, 50_000]
   const wallet = await walletWith(network, ...spent, 30_000, 29_000, 5_000)
   await twinOf(wallet).send({ to: await stranger(), satoshis: 349_000 })
@@ -137,7 +137,7 @@ test('of many coins that the lists leave out, those that another phone has spent
   expect(wallet.state().totalSatoshis).toBe(64_000)
 })
 
-test('a machine of the explorer that is a block behind takes no money away that another one has told of', async () => {
+test('money that the explorer has already listed stays in the wallet if a later answer is a block behind', async () => {
   const wallet = await walletWith(network, 100_000)
   await fund(network, wallet, 50_000)
   network.fault('explorer', { lag: 15 * 60_000 })
@@ -157,7 +157,7 @@ test('change stays in sight hours later, though the explorer calls its address e
 })
 
 test.each([404, 503])(
-  'what another phone has spent hides no new money while the explorer answers %i to what spent it',
+  'new money shows after another phone has spent the old, even if the explorer answers %i when asked about that',
   async (status) => {
     const wallet = await walletWith(network, 100_000)
     const { address } = await wallet.receiveAddress()
@@ -187,7 +187,7 @@ test('while nobody can say what another phone has spent, new money shows, and th
   expect(wallet.state().totalSatoshis).toBe(50_000)
 })
 
-test('more tiny coins than any list can be read to its end hide no money that comes between them', async () => {
+test('money is found among so many tiny coins that their list cannot be read to its end', async () => {
   const wallet = await walletWith(network, 50_000)
   const { address } = await wallet.receiveAddress()
   network.main.pay(address, 3_000_000)
@@ -204,7 +204,7 @@ test('more tiny coins than any list can be read to its end hide no money that co
   expect(wallet.utxos.map(({ satoshis }) => satoshis)).toEqual(expect.arrayContaining([3_000_000, 50_000]))
 })
 
-test('a coin that the explorer lists and nobody has keeps no other money from paying', async () => {
+test('payments still work if the explorer lists a coin that does not exist', async () => {
   const wallet = await walletWith(network, 30_000, 25_000)
   const unreal = { tx_hash: 'ab'.repeat(32), tx_pos: 0, value: 500_000, height: 1 }
   const end = useRequest(async (url, init) => {
@@ -232,7 +232,7 @@ test('a coin locked to a bare key is found and can pay', async () => {
   expect(wallet.state()).toMatchObject({ spendableSatoshis: 85_000, shortfall: [] })
 })
 
-test('a few satoshis under a bare key hide no money that comes to their address', async () => {
+test('new money is found at an address that also has a few satoshis locked to its bare key', async () => {
   const wallet = await walletWith(network, 5_000)
   const script = Uint8Array.of(33, ...keyOf(wallet), 0xac)
   network.main.pay([
@@ -249,7 +249,7 @@ test('a few satoshis under a bare key hide no money that comes to their address'
   expect(wallet.state()).toMatchObject({ totalSatoshis: 505_505 - fee, refreshWarning: null })
 })
 
-test('a coin under a bare key hides no money that comes while the balance is told', async () => {
+test('money is found at an address with a coin locked to its bare key, even if more comes during the read', async () => {
   const wallet = await walletWith(network, 5_000)
   const [{ address = '' } = {}] = wallet.utxos
   network.main.pay([{ script: Uint8Array.of(33, ...keyOf(wallet), 0xac), satoshis: 2_000 }])
@@ -268,7 +268,7 @@ test('a coin under a bare key hides no money that comes while the balance is tol
   expect(wallet.state().totalSatoshis).toBeGreaterThanOrEqual(17_000)
 })
 
-test('a piece that a page handed in hides no money that comes to its address', async () => {
+test('new money is found at an address where a page has handed in a piece', async () => {
   const wallet = await walletWith(network, 5_000)
   const [{ address = '' } = {}] = wallet.utxos
   const script = fromHex(inscriptionScriptHex(address, 'text/plain', utf8('hi')))
@@ -292,7 +292,7 @@ test('coins under a lock shared with others are shown apart and never spent as m
   }
 })
 
-test('a balance that is older than the coins is no shortfall', async () => {
+test('no coins are reported as missing if the balance is older than the list of coins', async () => {
   const wallet = await walletWith(network, 5_000)
   const { woc } = wallet
   const balancesEach = woc.balancesEach.bind(woc)
@@ -309,7 +309,7 @@ test('a balance that is older than the coins is no shortfall', async () => {
   expect(wallet.state().balances).toMatchObject([{ confirmed: 5_000, mismatched: false }])
 })
 
-test('what is paid while the balances are asked is not counted as money to come', async () => {
+test('a payment that is made while the balances are read does not make the total too large', async () => {
   const wallet = await walletWith(network, 50_000)
   network.main.pay((await wallet.receiveAddress()).address, 5_000)
   const { woc } = wallet
@@ -378,7 +378,7 @@ test('no balance is shown too large, not even before its coins are listed', asyn
   expect(await totalsShown(payer, asBefore), 'an explorer that has not heard of a payment').toEqual([60_000 - fee])
 })
 
-test('the list of a busy address follows from its latest transactions', async () => {
+test('the coins of a busy address are worked out from its latest transactions, without reading the whole list', async () => {
   const wallet = await walletWith(network, 5_000)
   const { address } = await wallet.receiveAddress()
   const lock = network.main.lockOf(address)
@@ -409,7 +409,7 @@ test('the list of a busy address follows from its latest transactions', async ()
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
-test('money at addresses that another device has used is found when this one derives its own behind them', async () => {
+test('money at addresses that another device gave out is found when this device gives out its own', async () => {
   const wallet = await walletWith(network, 5_000)
   const other = twinOf(wallet)
   for (const one of [wallet, other]) one.updateSettings({ fixedReceiveAddress: false })
@@ -418,7 +418,7 @@ test('money at addresses that another device has used is found when this one der
   expect(wallet.state().totalSatoshis).toBe(5_000 + 7 * 7_000 + 2 * 8_000)
 })
 
-test('reading one wallet again changes nothing of the others, and doubles no coin that two share', async () => {
+test('reading one wallet again leaves the others as they are, and a coin that two of them share is listed once', async () => {
   const wallet = await walletWith(network, 5_000, 6_000)
   const phrase = wallet.sources[0]?.secret
   const { source: again } = await wallet.createNativeWallet('The same again', phrase)
@@ -432,7 +432,7 @@ test('reading one wallet again changes nothing of the others, and doubles no coi
   expect(inWallet(wallet)).toEqual(before)
 })
 
-test('where coins were missing before, a new one counts only while nothing spends it', async () => {
+test('at an address where coins were missing, a new coin counts unless it is known to be spent', async () => {
   const wallet = await walletWith(network, 5_000)
   const { address } = await wallet.receiveAddress()
   const { txid } = network.main.pay(address, 9_000)
@@ -446,7 +446,7 @@ test('where coins were missing before, a new one counts only while nothing spend
   expect(await press(async () => Promise.reject(new Error('no answer')))).toEqual([5_000, 9_000])
 })
 
-test('coins of clicks that no miner kept come back after half an hour', async () => {
+test('the coins of clicks that the miners lost come back after half an hour', async () => {
   const wallet = await walletWith(network, 90_000)
   const { txids } = await wallet.clicks('word', 3)
   for (const txid of txids) network.main.drop(txid)
@@ -459,7 +459,7 @@ test('coins of clicks that no miner kept come back after half an hour', async ()
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
-test('an answer that comes late leaves the coins of a newer read', async () => {
+test('a late answer does not replace the coins of a newer read', async () => {
   const { wallet } = await phraseWallet()
   const [address = ''] = wallet.allAddresses()
   const older = newPass(wallet, undefined, undefined, {})
@@ -469,7 +469,7 @@ test('an answer that comes late leaves the coins of a newer read', async () => {
   expect(wallet.utxos).toEqual([coin(2, { address })])
 })
 
-test('of the addresses that matched long ago the oldest few are read again', async () => {
+test('addresses whose balance stays the same are read again after a while, a few at a time, the oldest first', async () => {
   const { wallet } = await phraseWallet()
   await wallet.createNativeWallet('Second')
   const addresses = wallet.allAddresses().slice(0, COIN_SWEEP_MAX + 2)

@@ -9,7 +9,7 @@ beforeAll(async () => {
 })
 afterAll(() => network.close())
 
-test('thousands of keys that a page derived do not stand before the own money, and each is found when it is paid', async () => {
+test('each read takes only some of the hundreds of keys that a page derived, but money at any of them is found', async () => {
   const wallet = await walletWith(network)
   const own = wallet.allAddresses()
   for (let i = 0; i < 400; i++) wallet.rememberDerivedKey([0, 'prize draw'], String(i), 'self')

@@ -14,7 +14,7 @@ beforeAll(async () => {
 })
 afterAll(() => network.close())
 
-test('money at an address that another device used is found by the walk', async () => {
+test('money at an address that another device used is found by the next search for addresses', async () => {
   const wallet = await walletWith(network, 5_000)
   const [source] = wallet.sources
   const root = source && wallet.material.get(source.id)?.root
@@ -37,7 +37,7 @@ test('money at an address that another device used is found by the walk', async 
   })
 })
 
-test('what comes late to the address that a lost phone handed out last is seen at the next look', async () => {
+test('a restored phrase finds money that comes to the last address which the lost phone gave out', async () => {
   const words = generateMnemonic()
   const restored = async () => {
     const wallet = new MasterWallet(null)
@@ -67,7 +67,7 @@ test.each([
   expect(await wallet.explainAddress(address)).toMatchObject(unknown)
 })
 
-test('a walk that fails is no full walk: the next one starts from the first address again', async () => {
+test('a search for addresses that fails does not count as a full one', async () => {
   const wallet = await walletWith(network, 5_000)
   wallet.lastFullWalk = 0
   wallet.lastDiscovery = 0
@@ -80,7 +80,7 @@ test('a walk that fails is no full walk: the next one starts from the first addr
   expect(wallet.lastFullWalk).toBeGreaterThan(0)
 })
 
-test('the chain is asked about the history of an address once, however many walks want it', async () => {
+test('the explorer is asked about the history of an address only once, even if several searches need it', async () => {
   const { wallet } = await phraseWallet()
   const history = vi.fn(async (addresses: readonly string[]) => addresses.map((address) => ({ address, history: [] })))
   wallet.woc.history = history
@@ -90,7 +90,7 @@ test('the chain is asked about the history of an address once, however many walk
   expect(history.mock.calls.map(([addresses]) => addresses)).toEqual([['a', 'b'], ['c']])
 })
 
-test('with too many busy addresses the likeliest are asked each time and the others in turn', async () => {
+test('if too many addresses hold coins, the likeliest is asked about at every look, and the others in turn', async () => {
   const { wallet } = await phraseWallet()
   for (let i = 0; i < 14; i++) await wallet.createNativeWallet(`Wallet ${i}`)
   const all = wallet.allAddresses()

@@ -4,7 +4,7 @@ import { inscribe } from '../../../../network/assets.ts'
 import { phraseWallet } from '../../holdings.testing.ts'
 import { openChain, walletWith } from '../../payments/on-chain.testing.ts'
 
-test('of the rests that wait only the newest runs, and everybody hears of its end', async () => {
+test('if several reads wait to be finished in the background, only the newest is, and all their callers hear of its end', async () => {
   const { wallet } = await phraseWallet()
   const heard: string[] = []
   const rest = (name: string) => async () => void heard.push(name)

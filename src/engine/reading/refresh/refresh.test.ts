@@ -89,7 +89,7 @@ test('what a wallet holds is unknown, not 0, until the chain has answered once',
   expect(restored.lastRefresh).toBeGreaterThan(0)
 })
 
-test('what a restored wallet holds shows while the rest of its phrase is searched', async () => {
+test('the money of a restored wallet shows while the rest of its phrase is still searched', async () => {
   const restored = new MasterWallet(null)
   const { source } = await restored.createNativeWallet()
   network.main.pay((await restored.receiveAddress()).address, 50_000)
@@ -120,7 +120,7 @@ test('money that could not be read is still looked for after another wallet was 
   expect([wallet.lastRefresh > 0, await wallet.peek()]).toEqual([true, false])
 })
 
-test('money at one address that could not be read is read as soon as it can be', async () => {
+test('money at an address that could not be read shows once the explorer answers again', async () => {
   const { wallet, address } = await openedWallet()
   const { source } = await wallet.createNativeWallet('Other')
   const other = (await wallet.receiveAddress(source.id)).address
@@ -170,7 +170,7 @@ test.each([
   expect(await wallet.peek()).toBe(false)
 })
 
-test('once a clock that was a year ahead is right, pieces and money of another device are found as ever', async () => {
+test('after a clock that was a year ahead is set right, new pieces and money are still found', async () => {
   const { wallet } = await openedWallet()
   const right = Date.now()
   pass(365 * 24 * 60 * MINUTE)
@@ -188,7 +188,7 @@ test('once a clock that was a year ahead is right, pieces and money of another d
   expect(wallet.ordinals.map(({ outpoint }) => outpoint)).toEqual([piece])
 })
 
-test('a look sees new money although the explorer always fails for some addresses', async () => {
+test('a look notices new money, even if the explorer always fails for some addresses', async () => {
   const { wallet, address } = await openedWallet()
   for (let i = 0; i < 5; i++) await wallet.createNativeWallet(`Wallet ${i}`)
   await wallet.refresh()
@@ -200,7 +200,7 @@ test('a look sees new money although the explorer always fails for some addresse
   expect(await wallet.peek()).toBe(true)
 })
 
-test('a chain that does not answer is not asked about each address by itself', async () => {
+test('if the explorer does not answer, it is not asked again about each single address', async () => {
   const { wallet, address } = await openedWallet()
   network.main.pay(address, 50_000)
   await wallet.refresh()
@@ -226,7 +226,7 @@ test('money that came while the wallet was closed is found, though the chain was
   expect(total(opened)).toBe(50_000)
 })
 
-test('a payment is seen by a look, then read; once spent it is gone', async () => {
+test('a look notices a payment, a read lists its coin, and the coin is gone once it is spent', async () => {
   const { wallet, address } = await openedWallet()
   expect(await wallet.peek()).toBe(false)
   network.main.pay(address, 50_000)
@@ -247,7 +247,7 @@ test('a payment is seen by a look, then read; once spent it is gone', async () =
   expect(wallet.utxos).toEqual([])
 })
 
-test('coins that an explorer stops listing for a while are held', async () => {
+test('coins that the explorer stops listing for a while stay in the wallet', async () => {
   const { wallet, address } = await openedWallet()
   const { txid } = network.main.pay(address, 7_000)
   network.fault('explorer', { lag: MINUTE })
@@ -268,7 +268,7 @@ test('coins that an explorer stops listing for a while are held', async () => {
   expect(total(wallet)).toBe(0)
 })
 
-test('when another branch wins, the coins are those of that branch', async () => {
+test('if the chain is reorganised, the wallet holds the coins of the new branch', async () => {
   const { wallet, address } = await openedWallet()
   network.main.pay(address, 30_000)
   network.main.mine()

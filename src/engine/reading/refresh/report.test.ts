@@ -5,13 +5,13 @@ import { newPass } from '../pass.ts'
 import { reportPass } from './report.ts'
 
 const cases: [what: string, reported: number, paidLately: number, missing: number][] = [
-  ['the slack', 6_000, 0, 0],
-  ['a satoshi more', 6_001, 0, 1_001],
-  ['what own payments explain', 8_000, 2_500, 0],
-  ['more than they explain', 8_000, 1_000, 2_000],
+  ['up to 1,000 are not reported', 6_000, 0, 0],
+  ['more than 1,000 are reported', 6_001, 0, 1_001],
+  ['what own payments explain are not reported', 8_000, 2_500, 0],
+  ['more than own payments explain are reported', 8_000, 1_000, 2_000],
 ]
 
-test.each(cases)('coins of 5,000 that fall short by %s', async (_what, reported, paidLately, missing) => {
+test.each(cases)('coins that fall short of the balance by %s', async (_what, reported, paidLately, missing) => {
   const { wallet, id } = await phraseWallet()
   const [address = ''] = wallet.allAddresses()
   const pass = newPass(wallet, undefined, undefined, {})

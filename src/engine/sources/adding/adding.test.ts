@@ -30,7 +30,7 @@ function before(used: string[] | null): MasterWallet {
   return wallet
 }
 
-test('a wallet that is locked meanwhile takes nothing in: it would be in no file', async () => {
+test('keys and phrases are not added if the wallet is locked in the meantime, since no file would keep them', async () => {
   const wallet = before([])
   const paper = await wallet.addWif(wif1, 'Paper')
   const adding = [
@@ -47,10 +47,10 @@ test('a wallet that is locked meanwhile takes nothing in: it would be in no file
 const entriesOf = ({ keys }: WalletSource) => keys.slice(0, -12).map(({ address, path }) => [address, path])
 
 test.each([
-  ['was used', [two.uncompressed], [two.uncompressed]],
-  ['was never used', [], []],
-  ['nobody can tell about', null, [one.uncompressed, two.uncompressed]],
-])('of private keys, an old address that %s', async (_what, used, watched) => {
+  ['was used is kept', [two.uncompressed], [two.uncompressed]],
+  ['was never used is left out', [], []],
+  ['nobody can tell about is kept', null, [one.uncompressed, two.uncompressed]],
+])('an old-style address of a private key that %s', async (_what, used, watched) => {
   const wallet = before(used)
   const source = await wallet.addWif(`${wif1},\n${wif2} ${wif1}`, 'Paper')
   const all = [
@@ -64,7 +64,7 @@ test.each([
   )
 })
 
-test('two appends at the same time keep the keys of both', async () => {
+test('if private keys are added to a wallet twice at the same time, none is lost', async () => {
   const wallet = before([])
   const { id } = await wallet.addWif(wif1, 'Paper')
   const wif3 = wifOf(keyOf(3))
@@ -134,7 +134,7 @@ test('an outside wallet file cannot plant an address of a stranger, nor hide a s
   expect(wallet.sources).toHaveLength(3)
 })
 
-test('what makes no sense in an outside wallet file keeps no backup from being made, and fits the screen', async () => {
+test('junk in a wallet file from outside does not prevent backups, and is cut to a harmless size', async () => {
   const { wallet } = await phraseWallet()
   const junk = {
     passphrase: {},
@@ -166,7 +166,7 @@ test('what makes no sense in an outside wallet file keeps no backup from being m
   expect(wallet.sources.find(({ kind }) => kind === 'wif')).toHaveProperty('twetch', { userId: 42 })
 })
 
-test('the last own wallet stays; a removed one takes everything along that was listed for it', async () => {
+test('the last own wallet cannot be removed, and a removed wallet leaves no addresses or keys behind', async () => {
   const { wallet, id } = await phraseWallet()
   const pocket = wallet.createPocket()
   expect(() => wallet.removeSource(id)).toThrow('That is your only Quenrix identity.')

@@ -28,7 +28,7 @@ async function threeWallets() {
   return { wallet, id, paper, watch }
 }
 
-test('words and keys as texts to write down', async () => {
+test('a backup shows the words and keys of the wallets as texts to write down', async () => {
   const { wallet, id, watch } = await threeWallets()
   expect(wallet.backupWords('all')).toBe(
     `Quenrix wallet backup: recovery phrases (March 5, 2026)
@@ -55,7 +55,7 @@ Paper (private keys)
   expect(() => wallet.backupKeys([watch.id])).toThrow('it has no keys to back up.')
 })
 
-test('a backup brings back every wallet, one of them as the own and the pocket apart', async () => {
+test('a backup restores every wallet: one as the user’s own, and the pocket kept apart', async () => {
   const { wallet } = await threeWallets()
   wallet.createPocket()
   await wallet.createNativeWallet('Second')
@@ -77,7 +77,7 @@ test('a backup brings back every wallet, one of them as the own and the pocket a
   expect(new Set(fresh.allAddresses())).toEqual(new Set(wallet.allAddresses()))
 })
 
-test('2,001 private keys come back whole', async () => {
+test('a backup restores every one of 2,001 private keys', async () => {
   const wallet = new MasterWallet(null)
   wallet.woc.history = async (addresses) => addresses.map((address) => ({ address, history: [] }))
   await wallet.addWif(Array.from({ length: 2_001 }, (_, n) => wifOf(keyOf(n))).join('\n'), 'Many')

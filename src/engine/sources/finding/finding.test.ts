@@ -38,7 +38,7 @@ test.each([
   await expect(wallet.locateAddress(id, 'mipcBbFg9gMiCh81Kj8tqqdgoZub1ZJRfn')).rejects.toThrow('testnet address')
 })
 
-test('money at the old form of a key is found by its address, and its words alone are not called enough', async () => {
+test('money at an old-style address of a phrase is found, and marked as needing the backup file besides the words', async () => {
   const { wallet, id } = await phraseWallet()
   const { root } = wallet.material.get(id) ?? {}
   const template = templateById('bare-flat')
@@ -49,7 +49,7 @@ test('money at the old form of a key is found by its address, and its words alon
   expect(wallet.state().balances).toMatchObject([{ unconfirmed: 50_000, needsFile: true }])
 })
 
-test('an address that was given out stays, also when nobody has paid it before the phrase is searched again', async () => {
+test('an address that was given out but not paid yet is still read after the phrase is searched again', async () => {
   const { wallet, id } = await phraseWallet()
   network.main.pay((await wallet.receiveAddress(id)).address, 5_000)
   await wallet.refresh()

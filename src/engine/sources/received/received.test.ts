@@ -11,7 +11,7 @@ import { DEPOSIT_PATHS, DERIVED_KEYS_MAX } from '../../limits.ts'
 const paying = (lockingScript: string, satoshis: number) =>
   new Transaction(1, [], [{ satoshis, lockingScript: LockingScript.fromHex(lockingScript) }]).toHex()
 
-test('an inscription that is handed in is never money, however much it holds', async () => {
+test('an inscription that a page hands in is never spent as money, however many satoshis it holds', async () => {
   const { wallet } = await phraseWallet()
   const { address } = await wallet.receiveAddress()
   const plain = paying(toHex(p2pkhScript(address)), 5_000)
@@ -43,7 +43,7 @@ test.each([
   expect([wallet.utxos, wallet.allAddresses().length]).toEqual([[], keys])
 })
 
-test('who holds something at a derived key is told that the words alone may not bring it back', async () => {
+test('users with money at a derived key are told that the words alone may not bring it back', async () => {
   const { wallet, id } = await phraseWallet()
   const says = () => [
     wallet.state().balances[0]?.needsFile,
@@ -58,7 +58,7 @@ test('who holds something at a derived key is told that the words alone may not 
   expect(says()).toEqual([true, true])
 })
 
-test('a page that derives thousands of keys pushes out none that money came to', async () => {
+test('a page that derives thousands of keys does not push out a key that holds money', async () => {
   const { wallet, id } = await phraseWallet()
   const [source] = wallet.sources
   if (!source) throw new Error('no wallet')

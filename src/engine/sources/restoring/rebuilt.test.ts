@@ -103,7 +103,7 @@ test('a phrase typed in before its backup is restored still gets the received pa
   expect(again.sources).toHaveLength(1)
 })
 
-test('a key added to a wallet of keys loses none of its received payments', async () => {
+test('a wallet of private keys keeps its received payments when another key is added', async () => {
   const wallet = new MasterWallet(null)
   const [first, second] = [11, 12].map((n) => new Uint8Array(32).fill(n)) as [Uint8Array, Uint8Array]
   const source = await wallet.addWif(wifOf(first), 'Paper')
@@ -121,26 +121,29 @@ test('a key added to a wallet of keys loses none of its received payments', asyn
 test.each([
   ['Yours alone', [YOURS_IDENTITY_PATH], ['yours']],
   ['both wallets', [YOURS_IDENTITY_PATH, IDENTITY_PATH], ['quenrix', 'yours']],
-])('a phrase that %s used opens as what it was, and comes back whole from a backup', async (_who, paths, origins) => {
-  const paper = new MasterWallet(null)
-  const { source, recoveryPhrase } = await paper.createNativeWallet('Paper')
-  const { root } = paper.material.get(source.id) ?? {}
-  for (const path of paths) network.main.pay(addressOf(root?.at(path).publicKey ?? SENDER), 40_000)
-  network.main.mine()
+])(
+  'a phrase that %s used opens as the same wallets, and comes back whole from a backup',
+  async (_who, paths, origins) => {
+    const paper = new MasterWallet(null)
+    const { source, recoveryPhrase } = await paper.createNativeWallet('Paper')
+    const { root } = paper.material.get(source.id) ?? {}
+    for (const path of paths) network.main.pay(addressOf(root?.at(path).publicKey ?? SENDER), 40_000)
+    network.main.mine()
 
-  const wallet = new MasterWallet(null)
-  const opened = await wallet.restoreFirst(` ${recoveryPhrase.toUpperCase()} `)
-  expect(wallet.sources.map(({ origin }) => origin)).toEqual(origins)
-  expect(wallet.identitySource()).toBe(opened.source)
-  await wallet.refresh()
-  expect(Object.values(inWallet(wallet))).toEqual(paths.map(() => 40_000))
+    const wallet = new MasterWallet(null)
+    const opened = await wallet.restoreFirst(` ${recoveryPhrase.toUpperCase()} `)
+    expect(wallet.sources.map(({ origin }) => origin)).toEqual(origins)
+    expect(wallet.identitySource()).toBe(opened.source)
+    await wallet.refresh()
+    expect(Object.values(inWallet(wallet))).toEqual(paths.map(() => 40_000))
 
-  const again = new MasterWallet(null)
-  await again.restoreBackup(JSON.stringify(wallet.backupFile('all')))
-  expect(again.sources.map(({ id }) => again.identityAddressOf(id))).toEqual(
-    wallet.sources.map(({ id }) => wallet.identityAddressOf(id)),
-  )
-})
+    const again = new MasterWallet(null)
+    await again.restoreBackup(JSON.stringify(wallet.backupFile('all')))
+    expect(again.sources.map(({ id }) => again.identityAddressOf(id))).toEqual(
+      wallet.sources.map(({ id }) => wallet.identityAddressOf(id)),
+    )
+  },
+)
 
 test('money is found by its phrase though hundreds of addresses were used before it', async () => {
   const paper = new MasterWallet(null)
@@ -179,7 +182,7 @@ test('money is found by its phrase though the explorer first leaves its address 
   expect(Object.values(inWallet(wallet))).toEqual([60_000])
 })
 
-test("a stranger's backup that watches an address does not lock up its money once the key comes", async () => {
+test('money at an address that a stranger’s backup watches can be spent once the phrase is added', async () => {
   const cold = await walletWith(network, 100_000)
   const { address } = await cold.receiveAddress()
   const wallet = await walletWith(network)

@@ -31,7 +31,7 @@ test.each([
 })
 
 test.each(['no answer', 'an answer without it'])(
-  'a phrase of which only half could be asked keeps the money of both apps in sight: %s',
+  'an address of a phrase that the explorer says nothing about is still read: %s',
   async (what) => {
     const wallet = before([])
     const yours = addressAt(YOURS_IDENTITY_PATH)
