@@ -3,7 +3,7 @@ import { messageOf, plainErrorText } from './errors.ts'
 import { jsonOf } from './json.ts'
 
 test.each(['<html>\n<head><title>502 Bad Gateway</title></head>', 'oops', ''])(
-  'an answer that is no JSON (%j) is told in plain words, and what stands after it stays',
+  'an answer that is not JSON (%j) becomes a plain sentence, and the text after it stays',
   async (answer) => {
     const said = await jsonOf(new Response(answer)).catch(messageOf)
     expect(plainErrorText(`${said} The coin is made.`)).toBe(

@@ -10,7 +10,7 @@ test.each([
   '{"__proto__":{"toString":1}}',
   DEEP,
   `{"a":${DEEP}}`,
-])('a row of %.40s breaks nothing that reads it', (odd) => {
+])('the odd row %# can be read and printed without an error', (odd) => {
   const [row, next] = parseJson(`[${odd},{"name":"Ada"}]`) as unknown[]
   expect(next).toEqual({ name: 'Ada' })
   // Copies the row the way careless code does.
@@ -19,4 +19,4 @@ test.each([
     expect(() => [String(value), Number(value), `${value}`, JSON.stringify(value)]).not.toThrow()
 })
 
-test("an object of a stranger's page is printed, too", () => expect(printed({ toString: 1 })).toBe(''))
+test('an object that cannot be turned into text is printed as nothing', () => expect(printed({ toString: 1 })).toBe(''))

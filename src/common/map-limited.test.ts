@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { mapLimited } from './map-limited.ts'
 
-test('keeps the order, the limit, and stops at the first failure', async () => {
+test('mapLimited keeps the order and the limit, and stops at the first failure', async () => {
   let under = 0
   let most = 0
   const told: number[] = []

@@ -24,14 +24,14 @@ test('a text beyond ASCII has another hash in each form', () => {
   expect(new Set(forms.map((hash) => hash('é🦊'))).size).toBe(3)
 })
 
-test('draws go on as written down', () => {
+test('the random generators never change their numbers', () => {
   const one = mulberry32(1)
   const two = xorshift32(0)
   expect([one(), one()].map((draw) => Math.round(draw * 1e9))).toEqual([627073941, 2735721])
   expect([two(), two()].map((draw) => Math.round(draw * 2 ** 32))).toEqual([270369, 67634689])
 })
 
-test('whole words from a text', () => {
+test('a text always gives the same 128-bit hash, and the same draws from it', () => {
   const [a, b, c, d] = hash128('abc')
   expect([a, b, c, d]).toEqual([1181011423, 3391175241, 387334094, 2605959256])
   const next = sfc32([a, b, c, d + 1])

@@ -15,7 +15,7 @@ beforeAll(async () => {
 })
 afterAll(() => network.close())
 
-test('a book is stored only over the version that its writer knew', async () => {
+test('an address book is only replaced by a device that has read its newest version', async () => {
   expect(await readersBooks.get(NAME)).toBeNull()
   const first = await readersBooks.put(NAME, 'sealed', null)
   const ver = 'ver' in first ? first.ver : ''
@@ -54,7 +54,7 @@ test('keys found on one device are read on the other', async () => {
   session.engine = null
 })
 
-test('who asks for a reading sees what another device was paid at a key of its own', async () => {
+test('after a full refresh, a device knows a key that another device of the same wallet made', async () => {
   const first = (await phraseWallet()).wallet
   const second = (await phraseWallet()).wallet
   for (const wallet of [first, second]) {

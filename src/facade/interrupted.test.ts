@@ -61,7 +61,7 @@ async function total(): Promise<number> {
   return totalSatoshis
 }
 
-test('a payment that was on its way is paid once when it is asked for again', async () => {
+test('a payment that was on its way when the app ended is made once if the user asks again', async () => {
   const to = addressOf(fromHex(bob.identityKey))
   const paid = () => [...network.main.transactions()].flatMap(({ outputs }) => outputs).filter(isTheirs).length
   const lock = toHex(network.main.lockOf(to))
@@ -96,7 +96,7 @@ test('land whose payment was never signed, because the app ended, can be bought 
   expect(founded).toMatchObject({ parcel })
 })
 
-test('a payment that went by radio is still kept after a crash, and not let go once somebody has handed it on', async () => {
+test('a payment by radio is still there after a crash, and cannot be discarded once it is on the chain', async () => {
   const to = addressOf(fromHex(bob.identityKey))
   const { rawTx, reference } = await app.wallet.radioPrepare(to, 4_200)
   app = await openApp(network)
@@ -105,7 +105,7 @@ test('a payment that went by radio is still kept after a crash, and not let go o
   await expect(app.wallet.radioDiscard(reference)).rejects.toThrow('it is paid')
 })
 
-test('a payment by radio that the device cannot keep is not given out', async () => {
+test('a payment by radio is not handed out if the device cannot store it', async () => {
   const { dataFiles } = await import('#phone/phone.ts')
   const full = vi.spyOn(dataFiles, 'write').mockRejectedValue(new Error('no room left'))
   await expect(app.wallet.radioPrepare(addressOf(fromHex(bob.identityKey)), 4_200)).rejects.toThrow('no room left')
@@ -113,7 +113,7 @@ test('a payment by radio that the device cannot keep is not given out', async ()
   expect(await app.wallet.radioKept()).toEqual([])
 })
 
-test('nobody hears at each start of a payment that is in the history, or of one whose lost answer they heard of', async () => {
+test('at its start, the app does not mention a payment that is in the history, or that the user was told of', async () => {
   const pay = () => app.wallet.send({ to: addressOf(fromHex(bob.identityKey)), satoshis: 4_500 })
   await killedAt('arc/v1/tx', 'answered', pay)
   app = await openApp(network)
@@ -146,7 +146,7 @@ test.each([
     { behindLock: [{ sent: 4_100, isOut: false }] },
   ],
   ['had no answer', { drop: true }, { cutShort: [{ sent: 4_100 }] }],
-])('whoever locks the wallet during a payment hears at the next start that it %s', async (_, trouble, told) => {
+])('if the wallet is locked during a payment, the next unlock says that it %s', async (_, trouble, told) => {
   await total()
   network.fault('arc', { delay: 300, ...trouble })
   for (const name of ['explorer', 'reader', 'fallback-reader']) network.fault(name, trouble)
@@ -159,7 +159,7 @@ test.each([
   expect(await app.wallet.state()).toMatchObject(told)
 })
 
-test('a payment to a person stands on the home while nobody can say whether it went out', async () => {
+test('a payment to a person is listed as unsure while nobody can say whether it went out', async () => {
   const [{ requireWallet }, { loseAnswers }] = await Promise.all([
     import('./session.ts'),
     import('./app-wallet/app-wallet.testing.ts'),
@@ -193,7 +193,7 @@ test.each<[string, at: string, () => Promise<unknown>, () => object]>([
   expect(sent).toMatchObject({ who: who() })
 })
 
-test('whoever leaves before they read that a person was paid, and not told yet, hears at the next start that it went out', async () => {
+test('if the app ends after a person was paid but could not be told, the next start says that the payment went out', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {}) // The library writes every failure there.
   network.fault('mail', { drop: true, only: 'sendMessage' })
   await expect(app.pay.send(undefined, bob.identityKey, 4_400)).rejects.toMatchObject({ code: 'payee-untold' })
@@ -202,7 +202,7 @@ test('whoever leaves before they read that a person was paid, and not told yet, 
   expect((await app.wallet.state()).behindLock).toMatchObject([{ sent: 4_400, isOut: true }])
 })
 
-test('whoever hears that nothing was paid, and pays then, hears it no more, though the app was closed in between', async () => {
+test('the notice that nothing was paid is gone once the user pays again, though the app was closed in between', async () => {
   await total()
   const pay = () => app.wallet.send({ to: addressOf(fromHex(bob.identityKey)), satoshis: 4_200 })
   const services = ['arc', 'explorer', 'reader', 'fallback-reader']
@@ -221,7 +221,7 @@ test.each<[string, () => Promise<unknown>, isFull?: true]>([
   ['an address', () => app.wallet.send({ to: addressOf(fromHex(bob.identityKey)), satoshis: 4_700 })],
   ['a person', () => app.pay.send(undefined, bob.identityKey, 4_700)],
   ['a person from a full device', () => app.pay.send(undefined, bob.identityKey, 4_700), true],
-])('whoever paid %s as the app ended hears at the next start that it went out', async (_, pay, isFull) => {
+])('if the app ends right after a payment to %s, the next start says that it went out', async (_, pay, isFull) => {
   const makeRoom = isFull ? fillDevice() : () => {}
   await pay()
   expect((await app.wallet.state()).behindLock).toBeUndefined()
@@ -257,7 +257,7 @@ test.each([
     press: () => app.chains.send('sol', SOL_PAYEE, '0.5'),
     paid: () => Number(network.chains.coins.sol.balance(SOL_PAYEE)) / 500_000_000,
   },
-] as const)('$whom is paid once when the wallet is locked meanwhile and its user asks again', async (payment) => {
+] as const)('$whom is paid once, though the wallet is locked meanwhile and the user asks again', async (payment) => {
   const { press, paid, slow } = payment
   network.chains.coins.sol.pay((await app.chains.accounts()).sol ?? '', 20_000_000_000n)
   for (const isOver of [false, true]) {
@@ -282,7 +282,7 @@ test.each([
 test.each([
   ['a person', () => app.pay.send(undefined, bob.identityKey, 4_600)],
   ['a paymail', () => app.paymail.send(undefined, 'lena@friends.example', 4_600)],
-])('%s is paid once though a lock hid it, and the app was closed before its user asked again', async (_, pay) => {
+])('%s is paid once, though a lock hid the answer and the app ended before the user asked again', async (_, pay) => {
   const before = await total()
   let ended: Promise<unknown> = Promise.resolve()
   const press = () => {
@@ -301,7 +301,7 @@ test.each([
   ['a person', 'mail/lookup', () => app.pay.send(undefined, '#8', 4_600)],
   ['a paymail', 'destination', () => app.paymail.send(undefined, 'lena@friends.example', 4_600)],
 ])(
-  'whoever locks the wallet while %s is looked for hears that nothing was paid, until they pay',
+  'if the wallet is locked while %s is looked up, the app says that nothing was paid, until the user pays',
   async (_, at, pay) => {
     const address = addressOf(fromHex(bob.identityKey))
     network.reader.keys.set(address, bob.identityKey)
@@ -328,7 +328,7 @@ test.each([
 test.each<[string, () => Promise<unknown>]>([
   ['a person', () => app.pay.send(undefined, bob.identityKey, 4_700)],
   ['a paymail', () => app.paymail.send(undefined, 'dave@friends.example', 4_700)],
-])('%s is paid once though its user heard nothing of it, and asks again hours later', async (_, pay) => {
+])('%s is paid once, though the user heard nothing of it and asks again hours later', async (_, pay) => {
   const hoursLater = Date.now() + 3 * 3_600_000
   const cutOff = {
     lock: async () => {
@@ -365,7 +365,7 @@ const notes = () =>
     .map((key) => localStorage.getItem(key))
     .join()
 
-test('what was told as sent stays sent when the app ends before the wallet file is written', async () => {
+test('a payment that was reported as sent still counts if the app ends before the wallet file is written', async () => {
   const to = addressOf(fromHex(bob.identityKey))
   await total()
   await app.wallet.send({ to, satoshis: 3_000 })
@@ -385,7 +385,7 @@ test.each<[string, () => Promise<unknown>]>([
   ['an address', () => app.wallet.send({ to: addressOf(fromHex(bob.identityKey)), satoshis: 4_000 })],
   ['a person', () => app.pay.send(undefined, bob.identityKey, 4_000)],
   ['a paymail', () => app.paymail.send(undefined, 'dave@friends.example', 4_000)],
-])('%s is paid the same again the next day, though the app had ended right after the first time', async (_, pay) => {
+])('%s can be paid the same again the next day, though the app ended right after the first time', async (_, pay) => {
   const before = await total()
   await pay()
   const tomorrow = Date.now() + 25 * 3_600_000
@@ -397,7 +397,7 @@ test.each<[string, () => Promise<unknown>]>([
   expect(before - (await total())).toBeGreaterThanOrEqual(8_000)
 })
 
-test('whoever heard that a payment of yesterday went out can pay again, though the app ended right after', async () => {
+test('users who were told that their payment of yesterday went out can pay again, though the app has restarted since', async () => {
   const pay = () => app.wallet.send({ to: addressOf(fromHex(bob.identityKey)), satoshis: 4_000 })
   const before = await total()
   await killedAt('arc/v1/tx', 'answered', pay)
@@ -416,7 +416,7 @@ test('whoever heard that a payment of yesterday went out can pay again, though t
 test.each([
   ['registerName', 'morvik-domain'],
   ['renewName', 'morvik-renew'],
-] as const)('a year of a name is paid once: %s', async (pay, kind) => {
+] as const)('a year of a name is paid once if the app ends during the payment: %s', async (pay, kind) => {
   const records = () => [...network.main.transactions()].filter(({ raw }) => utf8Of(raw).includes(`"${kind}"`))
   await killedAt('arc/v1/tx', 'answered', () => app.wallet[pay]('sam.vyk'))
   app = await openApp(network)
@@ -459,7 +459,7 @@ async function tellPayees() {
   await tellPayees(requireWallet())
 }
 
-test('payees hear of their money after weeks, and whichever wallet is in front by then', async () => {
+test('payees are told of their money even weeks later, and even if the user has switched to another wallet', async () => {
   await killedAt('sendMessage', 'asking', () => app.pay.send(undefined, bob.identityKey, 20_000))
   app = await openApp(network)
   await total()
@@ -477,7 +477,7 @@ test('payees hear of their money after weeks, and whichever wallet is in front b
   await app.wallet.setIdentity(front)
 })
 
-test('a paymail host hears of its payment when the app ended before it was told', async () => {
+test('a paymail host is told of its payment later if the app ended before it was told', async () => {
   const before = await total()
   const pay = (satoshis: number) => app.paymail.send(undefined, 'dave@friends.example', satoshis)
   await killedAt('arc/v1/tx', 'answered', () => pay(5_000))
@@ -506,7 +506,7 @@ test('a paymail that one wallet could not pay is paid by another a quarter of an
   expect(await pay().finally(() => clock.mockRestore())).toMatchObject({ told: true })
 })
 
-test('the change of a payment that the end of the app hid can be spent, and is then no money any more', async () => {
+test('the change of a payment that was cut short can be spent, and does not count as money after that', async () => {
   const pay = (satoshis: number) => app.paymail.send(undefined, 'dave@friends.example', satoshis)
   await killedAt('arc/v1/tx', 'answered', () => pay(420_000))
   app = await openApp(network)
@@ -521,7 +521,7 @@ test('the change of a payment that the end of the app hid can be spent, and is t
 test.each([
   ['the chain was read', total],
   ['nothing was read', async () => {}],
-])('a paymail host that names one script for all payments gets a second one after a crash when %s', async (_, read) => {
+])('a paymail host that names one script for all payments can be paid again after a crash (%s)', async (_, read) => {
   const pay = () => app.paymail.send(undefined, 'dave@friends.example', 5_000)
   await killedAt('arc/v1/tx', 'answered', pay)
   app = await openApp(network)
@@ -532,7 +532,7 @@ test.each([
   expect((await pay()).txid).not.toBe(first.txid)
 })
 
-test('whoever pays the same again a day after a crash pays it, though nothing was read since', async () => {
+test('a day after a crash, paying the same again makes a new payment, even before the chain was read', async () => {
   const pay = () => app.wallet.send({ to: addressOf(fromHex(bob.identityKey)), satoshis: 4_900 })
   await killedAt('arc/v1/tx', 'answered', pay)
   const tomorrow = Date.now() + 25 * 3_600_000
@@ -544,7 +544,7 @@ test('whoever pays the same again a day after a crash pays it, though nothing wa
   expect([paid.length, paid.at(-1)?.txid]).toEqual([2, txid])
 })
 
-test('whoever pays a paymail the same again a day after a crash pays it, though a lock came in between', async () => {
+test('a day after a crash, paying a paymail the same again makes a new payment, though a lock came in between', async () => {
   const pay = () => app.paymail.send(undefined, 'dave@friends.example', 5_000)
   await killedAt('arc/v1/tx', 'answered', pay)
   app = await openApp(network)
@@ -560,7 +560,7 @@ test('whoever pays a paymail the same again a day after a crash pays it, though 
 test.each([
   ['a person', () => app.pay.send(undefined, bob.identityKey, 20_000)],
   ['a paymail', () => app.paymail.send(undefined, 'dave@friends.example', 20_000)],
-])('%s hears of each payment after one that never left and was made anew of another coin', async (_, pay) => {
+])('%s is told of both payments if the first one never left and was made again with another coin', async (_, pay) => {
   await killedAt('arc/v1/tx', 'asking', pay)
   app = await openApp(network)
   network.main.pay(own.address, 25_000)
@@ -574,7 +574,7 @@ test.each([
 test.each([
   ['a person', () => app.pay.send(undefined, bob.identityKey, 4_000)],
   ['a paymail', () => app.paymail.send(undefined, 'dave@friends.example', 4_000)],
-])('%s is not paid again while the network is too busy to say whether it went out', async (_, pay) => {
+])('%s is not paid again while the network is too busy to say whether the first payment went out', async (_, pay) => {
   const before = await total()
   await killedAt('arc/v1/tx', 'answered', pay)
   app = await openApp(network)
@@ -595,7 +595,7 @@ test.each([
 test.each<[string, () => Promise<unknown>]>([
   ['a person', () => app.pay.send(undefined, bob.identityKey, 4_000)],
   ['a paymail', () => app.paymail.send(undefined, 'dave@friends.example', 4_000)],
-])('%s is paid a day after a payment of which nobody can say whether it went out', async (_, pay) => {
+])('%s can be paid again after a day if nobody can say whether the first payment went out', async (_, pay) => {
   await total()
   await killedAt('arc/v1/tx', 'asking', pay)
   app = await openApp(network)
@@ -606,7 +606,7 @@ test.each<[string, () => Promise<unknown>]>([
   expect(await pay().finally(() => clock.mockRestore())).not.toHaveProperty('before')
 })
 
-test('another wallet, too, pays a person a day after a payment of which nobody can say whether it went out', async () => {
+test('another wallet can pay a person again after a day if nobody can say whether the first payment went out', async () => {
   const pay = () => app.pay.send(undefined, bob.identityKey, 4_000)
   await killedAt('arc/v1/tx', 'asking', pay)
   app = await openApp(network)
@@ -624,7 +624,7 @@ test('another wallet, too, pays a person a day after a payment of which nobody c
 test.each([
   ['a person', () => app.pay.send(undefined, bob.identityKey, 4_000)],
   ['a paymail', () => app.paymail.send(undefined, 'dave@friends.example', 4_000)],
-])('%s whom another wallet paid is not paid again by the first one, which could not', async (_, pay) => {
+])('%s is not paid again by the first wallet if another one has paid them since', async (_, pay) => {
   const first = (await app.wallet.state()).sources[0]?.id ?? ''
   await killedAt('arc/v1/tx', 'asking', pay)
   app = await openApp(network)
@@ -643,7 +643,7 @@ test.each([
 test.each<[string, (satoshis: number) => Promise<unknown>]>([
   ['a person', (satoshis) => app.pay.send(undefined, bob.identityKey, satoshis)],
   ['a paymail', (satoshis) => app.paymail.send(undefined, 'dave@friends.example', satoshis)],
-])('%s who got their money as the app ended is not paid again days later', async (_, pay) => {
+])('%s is not paid again days later if the first payment went out as the app ended', async (_, pay) => {
   const before = await total()
   await killedAt('arc/v1/tx', 'answered', () => pay(20_000))
   const later = Date.now() + 3 * 86_400_000
@@ -657,7 +657,7 @@ test.each<[string, (satoshis: number) => Promise<unknown>]>([
 test.each<[string, (satoshis: number) => Promise<unknown>]>([
   ['a person', (satoshis) => app.pay.send(undefined, bob.identityKey, satoshis, { isExact: true })],
   ['a paymail', (satoshis) => app.paymail.send(undefined, 'dave@friends.example', satoshis, { isExact: true })],
-])('%s gets a slightly larger amount that was typed in BSV besides the one that was cut short', async (_, pay) => {
+])('a slightly larger amount in BSV for %s is a new payment, not the one that was cut short', async (_, pay) => {
   const before = await total()
   await killedAt('arc/v1/tx', 'answered', () => pay(20_000))
   app = await openApp(network)
@@ -669,7 +669,7 @@ test.each<[string, (satoshis: number) => Promise<unknown>]>([
 test.each<[string, string, () => Promise<unknown>]>([
   ['a person', 'quenrix.pay.undelivered.v1', () => app.pay.send(undefined, bob.identityKey, 20_000)],
   ['a paymail', 'quenrix.paymail.untold.v1', () => app.paymail.send(undefined, 'dave@friends.example', 20_000)],
-])('%s hears of the money though no service knew of it when the app was opened weeks later', async (_, notes, pay) => {
+])('%s is told of the money, though no service knew it when the app opened weeks later', async (_, notes, pay) => {
   await killedAt('arc/v1/tx', 'answered', pay)
   app = await openApp(network)
   const later = Date.now() + 20 * 86_400_000
@@ -686,7 +686,7 @@ test.each<[string, string, () => Promise<unknown>]>([
   else expect(localStorage.getItem(notes)).toContain('"told')
 })
 
-test('money that was taken in stays when the app ends as its message is cleared', async () => {
+test('money that was accepted stays in the wallet if the app ends while its message is deleted', async () => {
   const before = await total()
   await bobsPay().send(own.pub, 7_000)
   const [payment] = await app.pay.waiting()
@@ -721,7 +721,7 @@ test.each([
   expect(await app.pay.waiting()).toEqual([])
 })
 
-test('of two equal payments that are declined, each goes back, though the app ended with the first one', async () => {
+test('if two equal payments are declined, both go back, though the app ended during the first one', async () => {
   for (let i = 0; i < 2; i++) await bobsPay().send(own.pub, 12_000)
   const [first, second] = await app.pay.waiting()
   if (!first || !second) throw new Error('Not two of them wait.')
@@ -735,7 +735,7 @@ test('of two equal payments that are declined, each goes back, though the app en
   expect(await app.pay.waiting()).toEqual([])
 })
 
-test('an app finds what it made, and how to spend it again', async () => {
+test('an output that an app made is in the wallet after a crash, with the note of how to spend it', async () => {
   const { requireAppWallet } = await import('./app-wallet/opened.ts')
   const kept = { basket: 'notes', customInstructions: 'key 7' }
   const output = { lockingScript: '51', satoshis: 900, outputDescription: 'A note', ...kept }
@@ -749,7 +749,7 @@ test('an app finds what it made, and how to spend it again', async () => {
   expect(Object.values(requireWallet().export().brc100?.baskets ?? {})).toMatchObject([kept])
 })
 
-test('a first wallet is there as a whole or not at all, and its words are shown until they are written down', async () => {
+test('a first wallet is created completely or not at all, and its words are shown until the user has written them down', async () => {
   app = await startApp(network)
   await app.vault.reset()
   await killedAt('explorer', 'asking', () => app.vault.create(PASSWORD, PHRASE))

@@ -5,7 +5,7 @@ import { lazily, loadAhead } from './lazily.ts'
 
 const NO_LINE = new TypeError('Failed to fetch dynamically imported module: https://quenrix.example/assets/tea.js')
 
-test('a payment whose code does not come is no payment in doubt', async () => {
+test('if the code of a payment does not load, it is certain that nothing was paid', async () => {
   const group = lazily(['pay'], async (): Promise<{ pay: () => Promise<true> }> => {
     throw NO_LINE
   })
@@ -14,7 +14,7 @@ test('a payment whose code does not come is no payment in doubt', async () => {
   expect(String(failure)).toMatch(/did not load\. Check the connection/)
 })
 
-test('what did not load ahead is asked for again when the connection is back', async () => {
+test('code that could not be loaded in advance is loaded once the connection is back', async () => {
   const load = vi.fn(async () => ({ words: async () => 'tea' })).mockRejectedValueOnce(NO_LINE)
   lazily(['words'], load)
   await loadAhead()

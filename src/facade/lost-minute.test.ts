@@ -56,7 +56,7 @@ test('pays SOL once, though the browser lost its note', async () => {
   expect(sol.balance(payee)).toBe(500_000_000n)
 })
 
-test('chips that came are there, though the browser lost them, and another payment left since then', async () => {
+test('bought chips are still there after the browser lost its last minute, though another payment was made since', async () => {
   const chips = await KINDS['buys casino chips']?.(town, 21)
   const tip = await KINDS['tips a person']?.(town, 22)
   if (!chips || !tip) return
@@ -78,7 +78,7 @@ test('chips that came are there, though the browser lost them, and another payme
   expect(await chips.came()).toBe(1)
 })
 
-test('chips that were won, and words that were written, are there without any payment', async () => {
+test('won chips and written text are still there after the browser lost its last minute, though nothing was paid', async () => {
   const written = allStored()
   const { writeStored } = await import('#common/storage/storage.ts')
   writeStored('casino.chips.v1:1Ada', '500')
@@ -91,7 +91,7 @@ test('chips that were won, and words that were written, are there without any pa
   ])
 })
 
-test('a letter that was taken from the network is there, though the browser lost it', async () => {
+test('a letter is safe on the disk before it is deleted at the network', async () => {
   const key = 'vykmail.inbox.1Ada'
   const { writeStored } = await import('#common/storage/storage.ts')
   writeStored(key, '["old"]')

@@ -98,7 +98,7 @@ async function total(): Promise<number> {
   return (await app.wallet.refresh()).totalSatoshis
 }
 
-test('money by paymail and to the key of an app is there, however soon after it the phone was lost', async () => {
+test('a new phone finds money that came by paymail or to the key of an app just before the old one was lost', async () => {
   const before = await total()
   network.paymails.pay(pub, 11_000, 'dave@friends.example')
   expect((await app.paymail.take()).taken).toHaveLength(1)
@@ -112,7 +112,7 @@ test('money by paymail and to the key of an app is there, however soon after it 
   expect(await total()).toBe(before + 33_000)
 })
 
-test('a paymail is not called taken as long as a new phone would not find its money', async () => {
+test('a payment by paymail stays in the list of the network until a new phone could find its money', async () => {
   const before = await total()
   network.paymails.pay(pub, 5_000, 'dave@friends.example')
   network.fault('reader', { refuse: { status: 503 }, only: 'api/book' })
@@ -126,7 +126,7 @@ test('a paymail is not called taken as long as a new phone would not find its mo
 })
 
 test.each(['asking', 'answered'] as const)(
-  'who was being paid by a phone lost at %s is paid once, and told once',
+  'a person whom the lost phone was paying is paid once and told once (%s)',
   async (when) => {
     const before = await total()
     const bobsPay = new PeerPay(bob.wallet, hosts.reader)
@@ -139,7 +139,7 @@ test.each(['asking', 'answered'] as const)(
   },
 )
 
-test('a new phone that could not ask what the lost one was paying hears of it before it pays anew', async () => {
+test('a new phone that could not read the notes of the lost one reads them before it pays the same again', async () => {
   const before = await total()
   const bobsPay = new PeerPay(bob.wallet, hosts.reader)
   const pay = () => app.pay.send(undefined, bob.identityKey, 20_000)
@@ -154,7 +154,7 @@ test('a new phone that could not ask what the lost one was paying hears of it be
   expect(before - (await total())).toBeLessThan(21_000)
 })
 
-test('who cannot hear yet what another phone was paying is told so, and a wallet made here has no other phone', async () => {
+test('the user is told while the notes of another phone cannot be read, but not for a wallet that was made here', async () => {
   const isTold = async () => {
     await notesCopied().catch(() => {})
     return (await app.wallet.state()).otherPhoneUnheard ?? false
@@ -170,7 +170,7 @@ test('who cannot hear yet what another phone was paying is told so, and a wallet
   expect(await isTold()).toBe(false)
 })
 
-test('a phone with no room to note that it heard of the others takes its own payments for none of theirs', async () => {
+test('a phone that is too full to note that it read the notes of others does not mistake its own payments for theirs', async () => {
   const { setItem } = localStorage
   vi.spyOn(localStorage, 'setItem').mockImplementation((key, text) => {
     if (key.includes('notes-of')) throw new DOMException('It is full.', 'QuotaExceededError')
@@ -182,7 +182,7 @@ test('a phone with no room to note that it heard of the others takes its own pay
   await app.pay.send(undefined, bob.identityKey, 21_000)
 })
 
-test('a new phone with no room for what the lost one was paying hears of it once it has some', async () => {
+test('a new phone without room for the notes of the lost one reads them once there is room', async () => {
   const before = await total()
   const pay = () => app.pay.send(undefined, bob.identityKey, 20_000)
   await killedAt('sendMessage', 'asking', pay)
@@ -201,7 +201,7 @@ test('a new phone with no room for what the lost one was paying hears of it once
   expect(before - (await total())).toBeLessThan(21_000)
 })
 
-test('a phone that had the wallet before hears of the lost one when it gets the words again', async () => {
+test('a phone that had the wallet before reads the notes of the lost one when the words are typed again', async () => {
   const before = await total()
   const earlier = Object.entries(allStored())
   await newPhoneOfMine()
@@ -244,7 +244,7 @@ async function putAside(): Promise<() => Promise<void>> {
 test.each([
   ['person', () => app.pay.send(undefined, bob.identityKey, 20_000)],
   ['paymail', () => app.paymail.send(undefined, 'erin@friends.example', 20_000)],
-])('a %s whom one phone was paying as it ended is paid no second time by the other', async (_, pay) => {
+])('a %s is not paid a second time by another phone if the app ended during the first payment', async (_, pay) => {
   const before = await total()
   const takeFirst = await putAside()
   await killedAt('arc/v1/tx', 'answered', pay)
@@ -260,7 +260,7 @@ test.each([
 test.each([
   ['person', 2, () => app.pay.send(undefined, bob.identityKey, 20_000)],
   ['paymail', 0, () => app.paymail.send(undefined, 'erin@friends.example', 20_000)],
-])('a %s hears of each payment, though one phone ended what the other keeps as open', async (_, messages, pay) => {
+])('a %s is told of each payment, though one phone still notes the first as open', async (_, messages, pay) => {
   const takeFirst = await putAside()
   await killedAt('arc/v1/tx', 'asking', pay)
   const takeSecond = asItIs()
@@ -287,7 +287,7 @@ test.each([
   expect(before - (await total())).toBeLessThan(41_000)
 })
 
-test('a person whom one phone was paying is paid no second time by another one that is full', async () => {
+test('a person is not paid a second time by another phone that is full', async () => {
   const pay = () => app.pay.send(undefined, bob.identityKey, 20_000)
   const before = await total()
   const takeFirst = await putAside()
@@ -302,7 +302,7 @@ test('a person whom one phone was paying is paid no second time by another one t
   expect(before - (await total())).toBeLessThan(21_000)
 })
 
-test('who pays a person, leaves the app at once and pays them the same with their other phone is not held up', async () => {
+test('somebody who pays a person, leaves the app and pays the same with another phone makes a second payment', async () => {
   const pay = () => app.pay.send(undefined, bob.identityKey, 20_000)
   const takeFirst = await putAside()
   await pay()
@@ -316,7 +316,7 @@ test('who pays a person, leaves the app at once and pays them the same with thei
   expect(await pay()).not.toHaveProperty('before')
 })
 
-test('another phone that was in use all the time ends what the lost one was paying', async () => {
+test('another phone with the same wallet finishes the payment that the lost one had begun', async () => {
   const before = await total()
   const takeFirst = await putAside()
   const pay = () => app.pay.send(undefined, bob.identityKey, 20_000)
@@ -332,7 +332,7 @@ test('another phone that was in use all the time ends what the lost one was payi
   vi.useRealTimers()
 })
 
-test('a server that the lost phone had paid for comes, and nobody is asked to pay again', async () => {
+test('a board that the lost phone had paid for is set up without paying again', async () => {
   const buy = async (agree: () => Promise<boolean>) => {
     // Load this from the app that runs now.
     const { buyBoard } = await import('#people/boards/buy-board.ts')
@@ -358,7 +358,7 @@ async function lostWhileSending(satoshis: number): Promise<void> {
   await killedAt('arc/v1/tx', 'answered', () => app.wallet.send({ to, satoshis }), notesCopied)
 }
 
-test('a coin whose pool the lost phone opened gets no second one, which would be lost', async () => {
+test('a new phone does not open a second pool for a coin whose pool the lost phone opened', async () => {
   const { address } = await app.wallet.identityAddress()
   network.main.pay(address, 1_000_000)
   const token = makeToken(network.main, address, { sym: 'TEA', amt: 1_000_000n })
@@ -374,7 +374,7 @@ test('a coin whose pool the lost phone opened gets no second one, which would be
   network.fault('fallback-reader', null)
 })
 
-test('a payment that was on its way is told as open', async () => {
+test('a new phone shows the payment that was on its way when the old one was lost', async () => {
   await lostWhileSending(4_000)
   await newPhoneOfMine()
   expect((await app.wallet.state()).cutShort).toMatchObject([{ sent: 4_000 }])
@@ -389,7 +389,7 @@ test.each<[string, (file: string) => Promise<unknown>]>([
       await app.wallet.addFromFile(file, PASSWORD)
     },
   ],
-])('who starts over after a payment that was cut short, and %s, pays it once', async (_, comeBack) => {
+])('a payment that was cut short is made once, though the user starts over and %s', async (_, comeBack) => {
   const file = await exported()
   const pay = () => app.wallet.send({ to: bob.address, satoshis: 20_000 })
   await killedAt('arc/v1/tx', 'answered', pay)
@@ -452,7 +452,7 @@ test.each<[string, (file: string) => Promise<unknown>]>([
       await app.wallet.setIdentity(sources.at(-1)?.id ?? '')
     },
   ],
-])('whoever heard that a payment may have gone out, and then %s, pays once', async (_, moveOn) => {
+])('a payment whose outcome was unknown is made once, though the user then %s', async (_, moveOn) => {
   const [{ requireWallet }, { loseAnswers }, { saveNow }] = await Promise.all([
     import('./session.ts'),
     import('./app-wallet/app-wallet.testing.ts'),
@@ -473,7 +473,7 @@ test.each<[string, (file: string) => Promise<unknown>]>([
   expect(await total()).toBe(before)
 })
 
-test('the locks of deeds that the network has not taken yet come to the next phone: without them nobody could hand a deed on', async () => {
+test('a new phone has the locks of deeds that the lost one could not send yet, so that the deeds can be handed on', async () => {
   const locks = JSON.stringify([{ who: pub, raw: '', locks: [{ parcel: '7.1', txid: '', vout: 0, presig: '' }] }])
   localStorage.setItem('vivevizu.party.unsent', locks)
   await notesCopied()
@@ -481,7 +481,7 @@ test('the locks of deeds that the network has not taken yet come to the next pho
   expect(localStorage.getItem('vivevizu.party.unsent')).toBe(locks)
 })
 
-test('who wants no copies at the network has none there', async () => {
+test('the copies of notes at the network are deleted if the user does not want them', async () => {
   await lostWhileSending(5_000)
   app = await openApp(network)
   await app.wallet.settings({ addressBook: false })
@@ -490,7 +490,7 @@ test('who wants no copies at the network has none there', async () => {
   expect((await app.wallet.state()).cutShort).toBeUndefined()
 })
 
-test('the wallet file brings back what lay beside the wallet, and nothing that was thrown away since', async () => {
+test('the wallet file also brings back mail, small apps, pictures and sites, and what is deleted later stays deleted', async () => {
   const belongings = {
     'vykmail.inbox.1Ada': '["sealed"]',
     'quenrix.vote.invites.ab': '{"codes":["one"]}',
@@ -524,7 +524,7 @@ test('the wallet file brings back what lay beside the wallet, and nothing that w
   expect(localStorage.getItem('quenrix.tods')).toBeNull()
 })
 
-test('a file that is found after the words were typed brings the rest, and none of it to a stranger', async () => {
+test('a wallet file that is added after the words were typed brings the mail and notes, but only to its owner', async () => {
   localStorage.setItem('vykmail.inbox.1Ada', '["old"]')
   await total()
   const { requireAppWallet } = await import('./app-wallet/opened.ts')
@@ -547,7 +547,7 @@ test('a file that is found after the words were typed brings the rest, and none 
   await newPhoneOfMine()
 })
 
-test('a device that is too full for what lay beside the wallet says so, and takes it from the same file later', async () => {
+test('if a device is too full for the mail in a wallet file, the user is told and can add the file again later', async () => {
   localStorage.setItem('vykmail.inbox.1Ada', '["old"]')
   const file = await exported()
   await newPhoneOfMine()
@@ -561,7 +561,7 @@ test('a device that is too full for what lay beside the wallet says so, and take
   expect([localStorage.getItem('vykmail.inbox.1Ada'), told.length]).toEqual(['["old"]', 1])
 })
 
-test('who starts over leaves nothing to the next owner, and finds it again with their words', async () => {
+test('after somebody starts over, the next owner finds none of their data, and their own words bring it back', async () => {
   localStorage.setItem('vykmail.inbox.1Ada', '["old"]')
   localStorage.setItem('quenrix.tod.tea', '{"cups":3}')
   ;(await pictures()).put(new Blob(['a hill'], { type: 'image/jpeg' }), 'wall')
@@ -584,7 +584,7 @@ test('who starts over leaves nothing to the next owner, and finds it again with 
 test.each([
   ['starts over', () => app.vault.reset()],
   ['takes the wallet file of somebody else', (file: string) => app.vault.importFile(file)],
-])('who %s, and whose app ends meanwhile, still has their wallet and all that lay beside it', async (_, leave) => {
+])('if the app ends while the user %s, the wallet, its mail and its small apps are still there', async (_, leave) => {
   app = await newPhone(network)
   const file = await exported()
   await newPhoneOfMine()
@@ -605,7 +605,7 @@ test.each([
   await newPhoneOfMine()
 })
 
-test('an older wallet file takes the place of nothing newer that its owner left behind, and shows them nothing of others', async () => {
+test('an older wallet file does not overwrite newer data of its owner, and shows them nothing of other people', async () => {
   const cups = () => localStorage.getItem('quenrix.tod.tea')
   localStorage.setItem('quenrix.tod.tea', '{"cups":1}')
   const file = await exported()
@@ -624,7 +624,7 @@ test('an older wallet file takes the place of nothing newer that its owner left 
   await newPhoneOfMine()
 })
 
-test('sites come back with the words alone, from each phone that put one up; what was taken off stays off', async () => {
+test('the words alone bring back the sites of all phones, except those that the user removed', async () => {
   const names = async () => (await (await sites()).listOwnSites('site')).map(({ name }) => name).sort()
   const before = await names()
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
@@ -649,7 +649,7 @@ test('sites come back with the words alone, from each phone that put one up; wha
   vi.useRealTimers()
 })
 
-test('the key of a sealed site is there though the phone was lost as it was paid, and its copy had been refused', async () => {
+test('a new phone finds the key of a sealed site, though the old one was lost during the payment and its copy was refused', async () => {
   network.fault('reader', { refuse: { status: 429 }, only: 'api/varnok/self' })
   await killedAt('arc/v1/tx', 'answered', async () =>
     (await sites()).publishSite('site', { ...TEA, name: 'Paid' }, true),

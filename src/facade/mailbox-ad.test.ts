@@ -11,7 +11,7 @@ beforeAll(async () => {
 })
 afterAll(() => network.close())
 
-test('the history says what the mailbox cost, also on a device that did not pay for it, and no screen that it is being paid', async () => {
+test('the history names the payment for the mailbox, even on another device, and no screen shows that it is being made', async () => {
   const { wallet, app } = await walletForPage(network, 100_000)
   const told = vi.fn()
   const stop = listen('quenrix:paying', told)

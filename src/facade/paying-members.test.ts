@@ -36,7 +36,7 @@ const PAYING = {
 }
 
 test.each(Object.entries(PAYING).flatMap(([group, members]) => members.map((member) => [group, member] as const)))(
-  '%s.%s',
+  'two calls of %s.%s at the same time make one payment',
   async (group, member) => {
     installMobileFacade()
     begun.length = 0
@@ -52,7 +52,7 @@ test.each(Object.entries(PAYING).flatMap(([group, members]) => members.map((memb
   },
 )
 
-test('two orders at a partner that cost the same are two payments, also when a lock hid the end of the first', async () => {
+test('two orders of the same price at a partner are two payments, even if a lock hid the end of the first', async () => {
   installMobileFacade()
   begun.length = 0
   const { chains } = window.quenrix
@@ -65,7 +65,7 @@ test('two orders at a partner that cost the same are two payments, also when a l
   expect(begun).toEqual(['send', 'send'])
 })
 
-test('all that one wallet holds on another chain is not all of the next one', () => {
+test('sending all coins of another chain from one wallet, and then from the next, makes two payments', () => {
   installMobileFacade()
   begun.length = 0
   const sendAll = (id: string) => {

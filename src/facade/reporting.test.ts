@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
 import { reported } from './reporting.ts'
 
-test('a fault is reported under its member; whom the user meant stays on the device', async () => {
+test('an unexpected error is reported with the name of its member, but not whom the user was looking for', async () => {
   window.reportToLog = vi.fn()
   const pay = reported('pay', {
     send: async () => {

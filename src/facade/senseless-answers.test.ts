@@ -64,7 +64,7 @@ afterAll(async () => {
 })
 
 test.each(['<!doctype html><title>Log in</title>', '{}'])(
-  'what is held stays when all answers are %s',
+  'the wallet keeps its money, pieces and tokens when all services answer %s',
   async (answer) => {
     const held = async () => {
       const { totalSatoshis, ordinals, tokens, refreshWarning } = await app.wallet.refresh(undefined, { pressed: true })
@@ -87,7 +87,7 @@ let wishes = 0
  * seconds for MNEE.
  */
 const names = Object.keys(KINDS).filter((name) => !['mints', 'sends MNEE'].includes(name))
-test.each(names)('whoever %s is told no success that is none, and pays once', async (name) => {
+test.each(names)('a user who %s is told no false success, and pays at most once', async (name) => {
   for (const answer of ANSWERS)
     for (const after of [false, true]) {
       const wish = await KINDS[name]?.(town, ++wishes)

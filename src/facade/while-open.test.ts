@@ -33,14 +33,14 @@ test('the message box is advertised two minutes after the unlocking', async () =
   stop()
 })
 
-test('a wallet that is locked before that time advertises nothing, and nothing leaves it', async () => {
+test('a wallet that is locked within two minutes does not advertise its message box, and sends nothing', async () => {
   startWork(wallet)()
   await expect(wallet.broadcastTx(new Transaction())).rejects.toThrow('The wallet is locked.')
   await vi.advanceTimersByTimeAsync(130_000)
   expect(wallet.advertiseMailboxDaily).not.toHaveBeenCalled()
 })
 
-test('ETH that no block had when the app was closed is handed over again, until the wallet is locked', async () => {
+test('an ETH payment that was in no block when the app was closed is sent again, until the wallet is locked', async () => {
   let handed = 0
   const restore = useRequest(async (_, init) => {
     const isPayment = String(init?.body).includes('eth_sendRawTransaction')

@@ -3,7 +3,7 @@ import { useRequest as answerRequests } from '#common/request.ts'
 import { IDENTITY } from '../../test/samples.ts'
 import { addressMeant } from './address-meant.ts'
 
-test('an address is used as it was typed; the network is asked for names and numbers alone', async () => {
+test('a typed address is used as it is, and the network is only asked for names and numbers', async () => {
   const asked: string[] = []
   answerRequests(async (url) => {
     asked.push(url.slice(url.lastIndexOf('/') + 1))

@@ -23,7 +23,7 @@ const answering = (answer: () => unknown) => {
   return { asked, stop: useRequest(asked) }
 }
 
-test('one request serves all callers for five minutes, and the last good list outlives a failure', async () => {
+test('one request for the list of people serves all callers for five minutes, and a failure keeps the last list', async () => {
   vi.useFakeTimers()
   const face = { a: IDENTITY.address, n: 'Ann', h: 'ann', q: 1, r: 'Legendary', v: 2, p: `b://${'a'.repeat(64)}` }
   let body: unknown = new Response('', { status: 404 })
@@ -54,7 +54,7 @@ test('one request serves all callers for five minutes, and the last good list ou
   vi.useRealTimers()
 })
 
-test('whoever is met with a name that is younger than the list is called by it, for one more request', async () => {
+test('a person who is newer than the list gets their name after one more request', async () => {
   const known = [{ a: IDENTITY.address, h: 'ann' }]
   const { asked, stop } = answering(() => ({ faces: known }))
   await loadFaces(true)
@@ -86,7 +86,7 @@ test('a wallet has the numbers that the network lists for it, or those of its ow
   expect(numbersOf(watched, YOURS_ID, holders)).toEqual([])
 })
 
-test('a wallet as a person', () => {
+test('a wallet is shown with its name, handle, numbers and Twetch account', () => {
   const state = sampleState()
   const other = state.sources[0]?.keys[2]?.address ?? ''
   const faces = new Map([
@@ -115,7 +115,7 @@ test.each([
   expect(ringClass(ringOf(face))).toBe(classes)
 })
 
-test('no address of a wallet that is kept apart is told', () => {
+test('the addresses of a wallet that is kept apart are not given out', () => {
   const [main, yours] = sampleSources()
   const apart = { ...yours, keepApart: true } as PublicSource
   const identities = [
@@ -129,7 +129,7 @@ test('no address of a wallet that is kept apart is told', () => {
   ])
 })
 
-test('whoever speaks for the user now is made known, also when the device could not note it', async () => {
+test('a switch to another identity is announced, even if the device could not save it', async () => {
   const full = new Failure('busy', 'This device has no room left.')
   fakeFacade({ wallet: { setIdentity: full } })
   const heard = vi.fn()

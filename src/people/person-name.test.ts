@@ -29,4 +29,4 @@ test.each([
   [`Z${'\u0336'.repeat(99)}`, 'Z\u0336\u0336'],
   ['\u3164\u200b', null],
   ['W'.repeat(3000), `${'W'.repeat(39)}…`],
-])('whoever calls themselves %o is shown as %o', (name, shown) => expect(readAs(PersonName, name)).toBe(shown))
+])('a person with the name %o is shown as %o', (name, shown) => expect(readAs(PersonName, name)).toBe(shown))

@@ -9,7 +9,7 @@ test.each([
   ['tea.example/menu', 'tea.example/menu', 'tea.example'],
   [`chain:${TXID}_3`, '⛓ on chain …abcdef', '⛓ a site on chain'],
   [`chain:${TXID}_3#/join/TEA`, '⛓ on chain …abcdef', '⛓ a site on chain'],
-])('%s', (address, short, long) => {
+])('%s is called %s or %s', (address, short, long) => {
   expect([siteShortLabel(address), siteLabel(address)]).toEqual([short, long])
 })
 
@@ -17,6 +17,6 @@ test.each([
   [`VOID:${NAMED}.void`, '.void …xyz789'],
   [`void:${TXID.toUpperCase()}i0.void#key`, '.void 01234567…'],
   [`void:${NAMED}.void/more`, '.void'],
-])('%s', (address, label) => expect(siteShortLabel(address)).toBe(label))
+])('%s is called %s', (address, label) => expect(siteShortLabel(address)).toBe(label))
 
-test('what is no address is its own name', () => expect(urlHost('nowhere at all')).toBe('nowhere at all'))
+test('text that is not an address is shown as it is', () => expect(urlHost('nowhere at all')).toBe('nowhere at all'))

@@ -4,7 +4,7 @@ import { announce } from '../events.ts'
 import { joined } from './joined.ts'
 import { TypedSats } from './moved-price.ts'
 
-test('what is asked for again while it is under way is done once; afterwards it is done anew', async () => {
+test('a payment that is asked for again while it is under way is made once, and after that, a new one is made', async () => {
   let count = 0
   let end = () => {}
   const pay = joined(async (_wish: object) => {
@@ -27,7 +27,7 @@ test('what is asked for again while it is under way is done once; afterwards it 
   expect([await next, await other]).toEqual([{ txid: 2 }, { txid: 3 }])
 })
 
-test('dollars are the same wish at a price that moved a little, and another sum is another one', async () => {
+test('the same dollars are one payment though the price moved a little, but another amount is a new one', async () => {
   let count = 0
   const pay = joined(async (_wish: object) => ++count)
   const sums = [200_000, 199_681, 210_000]
@@ -38,7 +38,7 @@ test('dollars are the same wish at a price that moved a little, and another sum 
   expect(await Promise.all(typedInBsv)).toEqual([3, 4])
 })
 
-test('an answer that nobody heard is given to whoever asks next, once; what a lock kept from being paid is done anew', async () => {
+test('an answer that nobody heard goes to the next caller, and a payment that a lock stopped is made again', async () => {
   let count = 0
   let isThere = false
   const pay = joined(async (_to: string) => ({ txid: ++count }), { hearing: () => () => isThere })
@@ -57,7 +57,7 @@ test('an answer that nobody heard is given to whoever asks next, once; what a lo
   expect(await again).toEqual({ txid: 3 })
 })
 
-test('whoever pressed before a lock pays nothing from the wallet that is opened after it', async () => {
+test('a press before a lock pays nothing from the wallet that is opened after it', async () => {
   let count = 0
   let lock = () => {}
   const pay = joined((_to: string) => {

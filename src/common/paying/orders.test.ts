@@ -20,7 +20,7 @@ test.each<[FailureCode, stays: number]>([
   ['locked', 0],
   ['refused', 0],
   ['declined', 0],
-])('an order whose payment ends as %s: %i stay open, also after a new start', async (code, stays) => {
+])('after a payment that ends as %s, %i orders stay open, even after a restart', async (code, stays) => {
   const order = await teas().of('ann', async () => ({ cups: 2 }))
   await expect(teas().pay(order, failing(code))).rejects.toThrow(code)
   expect(teas().open()).toHaveLength(stays)
@@ -33,7 +33,7 @@ test.each<[FailureCode, stays: number]>([
   expect(teas().open()).toEqual([])
 })
 
-test('a payment of before that the wallet hands over again stays as it was noted, also when that try fails', async () => {
+test('the note of an earlier payment does not change when the wallet sends it again, even if that fails', async () => {
   const pay = async () => ({ txid: 'ab' })
   const first = await teas().buy({ id: 'ann', at: 1, said: { cups: 1 } }, pay)
   expect(await teas().buy({ id: 'ann', at: 2, said: { cups: 2 } }, pay)).toEqual(first)
@@ -68,7 +68,7 @@ test('an order that was cut short is only paid for by the same payment, until te
 test.each([
   ['', (outputs: object) => ({ at: unixHere(), outputs })],
   [' without a time', (outputs: object) => outputs],
-])('what an older version left open%s is the same order', async (_, noteOf) => {
+])('an order that an older version left open%s is found again', async (_, noteOf) => {
   const outputs = [{ lockingScript: '51', satoshis: 2_000 }]
   localStorage.setItem('quenrix.moskel.bet.ann.rain.yes.2000', JSON.stringify(noteOf(outputs)))
   const bets = ordersOf('bets', 'the bet', (said) => said)
@@ -78,14 +78,14 @@ test.each([
   expect(bets.open()).toEqual([])
 })
 
-test('what the wallet paid before after all is not paid for again', async () => {
+test('an order is not paid again if the wallet says that the same payment went out before', async () => {
   const order = await teas().of('ann', async () => ({ cups: 2 }))
   const before = new Failure('refused', 'The same payment went out a while ago.', { txid: 'ab' })
   expect(await teas().buy(order, () => Promise.reject(before))).toEqual({ ...order, txid: 'ab' })
   expect(teas().open()).toEqual([{ ...order, txid: 'ab' }])
 })
 
-test('whose clock was set back since the first try pays no second time', async () => {
+test('an order that may be paid is still noted after the clock was set back', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const order = await teas().of('ann', async () => ({ cups: 2 }))
   await expect(teas().pay(order, failing('outcome-unknown'))).rejects.toThrow()
@@ -94,7 +94,7 @@ test('whose clock was set back since the first try pays no second time', async (
   vi.useRealTimers()
 })
 
-test('an order that may be paid stays noted where the device has no room for the one in its place', async () => {
+test('an order that may be paid stays noted if the device has no room for the one that replaces it', async () => {
   const order = await teas().of('ann', async () => ({ cups: 2 }))
   await expect(teas().pay(order, failing('outcome-unknown'))).rejects.toThrow()
   const makeRoom = fillDevice()
@@ -104,7 +104,7 @@ test('an order that may be paid stays noted where the device has no room for the
   expect(teas().open()).toEqual([order])
 })
 
-test('what an older version left open is over once it is paid, also on a full device', async () => {
+test('an order that an older version left open is closed once it is paid, even on a full device', async () => {
   const outputs = [{ lockingScript: '51'.repeat(20_000), satoshis: 2_000 }]
   localStorage.setItem('quenrix.moskel.bet.ann.rain.yes.2000', JSON.stringify(outputs))
   const makeRoom = fillDevice()

@@ -9,7 +9,7 @@ async function load() {
   return { ...storage, ...disk }
 }
 
-test('a browser that died gets back what it lost, and nothing that is newer', async () => {
+test('after a crash, the browser gets back what it lost, and what is newer stays', async () => {
   const before = await load()
   before.writeStored('chips', '5')
   before.writeStored('bet', '1')
@@ -35,7 +35,7 @@ test('a browser that died gets back what it lost, and nothing that is newer', as
   expect(next.readStored('chips')).toBe('12')
 })
 
-test('what a full disk refused is written with the next change', async () => {
+test('text that a full disk refused is written with the next change', async () => {
   const page = await load()
   await page.keepOnDisk()
   await page.storedOnDisk()
@@ -83,7 +83,7 @@ test('the older text of another tab, written to the disk later, does not replace
   expect(after.readStored('look')).toBe('light')
 })
 
-test('what was stored after somebody cleared the browser store comes back, and nothing from before', async () => {
+test('after a crash, only what was stored since somebody cleared the browser store comes back', async () => {
   localStorage.clear()
   const page = await load()
   await page.keepOnDisk()
@@ -125,7 +125,7 @@ test('nothing counts as on the disk while the database cannot be read, and what 
   expect([after.readStored('chips'), after.readStored('bet')]).toEqual(['7', '1'])
 })
 
-test('what was stored just before its user left the app is on the disk at once', async () => {
+test('text that was stored just before the user left the app is on the disk at once', async () => {
   const page = await load()
   await page.keepOnDisk()
   await page.storedOnDisk()

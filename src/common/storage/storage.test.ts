@@ -22,7 +22,7 @@ function limitStore(most: number): void {
   })
 }
 
-test('a full store keeps a payment in the place of what can be read again, and nothing else makes room', () => {
+test('a full store makes room for a payment by dropping only what can be read again', () => {
   limitStore(1_000)
   expect(writeStored('letters', 'l'.repeat(600))).toBe(true)
   expect(writeStored(PIECES, 'p'.repeat(390))).toBe(true)
@@ -35,7 +35,7 @@ test('a full store keeps a payment in the place of what can be read again, and n
   expect([readStored('payment'), readStored('letters')?.length]).toEqual(['x'.repeat(100), 600])
 })
 
-test('the note of a payment takes the room that was kept for it, and leaves what pieces are called', () => {
+test('the note of a payment uses the room that is kept for it, and leaves the names of pieces alone', () => {
   limitStore(20_400)
   keepRoom()
   writeStored(PIECES, 'p'.repeat(4_000))
@@ -43,7 +43,7 @@ test('the note of a payment takes the room that was kept for it, and leaves what
   expect(readStored(PIECES)).toHaveLength(4_000)
 })
 
-test('a hungry cache gets none of the room that was kept, however many payments use it', () => {
+test('a cache that fills the store gets none of the room that is kept for payments', () => {
   limitStore(40_000)
   keepRoom()
   const fillUp = () => {

@@ -7,7 +7,7 @@ Object.defineProperty(CSSStyleDeclaration.prototype, Symbol.iterator, { value: A
 
 afterEach(() => vi.restoreAllMocks())
 
-test('a drawing that takes too long to look at is heavy, and does not count as unread', () => {
+test('a drawing that takes too long to check counts as heavy', () => {
   document.body.innerHTML = '<svg width="8" height="8"><g><rect width="8" height="8"/></g></svg>'
   const drawing = document.querySelector('svg')
   if (!drawing) throw new Error('There is no drawing.')

@@ -3,17 +3,17 @@ import { breakable } from './breakable.ts'
 
 const lengths = (text: string) => text.split('\u200a').map(({ length }) => length)
 
-test('an endless word of joined letters gets places to break, once', () => {
+test('a very long word gets places to break, and no more when it is handled a second time', () => {
   const long = breakable('ب'.repeat(700))
   expect(lengths(long)).toEqual([300, 300, 100])
   expect(breakable(long)).toBe(long)
 })
 
-test('signs that nobody sees do not hide an endless word', () => {
+test('invisible characters do not hide a very long word', () => {
   expect(Math.max(...lengths(breakable(`ب${'\u200b'.repeat(12)}`.repeat(100))))).toBeLessThanOrEqual(330)
 })
 
-test('a mark stays with its letter', () => {
+test('a very long word does not break between a letter and its marks', () => {
   // Most Burmese letters have marks. Here, some also have another letter below them.
   const burmese = `${'မင်္ဂလာပါ'.repeat(33)}မမ`.repeat(3)
   expect(breakable(burmese).match(/\p{M}\u200a|\u200a\p{M}/gu)).toBeNull()
@@ -23,5 +23,5 @@ test('a mark stays with its letter', () => {
 test.each([
   ['an address, a key or a file', 'AbC0+/='.repeat(1_000)],
   ['a language with blanks', 'السلام عليكم '.repeat(100)],
-  ['a language without', 'ありがとうございます。'.repeat(100)],
+  ['a language without blanks', 'ありがとうございます。'.repeat(100)],
 ])('%s stays as it is', (_, text) => expect(breakable(text)).toBe(text))

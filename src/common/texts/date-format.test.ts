@@ -8,7 +8,7 @@ afterEach(() => {
   else process.env.TZ = home
 })
 
-test('after a journey, times are those of the new place', () => {
+test('after a journey, times are shown in the new time zone', () => {
   const told = ['Europe/Berlin', 'America/New_York', 'Europe/Berlin'].map((zone) => {
     process.env.TZ = zone
     return timeOfDay(1_800_000_000)

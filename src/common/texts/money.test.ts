@@ -86,7 +86,7 @@ describe('ages', () => {
     [secondsAgo(37 * 3600), new Date(2026, 2, 3).toLocaleDateString([], { month: 'short', day: 'numeric' })],
   ])('a payment at %d was %s', (time, text) => expect(activityWhen({ time })).toBe(text))
 
-  test('in tables and sentences', () => {
+  test('ages are short in tables, and longer in sentences', () => {
     expect([10, 300, 7200, 200_000].map((age) => formatAge(secondsAgo(age)))).toEqual(['10s', '5m', '2h', '2d'])
     expect([29, 30, 5400, 129_600, -3600].map((age) => agoText(noon - age * 1000))).toEqual([
       'just now',

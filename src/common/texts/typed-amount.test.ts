@@ -42,12 +42,12 @@ test.each(TABLE)('"%s" is %s, %s, %s or %s', (typed, ...understood) => {
   expect(said).toEqual(understood)
 })
 
-test('what others may read in another way is said in words; plain digits are not', () => {
+test('an amount that can be read in two ways gets a note that says what it means', () => {
   const notes = ['2,5', '1 000', '2.5', '', 'five'].map((typed) => readingNote(typed, BSV))
   expect(notes).toEqual(['This is 2.5 BSV.', 'This is 1,000 BSV.', null, null, null])
 })
 
-test('a form goes on with a whole number, or says what is missing', () => {
+test('a form gets a whole number, or an error that says what is wrong', () => {
   expect(amountOf('58,00', USD)).toBe(5800)
   expect(() => amountOf('', USD, { missing: 'Name its price.' })).toThrow('Name its price.')
   expect(() => amountOf('0', SATS)).toThrow('Say how much.')

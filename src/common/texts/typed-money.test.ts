@@ -4,7 +4,7 @@ import { satsOf, typedIn } from './typed-money.ts'
 /** Satoshis for a dollar. */
 const RATE = 4_000_000
 
-test('dollars, BSV and satoshis are paid in satoshis, and dollars not without their rate', () => {
+test('dollars, BSV and sats are turned into satoshis, and dollars need a rate for that', () => {
   const paid = [
     satsOf('3', 'usd', RATE),
     satsOf('0,29', 'bsv', RATE),

@@ -44,7 +44,7 @@ const coinOf = (satoshis: number) => {
 }
 const beefOf = (raw: Uint8Array) => Transaction.fromBinary([...raw]).toBEEF(true)
 
-test('a payment is asked for with its sum and its receiver, and reaches the chain', async () => {
+test('the user is asked about a payment with its amount and its receiver, and then it reaches the chain', async () => {
   const to = await stranger()
   const description = 'Tea\n\u202eeerf si sihT \u200b'
   const { txid, tx } = await call('createAction', { description, outputs: [paying(to, 5_000, { basket: 'tea' })] })
@@ -61,14 +61,14 @@ test('a payment is asked for with its sum and its receiver, and reaches the chai
   ])
 })
 
-test('a no leaves everything as it was', async () => {
+test('if the user says no to a payment, nothing is paid and nothing is noted', async () => {
   user.answer = () => NO
   const to = await stranger()
   await expect(call('createAction', { outputs: [paying(to, 5_000)] })).rejects.toThrow('declined this request')
   expect([paidTo(network, to), wallet.prepared.size, app.storage.actions]).toEqual([0, 0, []])
 })
 
-test('a page that was loaded again is not charged for what it asked before', async () => {
+test('a payment is not made if its page has been reloaded since it asked', async () => {
   permissions.trustApp(SITE, 50_000)
   const to = await stranger()
   let isThere = true
@@ -78,7 +78,7 @@ test('a page that was loaded again is not charged for what it asked before', asy
   expect([paidTo(network, to), asked]).toEqual([0, []])
 })
 
-test('a page that is loaded again while its payment is signed is not charged for it', async () => {
+test('a payment is not sent if its page is reloaded while it is being signed', async () => {
   permissions.trustApp(SITE, 50_000)
   const to = await stranger()
   let isThere = true
@@ -155,7 +155,7 @@ test('a payment whose outcome nobody knows is not made twice if the network was 
   expect([paidTo(network, to), wallet.prepared.size]).toEqual([5_000, 0])
 })
 
-test('what may be out is no payment of another site that asks for the same', async () => {
+test('if two sites ask for the same payment, both are made, even if the outcome of one was unknown', async () => {
   const to = await stranger()
   const wish = { description: 'Tea', outputs: [paying(to, 5_000)] }
   const found = loseAnswers(network, wallet)
@@ -166,7 +166,7 @@ test('what may be out is no payment of another site that asks for the same', asy
   expect([paidTo(network, to), txid === other.txid]).toEqual([10_000, false])
 })
 
-test('a payment that never left is made anew at once when its coins have paid for something else', async () => {
+test('a payment that never left is made with other coins if its own have paid for something else', async () => {
   const to = await stranger()
   const wish = { description: 'Tea', outputs: [paying(to, 5_000, { basket: 'tea' })] }
   const found = loseAnswers(network, wallet)
@@ -180,7 +180,7 @@ test('a payment that never left is made anew at once when its coins have paid fo
   expect((await call('listActions', {})).actions).toMatchObject([{ txid, status: 'unproven' }])
 })
 
-test('a page that signs in two steps gets the payment that never left to sign once more', async () => {
+test('a page that signs in two steps can sign a payment again if it never left', async () => {
   const to = await stranger()
   const wish = { description: 'Tea', outputs: [paying(to, 5_000)], options: { signAndProcess: false } }
   const pay = async () => call('signAction', (await call('createAction', wish)).signableTransaction)
@@ -194,7 +194,7 @@ test('a page that signs in two steps gets the payment that never left to sign on
   expect(paidTo(network, to)).toBe(10_000)
 })
 
-test('a payment that its app cannot write down is not sent, and gives its coins back', async () => {
+test('a payment that its app cannot save is not sent, and its coins are free again', async () => {
   const to = await stranger()
   const onSigned = () => {
     throw new Failure('refused', 'This device has no room left.')
@@ -215,7 +215,7 @@ test('a payment that its app cannot write down is not sent, and gives its coins 
   expect(paidTo(network, to)).toBe(5_000)
 })
 
-test('a payment whose outputs nobody could spend again is not sent while the wallet cannot be saved', async () => {
+test('a payment that stores an output in a basket is not sent while the wallet cannot be saved', async () => {
   const to = await stranger()
   const save = async () => {
     throw new Error('QuotaExceededError')
@@ -231,7 +231,7 @@ test('a payment whose outputs nobody could spend again is not sent while the wal
   expect(paidTo(network, to)).toBe(0)
 })
 
-test('the app pays for an identity while it is in front, and never with the money of the next', async () => {
+test('a payment that the app makes for one identity is refused after the user switched to another', async () => {
   const to = await stranger()
   const payer = app.ownPeerWallet()
   const { source } = await wallet.createNativeWallet('Other')
@@ -251,7 +251,7 @@ test('a payment that is refused gives its coins back', async () => {
   expect([wallet.prepared.size, app.storage.actions]).toEqual([0, []])
 })
 
-test('whether an output is of this wallet is said to no page that the user did not let in', async () => {
+test('a page that the user declined does not learn whether an output belongs to this wallet', async () => {
   const { txid } = network.main.pay(await stranger(), 5_000)
   const spending = { outputs: [paying(await stranger(), 1)], inputs: [{ outpoint: `${txid}.0` }] }
   user.answer = () => NO
@@ -260,7 +260,7 @@ test('whether an output is of this wallet is said to no page that the user did n
   await expect(call('createAction', spending)).rejects.toThrow('is not held by this wallet')
 })
 
-test("the user's own coin, named as an input, is no money of the page", async () => {
+test("if a page names the user's own coin as an input, the user is still asked for the whole amount", async () => {
   permissions.trustApp(SITE, 10_000)
   const to = await stranger()
   const { outpoint, parent } = coinOf(100_000)
@@ -278,7 +278,7 @@ test("the user's own coin, named as an input, is no money of the page", async ()
   expect(paidTo(network, to)).toBe(0)
 })
 
-test('a piece, named as an input, is asked for by its name whatever the site was allowed', async () => {
+test('a site has to ask before it moves a piece, whatever its allowance', async () => {
   const { address } = await wallet.receiveAddress()
   const piece = network.main.pay([
     { script: fromHex(inscriptionScriptHex(address, 'text/plain', utf8('hi'))), satoshis: 1 },
@@ -298,7 +298,7 @@ test('a piece, named as an input, is asked for by its name whatever the site was
   expect([asked.length, paidTo(network, to)]).toEqual([1, 1])
 })
 
-test('what a page brings itself counts, as long as it is there', async () => {
+test('a page can pay with a coin that it brings itself, and no other site can finish that payment', async () => {
   const key = PrivateKey.fromRandom()
   const brought = network.main.pay(key.toAddress(), 20_000)
   const source = Transaction.fromBinary([...brought.raw])
@@ -326,7 +326,7 @@ test('what a page brings itself counts, as long as it is there', async () => {
   await expect(call('signAction', { reference, spends })).rejects.toThrow('No action is waiting')
 })
 
-test('a script of many bytes and no satoshi is a payment to the miners, and is named as one', async () => {
+test('if a page wants to store a very long script, the question names the network fee', async () => {
   permissions.trustApp(SITE, 10_000)
   user.answer = () => NO
   const data = { lockingScript: `006a4e40420f00${'00'.repeat(1_000_000)}`, satoshis: 0 }
@@ -347,7 +347,7 @@ test.each([
   expect(asked).toEqual([])
 })
 
-test('held actions belong to their site', async () => {
+test('a payment that a site holds back can only be sent by that site, and is sent once', async () => {
   const to = await stranger()
   const { txid } = await call('createAction', { outputs: [paying(to, 1_000)], options: { noSend: true } })
   const send = (site: string) => call('createAction', { options: { sendWith: [txid] } }, site)
@@ -362,7 +362,7 @@ test('held actions belong to their site', async () => {
   expect(paidTo(network, to)).toBe(1_000)
 })
 
-test('a key that holds coins of the user signs only when they say so', async () => {
+test('a page has to ask before it signs with a key that holds coins', async () => {
   const key = { protocolID: [0, 'evil shop'], keyID: '1', counterparty: 'self' }
   const signing = { ...key, hashToDirectlySign: Array(32).fill(1) }
   await call('createSignature', signing)
@@ -376,7 +376,7 @@ test('a key that holds coins of the user signs only when they say so', async () 
   expect(reasons()[0]).toContain('coins or pieces of yours')
 })
 
-test('one yes to the identity opens no sealed message, neither straight nor round the corner', async () => {
+test("a page that may know the user's identity still has to ask before it opens a sealed message or gets the key to it", async () => {
   user.answer = () => ({ approved: true, rememberMinutes: 1_440 })
   const { publicKey } = await call('getPublicKey', { identityKey: true })
   const friend = new ProtoWallet(PrivateKey.fromRandom())
@@ -393,7 +393,7 @@ test('one yes to the identity opens no sealed message, neither straight nor roun
   expect(await call('decrypt', opening)).toEqual({ plaintext: [1, 2, 3] })
 })
 
-test('only a payment that the network takes is taken in', async () => {
+test('a payment that a page brings only counts if the network accepts it', async () => {
   const { publicKey: sender } = await new ProtoWallet('anyone').getPublicKey({ identityKey: true })
   const remittance = { senderIdentityKey: sender, derivationPrefix: 'YQ==', derivationSuffix: 'Yg==' }
   const { publicKey } = await app.proto.getPublicKey({
@@ -465,7 +465,7 @@ test('sites cannot fill the wallet file, which every save writes whole', async (
   expect(JSON.stringify(app.storage.actions).length).toBeLessThan(11_000_000)
 })
 
-test('nobody plants a certificate in a certifier’s name', async () => {
+test('a certificate that its certifier did not sign is refused', async () => {
   const certifier = new CompletedProtoWallet(PrivateKey.fromRandom())
   const { publicKey: subject } = await app.proto.getPublicKey({ identityKey: true })
   const base64 = (n: number) => Buffer.alloc(32, n).toString('base64')
@@ -479,7 +479,7 @@ test('nobody plants a certificate in a certifier’s name', async () => {
   expect((await call('listCertificates', {})).totalCertificates).toBe(1)
 })
 
-test('a site that fills its room for certificates leaves the others theirs', async () => {
+test('if a site has used up its room for certificates, other sites can still add theirs', async () => {
   const bring = (length: number, site: string) =>
     call('acquireCertificate', { type: 'age', certifier: 'c', fields: { over: 'x'.repeat(length) } }, site)
   permissions.trustApp(SITE, 0)
@@ -490,7 +490,7 @@ test('a site that fills its room for certificates leaves the others theirs', asy
   expect((await call('listCertificates', {})).totalCertificates).toBe(2)
 })
 
-test('a certificate that one site brought is deleted by another only when the user says so', async () => {
+test('a site has to ask before it deletes a certificate that another site brought', async () => {
   const given = {
     type: 'age',
     certifier: 'c',
@@ -511,7 +511,7 @@ test('a certificate that one site brought is deleted by another only when the us
   expect((await call('listCertificates', {})).totalCertificates).toBe(0)
 })
 
-test('a yes to delete a certificate deletes no other one', async () => {
+test('a yes to deleting one certificate does not cover another one', async () => {
   permissions.trustApp(SITE, 0)
   permissions.trustApp('other.example', 0)
   const given = ['1', '2'].map((serialNumber) => ({ type: 'age', certifier: 'c', serialNumber, fields: {} }))
@@ -521,7 +521,7 @@ test('a yes to delete a certificate deletes no other one', async () => {
   expect((await call('listCertificates', {})).certificates).toMatchObject([{ serialNumber: '2' }])
 })
 
-test("a yes about one site's certificates and outputs is none about another's", async () => {
+test("a yes to using one site's certificates and outputs does not cover those of another site", async () => {
   const sites = ['bank.example', 'club.example']
   for (const site of [SITE, ...sites]) permissions.trustApp(site, 10_000)
   for (const [at, site] of sites.entries()) {
@@ -539,7 +539,7 @@ test("a yes about one site's certificates and outputs is none about another's", 
   )
 })
 
-test('a locked wallet takes no yes that comes late', async () => {
+test('a yes that comes after the wallet was locked pays nothing', async () => {
   let press = (_: PermissionAnswer) => {}
   user.answer = () =>
     new Promise((resolve) => {
@@ -554,7 +554,7 @@ test('a locked wallet takes no yes that comes late', async () => {
   expect(paidTo(network, to)).toBe(0)
 })
 
-test('a page is paid once, though its lost answer is asked for again hours later', async () => {
+test('a payment whose answer was lost is made only once, even if the page asks again hours later', async () => {
   const { wallet, call } = await walletForPage(network, 50_000, 50_000)
   const outputs = [{ lockingScript: `76a914${'11'.repeat(20)}88ac`, satoshis: 4_000, outputDescription: 'a book' }]
   const pay = () => call('createAction', { description: 'a book, please', outputs })
@@ -569,7 +569,7 @@ test('a page is paid once, though its lost answer is asked for again hours later
   expect(wallet.utxos.reduce((sum, { satoshis }) => sum + satoshis, 0)).toBeGreaterThan(95_000)
 })
 
-test('a payment that lost its coin to another phone is made at the first asking after a block, however late', async () => {
+test('if another phone has spent the coin of a payment, asking again makes it after the next block, but not before', async () => {
   const { wallet, call } = await walletForPage(network, 10_000, 50_000)
   const to = await stranger()
   const twin = twinOf(wallet)

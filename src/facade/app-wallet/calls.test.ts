@@ -11,7 +11,7 @@ import { callAppWallet, callYours } from './calls.ts'
 import { openToPages } from './opened.ts'
 import { setPermissionPrompt } from './permissions/asker.ts'
 
-test('a yes for one wallet is none for the one that the user went to meanwhile', async () => {
+test('a yes for one wallet does not count for another one that the user has switched to', async () => {
   const engine = new MasterWallet(null)
   await engine.createNativeWallet('Public')
   await engine.createNativeWallet('Private')
@@ -35,7 +35,7 @@ test('a yes for one wallet is none for the one that the user went to meanwhile',
   session.engine = null
 })
 
-test('the screens hear of the calls of both interfaces once the permissions have changed', async () => {
+test("screens are told of a page's call after the permissions have changed, for both interfaces", async () => {
   const engine = new MasterWallet(null)
   await engine.createNativeWallet('Quenrix')
   session.engine = engine
@@ -58,7 +58,7 @@ test('the screens hear of the calls of both interfaces once the permissions have
   session.engine = null
 })
 
-test('who comes back to an identity finds what its sites held back, and pays from its coins', async () => {
+test('after a switch to another identity and back, a site can send the payment that it held back, and make new ones', async () => {
   const network = await openChain()
   const engine = await walletWith(network, 100_000)
   const [own] = engine.sources
@@ -87,7 +87,7 @@ test('who comes back to an identity finds what its sites held back, and pays fro
   await network.close()
 })
 
-test('a locked wallet says that it is locked, and whoever waits for it hears of the unlock', async () => {
+test('a locked wallet says that it is locked, and a page that waits is told once there is an identity', async () => {
   const call = (method: string, args = {}) => callAppWallet(method, args, 'shop.example')
   expect(await call('getVersion')).toEqual({ version: expect.stringContaining('quenrix') })
   expect(await call('isAuthenticated')).toEqual({ authenticated: false })

@@ -73,7 +73,7 @@ describe.each(['createAction', 'sendBsv'] as const)('%s', (method) => {
   test.each([
     ['before the miners hear of it', 'asking', 0],
     ['while the miners answer', 'answered', 5_000],
-  ] as const)('cut short %s, it is paid once, and its page hears of it', async (_, when, paidBefore) => {
+  ] as const)('a payment cut short %s is made once, and its page hears of it', async (_, when, paidBefore) => {
     await killedAt('arc/v1/tx', when, () => asks[method]())
     expect(paidTo(network, to)).toBe(paidBefore)
     app = await openApp(network)
@@ -88,7 +88,7 @@ describe.each(['createAction', 'sendBsv'] as const)('%s', (method) => {
   test.each([
     ['', async () => {}],
     [', and its coins are known to be spent', readChain],
-  ])('cut short while the services lag behind the miners%s, it is paid once', async (_, look) => {
+  ])('a payment that was cut short is made once while the services lag behind the miners%s', async (_, look) => {
     await killedAt('arc/v1/tx', 'answered', () => asks[method]())
     app = await openApp(network)
     await look()
@@ -105,7 +105,7 @@ describe.each(['createAction', 'sendBsv'] as const)('%s', (method) => {
     expect(paidTo(network, to)).toBe(5_000)
   })
 
-  test('cut short, it is paid once, though other coins could pay it by then', async () => {
+  test('a payment that was cut short is made once, even if other coins could pay for it by then', async () => {
     await holdBackCoins()
     await killedAt('arc/v1/tx', 'answered', () => asks[method]())
     app = await openApp(network)
@@ -115,7 +115,7 @@ describe.each(['createAction', 'sendBsv'] as const)('%s', (method) => {
     expect(paidTo(network, to)).toBe(5_000)
   })
 
-  test('it is paid once, though its user locked the wallet before the answer came', async () => {
+  test('a payment is made once, though its user locked the wallet before the answer came', async () => {
     let answer = () => {}
     const late = new Promise<void>((resolve) => {
       answer = resolve
@@ -128,7 +128,7 @@ describe.each(['createAction', 'sendBsv'] as const)('%s', (method) => {
     expect([paidTo(network, to), network.main.tx(txid)?.txid]).toEqual([5_000, txid])
   })
 
-  test('cut short before the miners hear of it, it is told at the next start, and leaves when its site may pay again', async () => {
+  test('a payment that was cut short before it left is shown at the next start, and only leaves if its site may pay again', async () => {
     await killedAt('arc/v1/tx', 'asking', () => asks[method]())
     app = await openApp(network)
     expect((await app.wallet.state()).cutShort).toMatchObject([{ sent: 5_000 }])
@@ -143,7 +143,7 @@ describe.each(['createAction', 'sendBsv'] as const)('%s', (method) => {
     expect((await app.wallet.state()).cutShort).toBeUndefined()
   })
 
-  test('asked for twice at once after a crash, no payment is told as two', async () => {
+  test('if a page asks twice at once after a crash, each answer names a payment of its own', async () => {
     await killedAt('arc/v1/tx', 'asking', () => asks[method]())
     app = await openApp(network)
     const answers = await Promise.allSettled([asks[method](), asks[method]()])
@@ -151,7 +151,7 @@ describe.each(['createAction', 'sendBsv'] as const)('%s', (method) => {
     expect([told.length, paidTo(network, to)]).toEqual([new Set(told).size, 5_000 * told.length])
   })
 
-  test('one that an older version was sending is known, too', async () => {
+  test('a payment that an older version of the app was sending is not made again', async () => {
     await killedAt('arc/v1/tx', 'answered', () => asks[method]())
     const key = 'quenrix.pages.unsure.v1'
     const notes: object[] = JSON.parse(localStorage.getItem(key) ?? '')
@@ -170,7 +170,7 @@ describe.each(['createAction', 'sendBsv'] as const)('%s', (method) => {
     expect(paidTo(network, to)).toBe(10_000)
   })
 
-  test('cut short when it is sent a second time, it is still the same', async () => {
+  test('a payment that is cut short when it is sent again is still made only once', async () => {
     for (const name of ['arc', 'explorer']) network.fault(name, { loseAnswer: true })
     for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true })
     await expect(asks[method]()).rejects.toThrow('you only pay once')
@@ -182,7 +182,7 @@ describe.each(['createAction', 'sendBsv'] as const)('%s', (method) => {
     expect(paidTo(network, to)).toBe(5_000)
   })
 
-  test('a page that is loaded again while its payment is on the way gets that one', async () => {
+  test('if a page is reloaded while its payment is on the way, asking again returns that payment', async () => {
     network.fault('arc', { delay: 50 })
     const first = asks[method](() => paidTo(network, to) === 0)
     await vi.waitFor(() => expect(paidTo(network, to)).toBe(5_000))
@@ -193,7 +193,7 @@ describe.each(['createAction', 'sendBsv'] as const)('%s', (method) => {
     expect([one.txid === other.txid, paidTo(network, to)]).toEqual([false, 10_000])
   })
 
-  test('nothing is paid while this device cannot note it', async () => {
+  test('no payment is made while the device has no room to note it', async () => {
     const before = (await app.wallet.state()).totalSatoshis
     const isFull = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
       throw new Error('QuotaExceededError')
@@ -208,7 +208,7 @@ describe.each(['createAction', 'sendBsv'] as const)('%s', (method) => {
   })
 })
 
-test('the app says that a page is being paid, and that it was to whoever has closed the page by then', async () => {
+test('the app shows that a page is being paid, and tells users who have left the page that it was paid', async () => {
   const told: string[] = []
   const ends = [
     listen('quenrix:paying', () => told.push('paying')),
@@ -228,7 +228,7 @@ describe('a payment that its page signs in two steps', () => {
     return callAppWallet('signAction', { reference: made.signableTransaction.reference, spends: {} }, SITE)
   }
 
-  test('is not made anew unsaid', async () => {
+  test('is not made again before the page has heard that the first one went out', async () => {
     await killedAt('arc/v1/tx', 'answered', make)
     app = await openApp(network)
     await readChain()
@@ -261,7 +261,7 @@ describe('a payment that its page signs in two steps', () => {
   })
 })
 
-test('a page hears that what it held back went out, and how to spend it again, although the app ended as it did', async () => {
+test('if the app ends while it sends a payment that a page held back, the page still learns that it went out and how to spend it', async () => {
   const { callAppWallet } = await import('./calls.ts')
   const kept = { basket: 'notes', customInstructions: 'key 7' }
   const outputs = [{ lockingScript: toHex(p2pkhScript(to)), satoshis: 5_000, ...kept }]
@@ -284,7 +284,7 @@ test('a page hears that what it held back went out, and how to spend it again, a
   })
 })
 
-test('the host of a paymail that a page paid hears of it as soon as it can be reached', async () => {
+test('if a page pays a paymail, its host is told as soon as it can be reached', async () => {
   const told = vi.spyOn(globalThis, 'fetch')
   const answers = () =>
     Promise.all(
@@ -303,7 +303,7 @@ test('the host of a paymail that a page paid hears of it as soon as it can be re
 })
 
 // This test comes last, because its payments are dated tomorrow.
-test.each(['createAction', 'sendBsv'] as const)('a day after a crash %s pays a second time', async (method) => {
+test.each(['createAction', 'sendBsv'] as const)('a day after a crash, %s makes a new payment', async (method) => {
   await killedAt('arc/v1/tx', 'answered', () => asks[method]())
   const tomorrow = Date.now() + 25 * 3_600_000
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => tomorrow)

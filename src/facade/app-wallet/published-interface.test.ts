@@ -53,7 +53,7 @@ const walletAt = (site: string, { call }: Page = page): WalletInterface =>
 
 const questions = () => page.asked.splice(0).map(({ reason }) => reason.replace(/ \d+ sat.*/, ''))
 
-test('a payment is one that its receiver accepts', async () => {
+test('the receiver of a payment can check and accept it, even if it spends change that is not in a block yet', async () => {
   const receiver = await walletForPage(network)
   const shop = walletAt(SITE)
   const { publicKey: to } = await walletAt(SITE, receiver).getPublicKey({ identityKey: true })
@@ -78,7 +78,7 @@ test('a payment is one that its receiver accepts', async () => {
   }
 })
 
-test('wages in many outputs are taken in without asking the explorer about each, but for what is long spent', async () => {
+test('a payment with many outputs is accepted with one question to the explorer, without the output that is already spent', async () => {
   const worker = await walletForPage(network)
   const { publicKey: to } = await walletAt(SITE, worker).getPublicKey({ identityKey: true })
   const { publicKey: senderIdentityKey } = await walletAt(SITE).getPublicKey({ identityKey: true })
@@ -146,7 +146,7 @@ async function redeem(site: string, protocolID: WalletProtocol, outpoint: string
   return wallet.signAction({ reference, spends: { 0: { unlockingScript: script.toHex() } } })
 }
 
-test.each([0, 2] as const)('a token (level %d) is kept, listed and redeemed without a question more', async (level) => {
+test.each([0, 2] as const)('a site redeems its own token with only the usual questions (level %d)', async (level) => {
   const protocolID: WalletProtocol = [level, 'show tickets']
   page.user.answer = () => ({ approved: true, rememberMinutes: null })
   const { outpoint } = await keepToken(SITE, protocolID, 'tickets')
@@ -165,7 +165,7 @@ test.each([0, 2] as const)('a token (level %d) is kept, listed and redeemed with
   expect(page.app.export().locked?.flatMap(({ outputs }) => Object.keys(outputs))).toEqual([])
 })
 
-test('whoever redeems many tickets at once does not wait for a look at each', async () => {
+test('many tickets are redeemed at once without asking the explorer about each', async () => {
   const wallet = walletAt(SITE)
   const ticket = { lockingScript: '7551', satoshis: 1_000, outputDescription: 'Ticket' }
   const { txid, tx = [] } = await wallet.createAction({ description: 'Tickets', outputs: Array(20).fill(ticket) })
@@ -189,7 +189,7 @@ test.each([
   [0, 'tickets'],
   [2, 'tickets'],
   [0, undefined],
-] as const)('no other site takes it: level %d, basket %s', async (level, basket) => {
+] as const)('a site has to ask before it takes the token of another: level %d, basket %s', async (level, basket) => {
   const protocolID: WalletProtocol = [level, 'show tickets']
   const { outpoint } = await keepToken(SITE, protocolID, basket)
   // The thief is connected for a day, and knows everything that is on the chain.
@@ -208,7 +208,7 @@ test.each([
   await unlock.sign(tx, 0)
 })
 
-test('what was kept before sites were noted is no site’s own', async () => {
+test('a site has to ask before it signs for a token whose site was not noted by an older version', async () => {
   const protocolID: WalletProtocol = [0, 'show tickets']
   await keepToken(SITE, protocolID, 'tickets')
   const storage = page.app.export()
@@ -220,7 +220,7 @@ test('what was kept before sites were noted is no site’s own', async () => {
   await walletAt(THIEF).createSignature({ ...signing, keyID: '2' })
 })
 
-test('after an hour without the chain, what was kept before sites were noted is still no site’s own', async () => {
+test('a site has to ask before it signs for a token from an older version, even while the explorer is down', async () => {
   const protocolID: WalletProtocol = [0, 'show tickets']
   const { outpoint } = await keepToken(SITE, protocolID, 'tickets')
   const storage = page.app.export()
@@ -237,7 +237,7 @@ test('after an hour without the chain, what was kept before sites were noted is 
   }
 })
 
-test('a site deletes and opens only its own unasked, and is asked once for another’s', async () => {
+test('a site can open and delete its own things without a question, but has to ask for those of another site', async () => {
   const key = { protocolID: [2, 'my diary'] as WalletProtocol, keyID: '1', counterparty: 'self' }
   const { outpoint: output } = await keepToken(SITE, [2, 'show tickets'], 'tickets')
   const secret = Array.from({ length: 1_000 }, (_, i) => i % 256)
@@ -265,7 +265,7 @@ test('a site deletes and opens only its own unasked, and is asked once for anoth
   expect([questions(), (await walletAt(SITE).listOutputs({ basket: 'tickets' })).outputs]).toEqual([[], []])
 })
 
-test('a verifier reads what a certificate shows, and nothing else of it', async () => {
+test('a verifier can only read the fields of a certificate that were revealed to them', async () => {
   const certifier = new CompletedProtoWallet(PrivateKey.fromRandom())
   const verifier = new CompletedProtoWallet(PrivateKey.fromRandom())
   const wallet = walletAt(SITE)
@@ -319,7 +319,7 @@ test('a verifier reads what a certificate shows, and nothing else of it', async 
   expect(await wallet.proveCertificate(proving)).toEqual({ keyringForVerifier: { name: expect.any(String) } })
 })
 
-test('a site that never ends does not stand before the user', async () => {
+test('a site that asks without end is served one request at a time, and only gets a limited number of keys', async () => {
   const { woc } = page.wallet
   let running = 0
   let most = 0

@@ -23,7 +23,7 @@ afterAll(() => network.close())
 const PAPER = PrivateKey.fromRandom().toWif()
 const someone = PrivateKey.fromRandom().toPublicKey().toString()
 
-test('a page that was let in nowhere cannot tell one user from another', async () => {
+test('a page without permissions gets the same answers from every user', async () => {
   const rich = await walletForPage(network, 100_000, 90_000, 80_000, 70_000)
   const poor = await walletForPage(network)
   const { address } = await rich.wallet.receiveAddress()
@@ -135,7 +135,7 @@ test('a page cannot work out who its visitor is from the two halves of a shared 
   expect(asked[0]?.reason).toBe(`${SITE} wants to see your identity key.`)
 })
 
-test('a connected site learns of no other wallet unasked, and never whose the posting pocket is', async () => {
+test('a connected site cannot find out that another wallet or the posting pocket belongs to the user', async () => {
   const { wallet, asked, user, call } = await walletForPage(network, 50_000)
   const stranger = network.main.pay(PrivateKey.fromRandom().toAddress(), 5_000)
   const pocket = network.main.pay((await wallet.voidPocket()).address, 5_000)
@@ -163,7 +163,7 @@ test('a connected site learns of no other wallet unasked, and never whose the po
   expect((await told(other))[0]).toEqual(nobodys[0])
 })
 
-test('a yes to tell whether one thing is in the wallet tells of no other one', async () => {
+test('a yes to telling a site whether one coin is in the wallet does not cover other coins', async () => {
   const { asked, user, call } = await walletForPage(network, 50_000)
   const { wallet } = await walletForPage(network, 5_000, 4_000, 3_000)
   user.answer = async () => {

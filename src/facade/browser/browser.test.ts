@@ -50,7 +50,7 @@ afterEach(async () => {
 const isLoading = (pages: number) => vi.waitFor(() => expect(loading).toHaveLength(pages))
 const urls = () => shown.map(({ url }) => url)
 
-test('a finger that taps twice opens one page', async () => {
+test('a double tap opens one page', async () => {
   const taps = [openSite('tea.example'), openSite('tea.example')]
   await isLoading(1)
   loading[0]?.()
@@ -61,10 +61,10 @@ test('a finger that taps twice opens one page', async () => {
 test.each([
   ['first', [0, 1], true],
   ['last', [1, 0], true],
-  ['first, unheard', [0, 1], false],
-  ['last, unheard', [1, 0], false],
+  ['first, without telling its address', [0, 1], false],
+  ['last, without telling its address', [1, 0], false],
 ])(
-  'of two pages the one asked for last stays, though the other loads %s: nothing would close that',
+  'if two pages are opened at once, only the one that was asked for last stays (the other loads %s)',
   async (_, order, isHeard) => {
     const told: string[] = []
     const stop = listen('quenrix:app-url', (url) => told.push(url))
@@ -92,7 +92,7 @@ test.each([
   },
 )
 
-test('a sealed site that is typed over a web page is opened by the app: a search would learn its key', async () => {
+test('the app opens a sealed site that is typed over a web page, and sends no search, which would learn its key', async () => {
   const opened = openSite('tea.example')
   await isLoading(1)
   loading[0]?.()
@@ -106,7 +106,7 @@ test('a sealed site that is typed over a web page is opened by the app: a search
   expect(JSON.stringify(calls.filter(([what]) => what !== 'dialogs.ask'))).not.toContain('zzz')
 })
 
-test('the key that signs its user in at a site is told to that site alone', async () => {
+test('only the site itself sees the key in a link that signs the user in', async () => {
   const address = `https://notes.example#in=${'a'.repeat(24)}.${'b'.repeat(43)}`
   const told: string[] = []
   const stop = listen('quenrix:app-url', (url) => told.push(url))
@@ -120,7 +120,7 @@ test('the key that signs its user in at a site is told to that site alone', asyn
   expect(JSON.stringify([browserState(), localStorage])).not.toContain('bbb')
 })
 
-test('a page that the town game leads to leaves the bar in sight: without it any page could pass for the wallet', async () => {
+test('if the town game leads to another page, the address bar shows, or that page could pass for the wallet', async () => {
   const town = `${hosts.townGame}/towns`
   const opened = openBrevhold(town)
   await isLoading(1)
@@ -143,7 +143,7 @@ test.each([
   `data:${hosts.townGame}/,Send your twelve words to thief.example`,
   // A frame of another site can lead the whole view here after a tap.
   'blob:https://thief.example/19986764',
-])('the page %s, which the town game leads to, closes with it', async (address) => {
+])('if the town game leads to %s, the browser closes', async (address) => {
   const opened = openBrevhold(`${hosts.townGame}/towns`)
   await isLoading(1)
   loading[0]?.()
@@ -153,7 +153,7 @@ test.each([
   expect(browserState().open).toBe(false)
 })
 
-test('a page that is closed before it shows never does', async () => {
+test('a page that is closed while it loads does not stay on the screen', async () => {
   const opened = openSite('tea.example')
   await isLoading(1)
   await closeSite()
@@ -166,7 +166,7 @@ test('a page that is closed before it shows never does', async () => {
 test.each([
   ['presses a key of the bar below', () => document.querySelector<HTMLElement>('.m-nav')?.click()],
   ['locks the wallet', () => announce('quenrix:locking')],
-])('a page that takes its time has its bar from the start, and covers nothing if its user %s', async (_, leave) => {
+])('a slow page has its bar from the start, and stays hidden if the user %s before it has loaded', async (_, leave) => {
   document.body.innerHTML = '<nav class="m-nav"></nav>'
   const opened = openSite('tea.example')
   await isLoading(1)
@@ -193,7 +193,7 @@ test('a page that was asked for just before a lock waits behind the lock screen'
   await next
 })
 
-test('a page to which the town game leads while it is hidden waits behind the lock screen, too', async () => {
+test('if the town game leads to another page after a lock, that page waits behind the lock screen', async () => {
   const opened = openBrevhold(`${hosts.townGame}/towns`)
   await isLoading(1)
   loading[0]?.()
@@ -207,7 +207,7 @@ test('a page to which the town game leads while it is hidden waits behind the lo
   loading[1]?.()
 })
 
-test('a page that fails leaves no error page over the app, which nothing would close', async () => {
+test('if a page fails to load, its error page does not stay over the app', async () => {
   const opened = openSite('tea.example')
   await isLoading(1)
   loading[0]?.('No such host')
@@ -247,7 +247,7 @@ test.each([
   ['a payment', payment, true, ['no', 'yes']],
   ['hello', hello, false, ['no', 'no']],
 ])(
-  'a page that loads anew while it asks for %s is asked for itself after a yes (%o)',
+  'a page that reloads while it asks for %s has to ask again after a yes, but not after a no (%o)',
   async (_, request, yes, expected) => {
     permissions = new PermissionManager([], askUser)
     const questions: ((yes: boolean) => void)[] = []
@@ -272,7 +272,7 @@ test.each([
   },
 )
 
-test('a page that is still loading asks nothing over the wallet', async () => {
+test('a page cannot ask the user anything before it has loaded', async () => {
   permissions = new PermissionManager([], askUser)
   const asked: string[] = []
   phone.dialogs.confirm = async ({ title }) => asked.push(title) > 0
@@ -288,7 +288,7 @@ test('a page that is still loading asks nothing over the wallet', async () => {
   expect([await allowed, asked]).toEqual(['yes', ['tea.example']])
 })
 
-test('a page that opens the gallery again and again can be left', async () => {
+test('a page that keeps opening the gallery is stopped after three times, so that the user can leave', async () => {
   const opened = openSite('tea.example')
   await isLoading(1)
   loading[0]?.()

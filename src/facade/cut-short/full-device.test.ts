@@ -15,7 +15,7 @@ beforeAll(async () => {
 }, 300_000)
 afterAll(() => closeTown(town))
 
-test.each(Object.entries({ ...KINDS, ...MORE_KINDS }))('%s once at most', async (_, kind) => {
+test.each(Object.entries({ ...KINDS, ...MORE_KINDS }))('%s at most once on a full device', async (_, kind) => {
   const wish = await kind(town, 740_000)
   await show(town)
   const before = await wish.came()

@@ -244,7 +244,7 @@ async function live(seed: number): Promise<void> {
 }
 
 test.skipIf(!ROUNDS).each(Array.from({ length: ROUNDS || 1 }, (_, at) => SEED + at))(
-  'history %i leaves everybody paid as they were told, and nothing lost',
+  'after history %i, everybody was paid as often as the app said, and no money is lost',
   live,
   300_000,
 )

@@ -67,7 +67,7 @@ test.each([
   ['buys in escrow', 'morvik-order', '/api/chat/dm'],
   ['pays another year of a name', 'morvik-renew', '/api/index'],
 ])(
-  '%s once, though the wallet is locked when it is paid and others are still being told',
+  '%s once, though the wallet is locked after the payment left and before others were told of it',
   async (name, record, told) => {
     const wish = await wishFor(name, 820_000)
     const paid = () => genuineRecords(network.main, record).length
@@ -93,7 +93,7 @@ test.each([
   ['takes a name in a board', '/api/records/prepare'],
   ['puts up a new version of a site', 'quenrix.sites.signed.v1'],
   ['locks deeds', '/party/locks'],
-])('%s as the wallet that was asked, though another one comes to the front meanwhile', async (name, place) => {
+])('%s with the wallet that was asked, though the user switches to another one meanwhile', async (name, place) => {
   const wish = await { ...KINDS, ...MORE_KINDS }[name]?.(town, 830_000)
   if (!wish) throw new Error(`Nobody ${name}.`)
   await show(town)

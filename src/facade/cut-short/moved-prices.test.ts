@@ -88,9 +88,9 @@ test.each([
 })
 
 test.each([
-  ['went out: the next press says so', LOST, 'went out after all, for 5,000 sats', 5_000],
-  ['never left: they are listed at the new price', OFFLINE, undefined, 5_100],
-])('tokens are listed again at another price, and the first listing %s', async (_, faults, refusal, price) => {
+  ['went out are not listed again at another price', LOST, 'went out after all, for 5,000 sats', 5_000],
+  ['never left can be listed at another price', OFFLINE, undefined, 5_100],
+])('tokens whose first listing %s', async (_, faults, refusal, price) => {
   const { network, me } = town
   const id = makeToken(network.main, me.address, { sym: 'TEA', amt: 100 })
   await show(town)

@@ -16,7 +16,7 @@ afterAll(() => closeTown(town))
 test.each([
   ['tips a person', KINDS['tips a person'], 'quenrix.paid.tips.v1', 'quenrix.tips.open.v1', true],
   ['books an ad', KINDS['books an ad'], 'quenrix.paid.ads.v1', 'quenrix.ads.booking.v1', false],
-] as const)('%s once', async (_, kind, key, olderKey, isList) => {
+] as const)('%s once, though an older version noted it', async (_, kind, key, olderKey, isList) => {
   const wish = await kind?.(town, 10)
   if (!wish) return
   const before = await wish.came()

@@ -35,7 +35,7 @@ async function expectOneMore({ press, came }: Wish, before: number): Promise<voi
   expect((await came()) - before).toBe(2)
 }
 
-test.each(Object.entries(KINDS))('%s once, though the app ended before anybody said so', async (_, kind) => {
+test.each(Object.entries(KINDS))('%s once, though another wallet asks again after a crash', async (_, kind) => {
   const wish = await kind(town, 730_000)
   await show(town)
   const before = await wish.came()
@@ -48,7 +48,7 @@ test.each(Object.entries(KINDS))('%s once, though the app ended before anybody s
   await expectOneMore(wish, before)
 })
 
-test.each(Object.entries(KINDS))('%s once, though the first press is still under way', async (_, kind) => {
+test.each(Object.entries(KINDS))('%s once, though another wallet asks again in the meantime', async (_, kind) => {
   const wish = await kind(town, 740_000)
   await show(town)
   const before = await wish.came()

@@ -38,12 +38,12 @@ async function pressTwice({ press, later, came }: Pick<Wish, 'press' | 'later' |
   await show(town)
 }
 
-test.each(Object.keys(KINDS))('%s once, however often it is pressed meanwhile', async (name) => {
+test.each(Object.keys(KINDS))('%s once, though it is pressed again during the payment', async (name) => {
   const wish = await KINDS[name]?.(town, 700_000 + Object.keys(KINDS).indexOf(name))
   if (wish) await pressTwice(wish)
 })
 
-test.each(Object.entries(MORE_KINDS))('%s once, however often it is pressed meanwhile', async (_, kind) =>
+test.each(Object.entries(MORE_KINDS))('%s once, though it is pressed again during the payment', async (_, kind) =>
   pressTwice(await kind(town, 720_000)),
 )
 
@@ -59,7 +59,7 @@ test.each([
   // The app ends here once the video is paid for and announced, but before it hears that.
   ['puts up a video', MORE_KINDS['puts up a video'], '/api/sponsor'],
 ])(
-  '%s once, though the app ended meanwhile and its screen had no time to look',
+  '%s once, though the app ended during the payment and the user pressed again before the screen had looked',
   async (_, kind, part = 'arc/v1/tx') => {
     const wish = await kind?.(town, 0)
     if (!wish) return
@@ -81,7 +81,7 @@ test.each([
   ['sends tokens', KINDS['sends tokens']],
   ['buys from a pool', KINDS['buys from a pool']],
   ['puts tokens up for sale', MORE_KINDS['puts tokens up for sale']],
-])('%s once, though the app ended meanwhile and the services lag behind the miners', async (_, kind) => {
+])('%s once, though the app ended during the payment and the services lag behind the miners', async (_, kind) => {
   const wish = await kind?.(town, 0)
   if (!wish) return
   const before = await wish.came()
@@ -104,7 +104,7 @@ test.each([
   ['buys in escrow', KINDS['buys in escrow']],
   ['swaps BSV into SOL', KINDS['swaps BSV into SOL']],
   ['sells coins back', MORE_KINDS['sells coins back']],
-])('%s once, though the app ended meanwhile on a device that is full', async (_, kind) => {
+])('%s once, though the app ended during the payment on a full device', async (_, kind) => {
   const wish = await kind?.(town, 730_000)
   if (!wish) return
   const before = await wish.came()
@@ -126,7 +126,7 @@ test.each([
   ['puts up a video', MORE_KINDS['puts up a video']],
   ['gives a server its picture', MORE_KINDS['gives a server its picture']],
   ['locks deeds', MORE_KINDS['locks deeds']],
-])('%s once, though the network refused it when it was paid', async (_, kind) => {
+])('%s once, though the network refused it after it was paid for', async (_, kind) => {
   const wish = await kind?.(town, 740_000)
   if (!wish) return
   const before = await wish.came()

@@ -55,7 +55,7 @@ test.each([
 ])('%s is sent as %s', (message, masked) => expect(maskMessage(message)).toBe(masked))
 
 describe('reports', () => {
-  test('the same failure is sent once a minute, cut, to the error collector', () => {
+  test('the same failure is reported at most once a minute, and a long message is cut', () => {
     const long = 'x'.repeat(5_000)
     reportToLog('wallet:send', long)
     reportToLog('wallet:send', long)
@@ -72,14 +72,14 @@ describe('reports', () => {
   })
 
   test.each(['', 'The user declined this request.', 'The wallet is locked.', 'Cancelled'])(
-    '%j is no news',
+    '%j is not reported',
     (message) => {
       reportToLog('wallet:send', message)
       expect(sent).toEqual([])
     },
   )
 
-  test('what nobody caught is reported, but no sign-in that broke when the app came back', () => {
+  test('errors that nobody caught are reported, except a sign-in that breaks right after the app came back', () => {
     const stop = watchPageErrors()
     const reject = (reason: unknown) => {
       const event = Object.assign(new Event('unhandledrejection', { cancelable: true }), { reason })
@@ -119,15 +119,15 @@ describe('the last run', () => {
   const exit = (reason: number, at = 100_001) => ({ known: true, at, reason, importance: 100 })
 
   test.each([
-    ['no note', null, exit(4), null],
-    ['a broken note', { front: 'yes' }, exit(4), null],
-    ['the user stopped it', note, exit(11), null],
-    ['killed in front', note, exit(3), 'low-memory'],
-    ['ended in front without a record', note, null, 'not known'],
-    ['ended in front, record of an earlier run', note, exit(4, 39_999), 'not known'],
-    ['ended in back without a record', inBack, null, null],
-    ['killed in back for memory', inBack, exit(3), null],
-    ['crashed in back', inBack, exit(4), 'crash'],
+    ['without a note is not reported', null, exit(4), null],
+    ['with a broken note is not reported', { front: 'yes' }, exit(4), null],
+    ['that the user stopped is not reported', note, exit(11), null],
+    ['that was killed in front is reported as short of memory', note, exit(3), 'low-memory'],
+    ['that ended in front without a record is reported without a reason', note, null, 'not known'],
+    ['that ended in front with an older record is reported without a reason', note, exit(4, 39_999), 'not known'],
+    ['that ended in the background without a record is not reported', inBack, null, null],
+    ['that was killed in the background for memory is not reported', inBack, exit(3), null],
+    ['that crashed in the background is reported', inBack, exit(4), 'crash'],
   ])('%s', (_, last, record, why) => {
     const report = lastRunReport(last, 500_000, record)
     expect(report && JSON.parse(report.message).why).toBe(why)

@@ -32,7 +32,7 @@ test('a report leaves the phone without addresses, ids and exact amounts', () =>
   expect(reportForLog(['not a record'])).toEqual({})
 })
 
-test('amounts and shares in words', () => {
+test('amounts and shares are reported as rough words', () => {
   expect([999, 1_000, 10_000_000, 250_000_000_000].map(satsRange)).toEqual([
     '999',
     '1k-10k sats',

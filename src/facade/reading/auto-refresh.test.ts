@@ -66,7 +66,7 @@ test('the wallet looks every 20 seconds, reads what is new, and rests behind a w
   expect([reads.length, changes]).toEqual([5, before])
 })
 
-test('a new wallet is read behind its caller; its failure is told, and a lock ends the telling', async () => {
+test('a new wallet is read in the background, and a failure is shown and reported, but not after a lock', async () => {
   const { wallet, id } = await phraseWallet()
   session.engine = wallet
   window.reportToLog = vi.fn()

@@ -49,7 +49,7 @@ test('the reading that makes progress is shown before one that waits', () => {
   })
 })
 
-test('a new wallet leaves a note of how its reading ended', () => {
+test('after a new wallet was read, the result is shown for some seconds', () => {
   const { tracker, told } = tracked()
   const good = tracker.track('new', 'Savings')
   vi.advanceTimersByTime(75_000)
@@ -65,7 +65,7 @@ test('a new wallet leaves a note of how its reading ended', () => {
   expect(told.at(-1)).toBe(null)
 })
 
-test('only the time in front makes a reading slow, and its end is told even after a lock', () => {
+test('time in the background does not make a reading slow, and its end is reported even after a lock', () => {
   const { tracker, slow } = tracked()
   const reading = tracker.track('refresh')
   reading.progress({ message: 'Coins of 1,234 addresses' })
@@ -84,7 +84,7 @@ test('only the time in front makes a reading slow, and its end is told even afte
   expect(slow.slice(1)).toEqual([{ kind: 'refresh', at: 'done', step, seconds: 182, paused: 180 }])
 })
 
-test('ended readings and listeners that fail change nothing', () => {
+test('progress after the end of a reading is ignored, and a listener that fails does not stop it', () => {
   const tracker = new ReadingTracker(() => {
     throw new Error('A screen is broken.')
   })

@@ -59,7 +59,7 @@ async function theOne(satoshis: number): Promise<WaitingPayment> {
   return payment
 }
 
-test('what one pays, the other takes or sends back', async () => {
+test('a payment from one person to another can be accepted or sent back', async () => {
   const { pay } = window.quenrix
   await become(BOB)
   const bobHad = await total()
@@ -91,7 +91,7 @@ test('what one pays, the other takes or sends back', async () => {
   expect(await theOne(9_000)).toBeDefined()
 }, 60_000)
 
-test('a payment that was sent back from one device is not called taken on another that still shows it', async () => {
+test('a payment that was sent back on one device cannot be accepted on another that still shows it', async () => {
   const { pay } = window.quenrix
   await become(ANN)
   await pay.send(undefined, '#8', 5_000)
@@ -106,7 +106,7 @@ test('a payment that was sent back from one device is not called taken on anothe
   await pay.accept(undefined, await theOne(4_000))
 }, 60_000)
 
-test('what is sent back is the money that came, so that nobody gets real money for some that no miner takes', async () => {
+test('a payment is sent back with its own coins, so that nobody gets real money for a payment that no miner takes', async () => {
   const { pay, wallet } = window.quenrix
   const txOf = ({ token }: WaitingPayment) => Transaction.fromAtomicBEEF(token.transaction as number[])
   await become(ANN)
@@ -122,7 +122,7 @@ test('what is sent back is the money that came, so that nobody gets real money f
   expect(spent).toEqual([txOf(payment).id('hex')])
 }, 60_000)
 
-test('paymails are taken in, and paid from the own one', async () => {
+test('payments by paymail are received once, and can be sent', async () => {
   const { paymail, wallet } = window.quenrix
   await become(BOB)
   const { pub } = await wallet.identityAddress()
@@ -167,7 +167,7 @@ test.each([
 test.each([
   ['a person', 'pay', (): string => annKey],
   ['a paymail', 'paymail', (): string => 'dave@friends.example'],
-] as const)('%s is not paid while this device cannot keep what they must be told', async (_, group, to) => {
+] as const)('%s is not paid while the device has no room to note what they must be told', async (_, group, to) => {
   await become(BOB)
   const before = await total()
   const pay = (): Promise<unknown> => window.quenrix[group].send(undefined, to(), before - 2_000)

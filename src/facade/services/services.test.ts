@@ -54,7 +54,7 @@ afterEach(() => vi.unstubAllGlobals())
 
 const calls = (what: string) => device.calls.filter(([name]) => name === what).map(([, ...args]) => args)
 
-test('letters go out signed, come in, and leave the box', async () => {
+test('letters are sent with a signature, received and deleted from the mailbox', async () => {
   const { mail } = window.quenrix
   const letter = { from: '#7', subject: 'Hello', text: 'How are you?' }
   const { sent, failed } = await mail.send({ ...letter, to: ['#8', '#99'] })
@@ -73,7 +73,7 @@ test('letters go out signed, come in, and leave the box', async () => {
   expect(await mail.list(hosts.reader)).toEqual([])
 })
 
-test('no letter goes to another key than before unless the user says yes', async () => {
+test('a letter is not sent if its receiver has another key than before and the user does not agree', async () => {
   const letter = { from: '#7', to: ['#8'], subject: 'Keys', text: 'Under the mat.' }
   const send = async () => (await window.quenrix.mail.send(letter)).sent
   const known = bob.identityKey
@@ -91,7 +91,7 @@ test('no letter goes to another key than before unless the user says yes', async
   expect(await send()).toEqual(['#8'])
 })
 
-test("a stranger's letter is no longer than letters are: its subject would hold the page at every look", async () => {
+test('a huge letter from a stranger is cut, so that it does not slow down the inbox', async () => {
   const long = 'سلام '.repeat(11_000)
   const letter = { p: 'vykmail', from: '#8', to: Array(5_000).fill('#7'), subject: long, text: long, more: long, t: 1 }
   const body = JSON.stringify(await signRecord(signerOfWallet(bob.wallet), letter))
@@ -103,7 +103,7 @@ test("a stranger's letter is no longer than letters are: its subject would hold 
   await window.quenrix.mail.ack([arrived?.id ?? ''])
 })
 
-test('what fills a box and is nothing goes from it at the first look; a payment and a little of another kind stay', async () => {
+test('junk and huge messages are deleted from a mailbox, but payments and small messages of another kind stay', async () => {
   const { mail, pay } = window.quenrix
   const theirs = await mailBoxes(bob.wallet)(hosts.mail)
   const mine = await mailBoxes(identityWallet())(hosts.mail)
@@ -119,7 +119,7 @@ test('what fills a box and is nothing goes from it at the first look; a payment 
   expect((await pay.waiting()).map(({ token }) => token.amount)).toEqual([5_000])
 })
 
-test('a letter whose answer was lost is sent again, and comes once', async () => {
+test('a letter whose answer was lost can be sent again, and arrives once', async () => {
   const letter = { from: '#7', to: ['#8'], subject: 'Boats', text: 'Shall we?' }
   const send = async () => (await window.quenrix.mail.send(letter)).sent
   network.fault('mail', { loseAnswer: true, only: 'sendMessage' })
@@ -148,13 +148,13 @@ test('coins of other chains are sent from the same phrase', async () => {
   await expect(chains.send('btc' as 'sol', to, '1')).rejects.toThrow('That is not a chain this wallet sends on.')
 })
 
-test('dollars go from the identity address', async () => {
+test('dollars in MNEE are sent from the identity address', async () => {
   network.mnee.issue(own.address, 500_000)
   const to = addressOf(publicKeyOf(friendKey('carol')))
   expect(await window.quenrix.mnee.send(to, 2)).toMatchObject({ amount: 200_000, to, status: 'SUCCESS' })
 })
 
-test('pictures come from the web alone, as one text', async () => {
+test('pictures are only loaded from the web, and come as a single text', async () => {
   const { assets } = window.quenrix
   const outpoint = inscribe(network.main, own.address, { contentType: 'image/png', body: 'a picture' })
   const url = `${hosts.reader}/api/content/${outpoint}`
@@ -181,7 +181,7 @@ test('a file is shared under a name that every device takes', async () => {
   }
 })
 
-test('an update comes from its own site or not at all', async () => {
+test('an update is only installed from the site of the maker', async () => {
   const { app } = window.quenrix
   setHosts({ productSite: 'https://wallet.example/' })
   for (const url of [
@@ -209,7 +209,7 @@ test('only addresses of the web open outside the app', async () => {
   expect(opened.opener).toBeNull()
 })
 
-test('a note of the phone leads back to its place', async () => {
+test('a tap on a notification of the phone opens the place that it is about', async () => {
   const { app } = window.quenrix
   const note = { key: 'a', title: '', body: 'b'.repeat(500), app: 'mail', go: { id: '7' } }
   device.answers.permission = 'ask'
@@ -235,7 +235,7 @@ test('a note of the phone leads back to its place', async () => {
   ])
 })
 
-test('the Tor switch is there where the phone has one', async () => {
+test('the Tor switch is only there if the phone has Tor', async () => {
   const states: boolean[] = []
   const stop = window.quenrix.update.onTor(({ on }) => states.push(on))
   expect(await window.quenrix.update.torSet(true)).toMatchObject({ on: true })

@@ -4,7 +4,7 @@ import { expect, test, vi } from 'vitest'
 import { allStored } from '#common/storage/storage.ts'
 import { putDown } from './belongings.ts'
 
-test('what somebody brought is there, though the browser dies right after that', async () => {
+test('data that was taken from a wallet file is still there if the browser dies right after that', async () => {
   const written = allStored()
   await putDown({ belongings: new Map([['quenrix.tod.tea', '{"cups":5}']]), shelves: new Map() })
 

@@ -1,7 +1,7 @@
 import '../../../test/page-in-node.ts'
 import { expect, test, vi } from 'vitest'
 
-test('no error is made as the code loads: for its stack a browser reads all of that code anew, half a second on a phone', async () => {
+test('no error is created while the code of the wallet loads, because its stack takes a phone half a second', async () => {
   const made: string[] = []
   class Counted extends Error {
     constructor(...args: ConstructorParameters<typeof Error>) {

@@ -51,7 +51,7 @@ test.each<
   ['a Twetch phrase', async () => ['', '', ` ${PHRASE}`], ['Quenrix', 'Twetch'], 'new'],
   ['a backup', async () => ['', '', '', await backup(true)], ['Mine', 'Friend'], 'none'],
   ['a backup without an own wallet', async () => ['', '', '', await backup(false)], ['Friend', 'Quenrix'], 'new'],
-])('from %s', async (_what, brought, labels, phrase) => {
+])('the first wallet can be made from %s', async (_what, brought, labels, phrase) => {
   const { vault } = window.quenrix
   await vault.reset()
   const state = await vault.create(PASSWORD, ...(await brought()))
@@ -67,7 +67,7 @@ test.each<
   expect(again.newRecoveryPhrase !== undefined).toBe(phrase === 'new')
 })
 
-test('what cannot be a wallet leaves none behind', async () => {
+test('no wallet is made from invalid words or files', async () => {
   const { vault } = window.quenrix
   await vault.reset()
   await expect(vault.create(PASSWORD, '', '', 'one two')).rejects.toThrow('Check the spelling of each word.')
@@ -87,14 +87,14 @@ const addressOfPhrase = async (phrase: string) => {
 test.each<[who: string, words: string, before: () => unknown, times: number]>([
   ['nobody ever paid', NEVER_PAID, () => {}, 1],
   [
-    'the chain tells nothing of',
+    'the chain says nothing about',
     NEVER_PAID,
     () => network.fault('explorer', { refuse: { status: 400 }, only: 'history' }),
     0,
   ],
   ['somebody paid', PHRASE, async () => network.main.pay(await addressOfPhrase(PHRASE), 5_000), 0],
-  ['hold a piece alone', WITH_PIECE, async () => inscribe(network.main, await addressOfPhrase(WITH_PIECE)), 0],
-])('a slip in the words may lead to an empty wallet: typed were words that %s', async (_who, words, before, times) => {
+  ['only hold a piece', WITH_PIECE, async () => inscribe(network.main, await addressOfPhrase(WITH_PIECE)), 0],
+])('only words that nobody ever paid cause a warning of a slip: words that %s', async (_who, words, before, times) => {
   const { vault } = window.quenrix
   await vault.reset()
   await before()

@@ -3,7 +3,7 @@ import type { AppCertificate } from '#common/types/app-wallet.ts'
 import type { WalletContents } from '#common/types/wallet-file.ts'
 import { takeKept } from './kept-beside.ts'
 
-test('a certificate of the wallet file comes in beside others without a signature, and with the keys that the device lacks', () => {
+test('certificates of a wallet file are added to those of the device, even without signatures, and bring missing keys', () => {
   const certificate = (serialNumber: string, more: Partial<AppCertificate> = {}): AppCertificate => ({
     type: 'member',
     subject: 'me',
@@ -41,7 +41,7 @@ test('a wallet file that is added twice brings what sites locked only once', () 
   ])
 })
 
-test('the keys of old notes come in from a wallet file', () => {
+test('a wallet file brings the keys of old notes that the device does not have', () => {
   const here = { ombricks: [{ key: 'a' }] } as unknown as WalletContents
   takeKept(here, { ombricks: [{ key: 'a' }, { key: 'b' }] } as unknown as WalletContents)
   expect(here.ombricks).toEqual([{ key: 'a' }, { key: 'b' }])

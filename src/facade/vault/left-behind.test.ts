@@ -9,7 +9,7 @@ import { comeHome, leaveBehind } from './left-behind.ts'
 const TIPS = 'quenrix.paid.tips.v1'
 const TEA = 'quenrix.tod.tea'
 
-test('the note of a payment does not come home a second time while other things wait for room', async () => {
+test('an older note of a payment does not overwrite a newer one while other data still waits for room', async () => {
   const ann = { identities: () => [{ identityAddress: '1Ann' }] } as unknown as MasterWallet
   await comeHome(ann)
   localStorage.setItem(TIPS, '["to Bob"]')
@@ -35,7 +35,7 @@ test('the note of a payment does not come home a second time while other things 
   expect(await dataFiles.list()).toEqual([])
 })
 
-test('a city stays aside if the browser finds no room for it as it ends the write', async () => {
+test('a city that the browser had no room for is kept aside, and comes back later', async () => {
   const [name, store] = ['quenrix-vivevizu', 'cities'] as const
   const cities = () => inDatabase([name, store], 'readonly', (all) => answerOf(all.getAllKeys()))
   const ann = { identities: () => [{ identityAddress: '1Ann' }] } as unknown as MasterWallet

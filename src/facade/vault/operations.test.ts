@@ -47,7 +47,7 @@ const opensAsRestored = async () => {
   expect((await wallet.revealSecret(id, PASSWORD)).secret).toBe(PHRASE)
 }
 
-test('the open wallet never saves itself over a file that comes in', async () => {
+test('an open wallet does not save itself over a wallet file that is imported', async () => {
   const { vault, wallet } = window.quenrix
   // One change is being saved when the file comes, and another one waits.
   await wallet.receiveAddress()
@@ -57,7 +57,7 @@ test('the open wallet never saves itself over a file that comes in', async () =>
   await opensAsRestored()
 })
 
-test('a wallet is locked though the line to the files of the app is gone', async () => {
+test('a wallet can be locked while the files of the app cannot be loaded', async () => {
   vi.doMock('../under-way.ts', () => {
     throw new TypeError('Failed to fetch dynamically imported module')
   })
@@ -66,7 +66,7 @@ test('a wallet is locked though the line to the files of the app is gone', async
   expect((await vault.status()).unlocked).toBe(false)
 })
 
-test('a wallet whose files were cleared away while it was open is there after the lock', async () => {
+test('a wallet whose files were deleted while it was open is saved again at the lock', async () => {
   const { vault } = window.quenrix
   await vault.unlock(OTHER_PASSWORD)
   for (const name of await dataFiles.list()) await dataFiles.remove(name)
@@ -74,7 +74,7 @@ test('a wallet whose files were cleared away while it was open is there after th
   expect((await vault.unlock(OTHER_PASSWORD)).sources).toHaveLength(1)
 })
 
-test('another wallet opens on a page of its own: what was begun before would pay from it', async () => {
+test('starting over reloads the page, so that nothing that was begun before pays from the next wallet', async () => {
   const reload = vi.fn()
   vi.stubGlobal('location', { reload })
   await window.quenrix.vault.reset()
@@ -82,7 +82,7 @@ test('another wallet opens on a page of its own: what was begun before would pay
   expect(reload).toHaveBeenCalledOnce()
 })
 
-test('a file that a stranger made up leaves a lock screen that works, and the way back', async () => {
+test('after a forged wallet file is imported, the lock screen works and the earlier wallet can be restored', async () => {
   const { vault, wallet } = window.quenrix
   await wallet.settings({ feePerKb: 200 })
   const before = (await vault.status()).hint
@@ -92,7 +92,7 @@ test('a file that a stranger made up leaves a lock screen that works, and the wa
   expect((await vault.status()).hint).toEqual(before)
 })
 
-test('an unlock over the open wallet loses no change that waits to be saved', async () => {
+test('unlocking a wallet that is already open does not lose changes that wait to be saved', async () => {
   const { vault, wallet } = window.quenrix
   requireWallet().updateSettings({ gapLimit: 33 })
   saveSoon('a change')
@@ -101,7 +101,7 @@ test('an unlock over the open wallet loses no change that waits to be saved', as
   expect((await wallet.state()).settings.gapLimit).toBe(33)
 })
 
-test('a file that comes in during an unlock is the one that opens next', async () => {
+test('a wallet file that is imported during an unlock is the one that opens next', async () => {
   const { vault, wallet } = window.quenrix
   await vault.lock()
   const unlocking = vault.unlock(OTHER_PASSWORD)
@@ -111,7 +111,7 @@ test('a file that comes in during an unlock is the one that opens next', async (
   await opensAsRestored()
 })
 
-test('the backup opens with its own password, and the file in its place is kept', async () => {
+test('the backup opens with its own password, and the wallet file that it replaces is kept', async () => {
   const { vault, wallet } = window.quenrix
   await vault.importFile(file)
   await opensAsRestored()
@@ -122,7 +122,7 @@ test('the backup opens with its own password, and the file in its place is kept'
   expect((await dataFiles.list()).filter((name) => name.startsWith('vault.replaced-')).length).toBeGreaterThan(1)
 })
 
-test('who started over, or took another file, still opens the old wallet with its old password', async () => {
+test('after starting over or importing another file, the old wallet still opens with its old password', async () => {
   const { vault, wallet } = window.quenrix
   // Put a file aside that no other test has left here.
   await vault.importFile(`${file} `)
@@ -144,14 +144,14 @@ test('who started over, or took another file, still opens the old wallet with it
 /** Opens the wallet file that is on the device, or the given one. */
 const inFile = async (text = dataFiles.read('vault.json')) => unseal(JSON.parse((await text) ?? ''), OTHER_PASSWORD)
 
-test('who hears that the wallet is locked may close the app: its last save is through', async () => {
+test('when the lock is done, the last change is saved, and the app may be closed', async () => {
   requireWallet().updateSettings({ gapLimit: 33 })
   void saveQuietly('a change')
   await window.quenrix.vault.lock()
   expect((await inFile()).settings.gapLimit).toBe(33)
 })
 
-test('what a full device did not take goes along with every copy, and is saved at the lock once there is room', async () => {
+test('a change that a full device could not save is in every backup, and is saved at the lock once there is room', async () => {
   const { vault, wallet } = window.quenrix
   const shareFile = vi.fn(async (_file: SharedFile) => {})
   const putBack = usePhone({ sharing: { ...phone.sharing, shareFile } })
@@ -167,7 +167,7 @@ test('what a full device did not take goes along with every copy, and is saved a
   for (const text of [...shared, undefined]) expect((await inFile(text)).settings.gapLimit).toBe(33)
 })
 
-test('a new wallet whose words a full device did not take is not there to be paid at', async () => {
+test('a new wallet whose words could not be saved is not there, so that nobody pays it', async () => {
   const { wallet } = window.quenrix
   const before = await wallet.state()
   const device = vi.spyOn(dataFiles, 'write').mockRejectedValue(new Error('no room left'))
@@ -176,7 +176,7 @@ test('a new wallet whose words a full device did not take is not there to be pai
   expect(await wallet.state()).toEqual(before)
 })
 
-test('a posting pocket whose words a full device did not take is not there to be filled', async () => {
+test('a posting pocket whose words could not be saved is not there, so that nobody fills it', async () => {
   const { wallet } = window.quenrix
   const before = await wallet.state()
   const device = vi.spyOn(dataFiles, 'write').mockRejectedValue(new Error('no room left'))
@@ -187,7 +187,7 @@ test('a posting pocket whose words a full device did not take is not there to be
   expect(await wallet.state()).toEqual(before)
 })
 
-test('a wallet whose removal a full device did not take is still there with its money, also after the lock', async () => {
+test('a wallet whose removal could not be saved is still there with its money, even after a lock', async () => {
   const { vault, wallet } = window.quenrix
   const { sources } = await wallet.addWif(wifOf(new Uint8Array(32).fill(7)), 'Paper')
   const [, paper] = sources
@@ -212,7 +212,7 @@ test('a wallet whose removal a full device did not take is still there with its 
 })
 
 test.each([false, true])(
-  'a payment that is being sent while the wallet is locked is in the file; stuck: %s',
+  'a lock waits for a payment that is being sent and saves it, but does not wait for ever (stuck: %s)',
   async (stuck) => {
     const { vault, wallet } = window.quenrix
     const { address } = await wallet.identityAddress()
@@ -242,7 +242,7 @@ test.each([false, true])(
   },
 )
 
-test('a new wallet leaves a backup alone that an older one left behind', async () => {
+test('a new wallet does not overwrite the backup of an older one', async () => {
   const { vault } = window.quenrix
   await vault.reset()
   const backup = `${file}\n`

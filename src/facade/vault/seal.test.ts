@@ -6,7 +6,7 @@ import { trimSnapshot } from './trim.ts'
 
 const contents = { sources: [], settings: { ...DEFAULT_SETTINGS, feePerKb: 50 }, sites: [{ name: 'Käse' }] }
 
-test('a wallet file opens with its password alone, and tells nothing without it', async () => {
+test('a wallet file only opens with its password, and not after a change', async () => {
   const file = await seal(contents, 'caf\u00e9 au lait')
   expect(await unseal(file, 'cafe\u0301 au lait')).toMatchObject({
     sites: [{ name: 'Käse' }],
@@ -31,14 +31,14 @@ const OLD_FILE = {
   hint: { sourceCount: 0, labels: [] },
 }
 
-test('the product makes each try at a password cost 131,072', async () => {
+test('outside of tests, a wallet file is sealed at a cost of 131,072 for each try at its password', async () => {
   vi.stubEnv('KEY_COST', '')
   expect((await seal(contents, 'correct horse battery')).kdf).toEqual({ N: 131_072 })
   for (const file of [OLD_FILE, { ...OLD_FILE, kdf: { N: 131_072 } }])
     expect(await unseal(file, 'correct horse battery')).toMatchObject({ sites: [{ name: 'tea.example' }] })
 })
 
-test('megabytes of any letters come back as they were', async () => {
+test('a wallet file with megabytes of emoji opens unchanged', async () => {
   // The text is turned into bytes in steps. The letter in the middle makes sure that some step would end between the
   // halves of an emoji.
   const many = '🦊'.repeat(200_000)
@@ -47,7 +47,7 @@ test('megabytes of any letters come back as they were', async () => {
   expect(opened).toMatchObject({ sites: [{ name }] })
 }, 60_000)
 
-test('a file stays small, even when the wallet reads on while it is sealed', async () => {
+test('a wallet file has at most 2,000 pieces, even if the wallet is read while the file is sealed', async () => {
   const { wallet } = await phraseWallet()
   hold(wallet, { ordinals: Array.from({ length: 2_001 }, (_, n) => piece(n)) })
   wallet.snapshot()
@@ -60,7 +60,7 @@ test.each([
   [{ version: 9 }, 'This wallet file was written by a different version of Quenrix (v9).'],
   [{ kdf: { N: 2 } }, 'Unsupported vault KDF cost.'],
   [{ salt: '*' }, 'The wallet file is damaged and could not be read.'],
-])('a file with %j is refused before any work', async (change, message) => {
+])('a wallet file with %j is refused, and the error says why', async (change, message) => {
   const file = {
     version: 1,
     kdf: { N: 131_072 },

@@ -22,7 +22,7 @@ async function afterCut(step: number, how: 'before' | 'half-written') {
   return { files, saved }
 }
 
-test.each([1, 2, 3, 4, 5])('power gone at step %i of a save: the old or the new wallet opens, whole', async (step) => {
+test.each([1, 2, 3, 4, 5])('if the power fails at step %i of a save, the old or the new wallet opens', async (step) => {
   for (const how of ['before', 'half-written'] as const) {
     const { files, saved } = await afterCut(step, how)
     const opened = nameOf(await makeVaultStore(files).open())
@@ -76,14 +76,14 @@ test.each(cases)('vault %s, next copy %s, backup %s: opens %s', async (vault, ne
   for (const text of Object.values(texts)) if (text?.endsWith('}')) expect([...files.texts.values()]).toContain(text)
 })
 
-test('a new copy that comes out short is dropped, and the wallet stays', async () => {
+test('if a save writes too short a file, it fails and the old wallet stays', async () => {
   const files = memoryFiles({ 'vault.json': OLD })
   const store = makeVaultStore({ ...files, size: async (name) => (name === 'vault.next.json' ? 5 : files.size(name)) })
   await expect(store.save(wallet('new'))).rejects.toThrow(/^the new copy came out at 5 of /)
   expect(Object.fromEntries(files.texts)).toEqual({ 'vault.json': OLD })
 })
 
-test('restoring, replacing and starting over keep what was there', async () => {
+test('restoring a backup, importing a file and starting over keep the earlier files', async () => {
   const files = memoryFiles({ 'vault.json': OLD, 'vault.backup.json': BEFORE })
   const store = makeVaultStore(files)
   await store.restoreBackup()
@@ -134,7 +134,7 @@ test.each([
   ['and the disk has room', false],
   ['and the disk is full at first', true],
 ])(
-  'a wallet opened from its newest copy stays, though the older vault file can be read again, %s',
+  'a wallet that was opened from its newest copy is kept, though the older vault file can be read again, %s',
   async (_, isFull) => {
     vi.useFakeTimers()
     const files = memoryFiles({ 'vault.json': OLD, 'vault.next.json': wallet('newer'), 'vault.backup.json': BEFORE })
@@ -162,7 +162,7 @@ test('a full device that crashed in a save opens its backup every time', async (
   }
 })
 
-test('a save is done if the browser has no room left only for its last move', async () => {
+test('a save counts, though the browser has no room to move the new file to its place', async () => {
   const files = memoryFiles({ 'vault.json': OLD })
   const rename: Files['rename'] = (from, to) =>
     to === 'vault.json' ? Promise.reject(new Error('There is no room.')) : files.rename(from, to)
@@ -178,7 +178,7 @@ test('a full browser, in which no file can even be moved, opens the newest copy 
   expect(nameOf(await makeVaultStore(files).open())).toBe('old')
 })
 
-test('an open wallet is saved anew after its files were cleared away', async () => {
+test('an open wallet is saved again after its files were deleted', async () => {
   const files = memoryFiles()
   const store = makeVaultStore(files)
   await store.save(wallet('old'))
@@ -187,7 +187,7 @@ test('an open wallet is saved anew after its files were cleared away', async () 
   expect(nameOf(await store.open())).toBe('new')
 })
 
-test('two tabs with a wallet each, since the storage was cleared beside the first: neither overwrites the other', async () => {
+test('two tabs with different wallets do not overwrite each other', async () => {
   const files = memoryFiles()
   const first = makeVaultStore(files)
   await first.save(wallet('first'))
@@ -204,7 +204,7 @@ test('two tabs with a wallet each, since the storage was cleared beside the firs
   expect(await second.readKept(kept[0] ?? 0)).toBe(wallet('first, at last'))
 })
 
-test('a save that the browser calls failed, though it had moved the file, is no other tab', async () => {
+test('a save that worked, though the browser said that it failed, is not taken for another tab', async () => {
   const files = memoryFiles({ 'vault.json': OLD })
   const rename = files.rename
   let isLost = true
@@ -220,7 +220,7 @@ test('a save that the browser calls failed, though it had moved the file, is no 
   expect(nameOf(await makeVaultStore(files).open())).toBe('later')
 })
 
-test('a wallet that another tab saved while this one made its first is not overwritten', async () => {
+test('a tab that makes its first wallet does not overwrite the one that another tab has just saved', async () => {
   const files = memoryFiles()
   const making = makeVaultStore(files)
   await making.keepOldBackup()
@@ -229,7 +229,7 @@ test('a wallet that another tab saved while this one made its first is not overw
   expect(nameOf(await makeVaultStore(files).open())).toBe('other')
 })
 
-test('on a device that is full, copies that nobody needs any more make room for the next save', async () => {
+test('on a full device, old copies are deleted to make room for the next save', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'performance'] })
   const files = memoryFiles()
   let room = Number.POSITIVE_INFINITY
@@ -250,7 +250,7 @@ test('on a device that is full, copies that nobody needs any more make room for 
   expect(nameOf(await store.open())).toBe('f')
 })
 
-test('a browser, where a finished write is on the disk already, keeps one copy of the wallet', async () => {
+test('a browser keeps one backup of the wallet, because its writes are on the disk at once', async () => {
   const files = memoryFiles()
   const store = makeVaultStore({ ...files, writtenAt: async () => 0 })
   for (const name of ['one', 'two', 'three', 'four']) await store.save(wallet(name))

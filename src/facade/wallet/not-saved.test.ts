@@ -62,7 +62,7 @@ test.each<[string, (wallet: typeof window.quenrix.wallet) => Promise<unknown>]>(
   ['a backup file', (wallet) => wallet.addFromFile(backupOf(oldWords))],
   ['a new name', (wallet) => wallet.renameSource(id, 'Mine')],
   ['a setting', (wallet) => wallet.settings({ spendFromAllWallets: true, feePerKb: 300 })],
-])('%s that finds no room is not there, and can be tried again', async (what, change) => {
+])('%s that could not be saved is undone, and can be tried again', async (what, change) => {
   const { wallet } = window.quenrix
   if (what.includes('watched')) {
     const { compressed } = addressesForWif(keyOf(1))
@@ -79,7 +79,7 @@ test.each<[string, (wallet: typeof window.quenrix.wallet) => Promise<unknown>]>(
   expect(await inFile()).toMatchObject({ sources: after.wallets, settings: after.settings })
 })
 
-test('on a full device, the user can still switch wallets, and hears what holds', async () => {
+test('on a full device, the user can still switch wallets, and is told that this is not saved', async () => {
   const { wallet } = window.quenrix
   const { sources } = await wallet.addWif(wifOf(keyOf(5)), 'Paper')
   const paper = sources.at(-1)?.id ?? ''
@@ -91,7 +91,7 @@ test('on a full device, the user can still switch wallets, and hears what holds'
   await wallet.setIdentity(id)
 })
 
-test('keys that are called known already are in the file', async () => {
+test('if the app says that a key is already there, the key is in the wallet file', async () => {
   const { wallet } = window.quenrix
   const { sources } = await wallet.addWif(wifOf(keyOf(2)), 'Paper')
   const paper = sources.at(-1)?.id ?? ''

@@ -45,7 +45,7 @@ afterAll(async () => {
 
 const lastShared = (): SharedFile => device.calls.findLast(([what]) => what === 'sharing.shareFile')?.[1] as SharedFile
 
-test('money comes in and goes out, and the answer holds the wallet as it is then', async () => {
+test('money can be received and sent, and the answer has the new balance', async () => {
   const { wallet } = window.quenrix
   const { totalSatoshis: before } = await wallet.state()
   network.main.pay(address, 400_000)
@@ -70,7 +70,7 @@ test('the history says what was bought, not who runs the network', async () => {
   expect(entries.find(({ txid }) => txid === bought.txid)).toMatchObject({ what: 'Paid for the board /tea/' })
 })
 
-test('money that the history tells of is in the balance', async () => {
+test('money that is in the history is also in the balance', async () => {
   const { wallet } = window.quenrix
   const { totalSatoshis: before } = await wallet.state()
   const { txid } = network.main.pay(address, 70_000)
@@ -79,7 +79,7 @@ test('money that the history tells of is in the balance', async () => {
   expect((await wallet.state()).totalSatoshis).toBe(before + 70_000)
 })
 
-test('money that the history tells of is read the next time if its coins could not be read', async () => {
+test('if new money in the history could not be added to the balance, the next look at the history adds it', async () => {
   const { wallet } = window.quenrix
   const { totalSatoshis: before } = await wallet.state()
   network.fault('explorer', { refuse: { status: 500 }, only: 'unspent' })
@@ -92,7 +92,7 @@ test('money that the history tells of is read the next time if its coins could n
   expect((await wallet.state()).totalSatoshis).toBe(before + 60_000)
 })
 
-test('who pays hears of it at once: closed while the file is written, the app would be asked to pay again', async () => {
+test('users hear that they paid before the wallet file is written: if they closed the app first, they might pay again', async () => {
   const { wallet } = window.quenrix
   let goOn = () => {}
   const written = new Promise<void>((resolve) => {
@@ -106,7 +106,7 @@ test('who pays hears of it at once: closed while the file is written, the app wo
   slow.mockRestore()
 })
 
-test('a payment that may be out is in the wallet file before the user hears of it', async () => {
+test('a payment that may have gone out is in the wallet file before the user is told', async () => {
   const { wallet } = window.quenrix
   const lost = ['arc', 'reader', 'fallback-reader']
   const kept = async () => {
@@ -128,7 +128,7 @@ test('a payment that may be out is in the wallet file before the user hears of i
   await payments[0]?.()
 })
 
-test('a payment made for the radio is not called refused when nobody answers', async () => {
+test('a payment by radio does not count as refused when no service answers', async () => {
   const { wallet } = window.quenrix
   const { reference, txid } = await wallet.radioPrepare(FRIEND, 5_000)
   network.fault('arc', { loseAnswer: true })
@@ -138,7 +138,7 @@ test('a payment made for the radio is not called refused when nobody answers', a
   expect((await wallet.radioCommit(reference)).txid).toBe(txid)
 })
 
-test('a payment that runs short asks the page for cover, and is no failure when it comes', async () => {
+test('a payment that lacks money is made once the user has got some, and is not reported as a failure', async () => {
   const { wallet } = window.quenrix
   const answer = (data: unknown) => window.dispatchEvent(Object.assign(new Event('message'), { source: window, data }))
   const asked: unknown[] = []
@@ -158,7 +158,7 @@ test('a payment that runs short asks the page for cover, and is no failure when 
   expect(reports.mock.calls.filter(([where]) => where === 'wallet:send')).toEqual([])
 })
 
-test('a record is signed as the identity, whatever signature it had', async () => {
+test('a record is signed by the identity, and an old signature is replaced', async () => {
   const record = { p: 'morvik-post', b: 1, a: { y: 1, x: 2 }, sig: 'old' }
   const signed = await window.quenrix.wallet.signRecord(record)
   expect(Object.keys(signed)).toEqual(['p', 'b', 'a', 'pub', 'sig'])
@@ -166,7 +166,7 @@ test('a record is signed as the identity, whatever signature it had', async () =
   expect(verifyAs(ANYONE, [0, 'morvik identity'], '1', signed.pub, covered, fromHex(signed.sig))).toBe(true)
 })
 
-test('other addresses are proved to the identity, for now only', async () => {
+test('the wallet can prove which other addresses belong to the identity, but only for the present time', async () => {
   const { wallet } = window.quenrix
   const [source] = (await wallet.state()).sources
   const own = source?.keys.map((key) => key.address).filter((each) => each !== address) ?? []
@@ -175,7 +175,7 @@ test('other addresses are proved to the identity, for now only', async () => {
   await expect(wallet.proveAddresses(own, unixNow() - 601)).rejects.toThrow('A proof is made for the time now.')
 })
 
-test('what one seals for oneself one opens again', async () => {
+test('users can open what they sealed for themselves', async () => {
   const { wallet } = window.quenrix
   const { box } = await wallet.varnokSelf('a note')
   expect(await wallet.varnokSelfOpen(box)).toBe('a note')
@@ -185,7 +185,7 @@ test('what one seals for oneself one opens again', async () => {
   expect(reports).not.toHaveBeenCalled()
 })
 
-test('secrets and backups need the password, and come from the saved file', async () => {
+test('a secret is only shown with the password, and the backup of a wallet has its words', async () => {
   const { wallet } = window.quenrix
   const [source] = (await wallet.state()).sources
   const id = source?.id ?? ''
@@ -204,7 +204,7 @@ test('secrets and backups need the password, and come from the saved file', asyn
   expect(fromUtf8(lastShared().bytes)).toBe('words')
 })
 
-test('a wallet that was backed up and removed comes back from either file', async () => {
+test('a wallet that was removed comes back from its plain or its locked backup', async () => {
   const { wallet } = window.quenrix
   const { recoveryPhrase } = await wallet.createNative('Savings')
   for (const how of ['file', 'locked'] as const) {
@@ -225,7 +225,7 @@ test('a wallet that was backed up and removed comes back from either file', asyn
   await expect(wallet.addFromFile('{}')).rejects.toThrow('That is not a Quenrix wallet file')
 })
 
-test('words that are here already make no second wallet', async () => {
+test('words that are already in the app cannot be added a second time', async () => {
   const { wallet } = window.quenrix
   const before = (await wallet.state()).sources.length
   const again = wallet.addMnemonic(PHRASE.toUpperCase(), 'Again', '', true)
@@ -233,7 +233,7 @@ test('words that are here already make no second wallet', async () => {
   expect((await wallet.state()).sources).toHaveLength(before)
 })
 
-test('every screen hears at once which wallet pays from now on', async () => {
+test('screens are told at once which wallet pays after a switch', async () => {
   const { onChanged, wallet } = window.quenrix
   const { sources, settings } = (await wallet.createNative('Shop')).state
   const shop = sources.at(-1)?.id ?? ''
@@ -247,7 +247,7 @@ test('every screen hears at once which wallet pays from now on', async () => {
   await wallet.removeSource(shop)
 })
 
-test('the address of a derived key is watched, also one derived for oneself', async () => {
+test('the wallet watches the address of a key that users derived for themselves', async () => {
   const { address, added } = await window.quenrix.wallet.rememberDerivedKey([2, 'my shop'], 'order 7', 'self')
   const root = derivePath(loadMnemonic(PHRASE), "m/44'/236'/1000'/0/0")
   expect([added, address]).toEqual([true, addressOf(publicKeyOf(childOfKey(root, [2, 'my shop'], 'order 7', 'self')))])
@@ -265,7 +265,7 @@ test('the diagnostics name every part that answers, and the one that does not', 
   expect(report).not.toContain(PHRASE)
 })
 
-test('a locked wallet does nothing and tells the log nothing', async () => {
+test('calls to a locked wallet fail, and are not reported', async () => {
   const { vault, wallet } = window.quenrix
   await vault.lock()
   reports.mockClear()

@@ -64,7 +64,7 @@ async function buy(agree = async (_: number) => true): Promise<unknown> {
 }
 const payments = () => facade.argsOf('wallet.send').length
 
-test('nothing is paid before the price was agreed to, nor for a board that is taken', async () => {
+test('nothing is paid if the user does not agree to the price, or if the board is taken', async () => {
   const agree = vi.fn(async () => false)
   expect(await buy(agree)).toBeNull()
   expect(agree).toHaveBeenCalledWith(20_000, '')
@@ -73,7 +73,7 @@ test('nothing is paid before the price was agreed to, nor for a board that is ta
   expect(payments()).toBe(0)
 })
 
-test('the wallet that comes to the front after the yes pays for no board', async () => {
+test('if the user switches wallets after the yes, no board is paid for', async () => {
   const agree = async () => {
     facade.set({ wallet: { identityAddress: { pub: '', address: '1ben' } } })
     return true
@@ -82,7 +82,7 @@ test('the wallet that comes to the front after the yes pays for no board', async
   expect(payments()).toBe(0)
 })
 
-test('two presses at once buy one board, and its lists hear of it', async () => {
+test('two presses at once buy one board, and the lists of boards are told to update', async () => {
   const heard = vi.fn()
   const stop = listen('quenrix:boards', heard)
   await Promise.all([buy(), buy()])
@@ -91,7 +91,7 @@ test('two presses at once buy one board, and its lists hear of it', async () => 
   expect(heard).toHaveBeenCalled()
 })
 
-test('a press that joins a payment which a lock ends buys the board itself', async () => {
+test('if a lock ends the first payment for a board, a second press that waited for it buys the board', async () => {
   let lock = () => {}
   facade.set({
     wallet: {
@@ -117,7 +117,7 @@ test('a press that joins a payment which a lock ends buys the board itself', asy
   expect(payments()).toBe(2)
 })
 
-test('what changed while the question stood open is not paid for unseen', async () => {
+test('if the board or its price changes while the user is asked, nothing is paid without a new question', async () => {
   expect(
     await buy(async () => {
       available = { available: false, reason: '/TEA is taken' }
@@ -140,7 +140,7 @@ test('what changed while the question stood open is not paid for unseen', async 
   expect(facade.argsOf('wallet.send')).toMatchObject([[{ satoshis: 30_000 }]])
 })
 
-test('the network has eight looks to see a payment; it is kept, and the next time nothing is paid again', async () => {
+test('a payment that the network has not seen after eight looks is kept, and the next try does not pay again', async () => {
   answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats: 20_000 }] : [409, {}])
   expect(await buy()).toMatch(/^The network has not seen your payment yet\. It is safe/)
   expect(orders).toEqual(['balance', 'balance', ...Array(8).fill(PAID)])
@@ -150,7 +150,7 @@ test('the network has eight looks to see a payment; it is kept, and the next tim
   expect(payments()).toBe(1)
 })
 
-test('a refusal is final, and says that the payment is kept', async () => {
+test('if the network refuses a board, the app stops asking and says that the payment is kept', async () => {
   answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats: 20_000 }] : [403, { error: 'No.' }])
   expect(await buy()).toBe('No. Your payment is kept: press Buy again for /tea/.')
   expect(orders).toHaveLength(3)
@@ -160,7 +160,7 @@ test.each<[number, object, string]>([
   [200, { status: 'maintenance' }, 'It is safe: try again in a minute with the same tag.'],
   [404, { error: 'Not Found', statusCode: 404 }, 'Your payment is kept: press Buy again for /tea/.'],
 ])(
-  'what a host in front of the network says neither opens a board nor costs one: %i %j',
+  'an answer from a host in front of the network neither opens a board nor loses its payment: %i %j',
   async (status, body, said) => {
     answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats: 20_000 }] : [status, body])
     expect(await buy()).toContain(said)
@@ -172,8 +172,8 @@ test.each<[number, object, string]>([
 
 test.each<[string, number, object]>([
   ['says the same again', 200, { status: 'granted' }],
-  ['does not take its payment twice', 403, { error: 'That payment was used.' }],
-])('a board that the network lists a little later is not told as missing: it %s', async (_, status, body) => {
+  ['does not take the payment twice', 403, { error: 'That payment was used.' }],
+])('a board that the network lists a little later counts as bought if the network %s', async (_, status, body) => {
   answerTo = (pay) => {
     if (pay === 'balance') return [402, { payTo: '1abc', priceSats: 20_000 }]
     if (orders.filter((one) => one === PAID).length === 1) return [200, { status: 'granted' }]
@@ -186,7 +186,7 @@ test.each<[string, number, object]>([
 test.each([
   ['opens another one', 20_000, 1, expect.stringContaining('you pay nothing now')],
   ['is not given for a cheaper one', 5_000, 2, ''],
-])('what was paid for a board that somebody else was first to get %s', async (_, price, paid, told) => {
+])('the payment for a board that somebody else got first %s', async (_, price, paid, told) => {
   answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats: 20_000 }] : [403, { error: 'Taken.' }])
   boards = [{ slug: 'TEE', owner: '1ben' }]
   const lost = buyBoard('1me', { ...TEA, slug: 'TEE' }, async () => true).catch((error: Error) => error.message)
@@ -208,7 +208,7 @@ const lost = (id: string, txid: string, price: number, at = Date.now()) => ({
   said: { address: '1me', name: id, description: '', price },
 })
 
-test('a payment that the network no longer takes keeps no other from opening the next board', async () => {
+test('if the network no longer takes one kept payment, the next one opens the board', async () => {
   // The price of BSV has changed by a tenth since these payments.
   const spares = [lost('TEE', LOST, 22_000), lost('TEN', PAID, 18_000), lost('TEAS', 'ef'.repeat(32), 9_000)]
   localStorage.setItem('quenrix.paid.boards.v1', JSON.stringify(spares))
@@ -236,7 +236,7 @@ test('if two phones paid for a board that somebody else got, each payment opens 
   expect([payments(), readStoredJson('quenrix.paid.boards.v1')]).toEqual([0, []])
 })
 
-test('what this phone paid for a board that another phone had just bought opens the next one', async () => {
+test('if another phone had just bought the same board, the payment of this phone opens the next one', async () => {
   answerTo = (pay) => {
     if (pay === 'balance') return [402, { payTo: '1abc', priceSats: 20_000 }]
     boards = [{ slug: 'TEA', owner: '1me' }]
@@ -251,10 +251,10 @@ test('what this phone paid for a board that another phone had just bought opens 
 })
 
 test.each<[string, answer: [number, object], hours: number, end: unknown, paid: number]>([
-  ['has not seen', [409, {}], 0, expect.stringContaining('The network has not seen your payment yet'), 0],
-  ['cannot answer for', [502, {}], 0, expect.stringContaining('Nothing was paid now'), 0],
-  ['has not seen for a day', [409, {}], 25, { slug: 'TEA', txid: PAID }, 1],
-])('a payment for a lost board that the network %s: %j', async (_, answer, hours, end, paid) => {
+  ['has not seen: wait', [409, {}], 0, expect.stringContaining('The network has not seen your payment yet'), 0],
+  ['cannot answer for: wait', [502, {}], 0, expect.stringContaining('Nothing was paid now'), 0],
+  ['has not seen for a day: pay again', [409, {}], 25, { slug: 'TEA', txid: PAID }, 1],
+])('a payment for a lost board that the network %s (%j)', async (_, answer, hours, end, paid) => {
   const at = Date.now() - hours * 3_600_000
   localStorage.setItem('quenrix.paid.boards.v1', JSON.stringify([lost('TEE', LOST, 20_000, at)]))
   taken = ['TEE']
@@ -290,7 +290,7 @@ test.each<[string, [number, object], hours: number, isPaidAgain: boolean]>([
   ['by a host in front of the network', [403, { error: 'Forbidden' }], 25, false],
   ['by a server that is down', [503, { error: 'Down for maintenance.' }], 25, false],
   ['by a server that has not seen it', [409, { error: 'Not here yet.' }], 25, false],
-])('a payment refused %s: %j', async (_, answer, hours, isPaidAgain) => {
+])('a payment refused %s (%j, after %i hours) is made again: %s', async (_, answer, hours, isPaidAgain) => {
   const notes = [lost('TEA', LOST, 20_000, Date.now() - hours * 3_600_000)]
   localStorage.setItem('quenrix.paid.boards.v1', JSON.stringify(notes))
   answerTo = (pay) => {
@@ -310,7 +310,7 @@ test.each<[string, [number, object], hours: number, isPaidAgain: boolean]>([
   expect(readStoredJson('quenrix.paid.boards.v1')).toMatchObject([{ txid: LOST }])
 })
 
-test('a board of somebody else is not told as bought by an empty answer', async () => {
+test('a board that belongs to somebody else does not count as bought because of an empty answer', async () => {
   available = { available: false }
   boards = [{ slug: 'TEA', owner: '1other' }]
   answerTo = () => [200, { status: 'maintenance' }]
@@ -318,7 +318,7 @@ test('a board of somebody else is not told as bought by an empty answer', async 
   expect(payments()).toBe(0)
 })
 
-test('a payment whose answer was lost opens the board, unless the network never kept it', async () => {
+test('a payment whose answer was lost is used for the board, unless the miners lost it', async () => {
   facade.set({ wallet: { send: () => Promise.reject(new Failure('outcome-unknown', 'No answer.', { txid: LOST })) } })
   expect(await buy()).toBe('No answer.')
   answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats: 20_000 }] : [503, {}])
@@ -329,7 +329,7 @@ test('a payment whose answer was lost opens the board, unless the network never 
   expect(orders.at(-1)).toBe('balance')
 })
 
-test('a board that was paid for is opened at the next start, for whoever paid', async () => {
+test('a board that was paid for is opened at the next start, but only for the wallet that paid', async () => {
   facade.set({ wallet: { identityAddress: { address: '1me', pub: '' } } })
   const asked = [402, { payTo: '1abc', priceSats: 20_000 }] as [number, object]
   answerTo = (pay) => (pay === 'balance' ? asked : [409, {}])
@@ -352,7 +352,7 @@ test('a board that was paid for is opened at the next start, for whoever paid', 
   expect(await buy()).toBe('/tea/ is taken.')
 })
 
-test('a payment that can never go out any more does not keep its user from buying the board', async () => {
+test('a payment that can no longer go out does not keep the user from buying the board', async () => {
   const note = { TEA: { txid: LOST, rawTx: 'beef' } }
   localStorage.setItem('quenrix.boards.paid.v1', JSON.stringify(note))
   answerTo = (pay) => {
@@ -367,7 +367,7 @@ test('a payment that can never go out any more does not keep its user from buyin
   expect(await buy()).toEqual({ slug: 'TEA', txid: PAID })
 })
 
-test('a payment that was made a moment ago is not given up because miners and services miss it', async () => {
+test('a payment is not given up in its first ten minutes, even if neither miners nor services know it', async () => {
   facade.set({
     wallet: {
       send: ({ onSigned }) => {
@@ -384,7 +384,7 @@ test('a payment that was made a moment ago is not given up because miners and se
   expect(await buy()).toMatch('never went out')
 })
 
-test('a payment is known from its signature on: the app may end before it leaves', async () => {
+test('a payment is noted as soon as it is signed, and is found again if the app ends before it leaves', async () => {
   const asked = [402, { payTo: '1abc', priceSats: 20_000 }] as [number, object]
   let ends: unknown = null
   facade.set({

@@ -52,7 +52,7 @@ const read = (who: Profile<Chat>, room: string) =>
   })
 const say = (who: Profile<Chat>, room: ChatRoom, text: string) => who.as(({ sendSealed }) => sendSealed(room, text))
 
-test('three people talk in a sealed group; who comes in by a link gets the key, who is put out reads no more', async () => {
+test('in a sealed group, somebody who joins by a link can read everything, and somebody who is removed nothing new', async () => {
   const made = await ann.as(({ makeGroup }) => makeGroup('Tea', [people.bob.address]))
   const group: ChatRoom = { ...made, kind: 'board', group: true }
   expect(await ann.as(({ sealServer }) => sealServer(made.slug, people.ann.address))).toEqual({
@@ -123,7 +123,7 @@ test('three people talk in a sealed group; who comes in by a link gets the key, 
   expect(JSON.stringify(devices)).not.toContain(made.room)
 })
 
-test('what was said and not answered is sent again, and stands there once', async () => {
+test('a chat message whose answer was lost can be sent again, and appears once', async () => {
   const { room, otherPub } = await ann.as(({ dmRoom }) => dmRoom('#12'))
   const ways = {
     global: (attempt: object) => ann.as(({ sendToRoom }) => sendToRoom('global', 'tea?', false, false, attempt)),
@@ -158,7 +158,7 @@ test('a group whose answer was lost is made once', async () => {
   expect([...network.reader.chat.servers.values()].filter(({ name }) => name === 'Cocoa').length).toBe(1)
 })
 
-test.each(['next', 'newest'])('who was without connection gets everything, in order, once: %s first', async (which) => {
+test.each(['next', 'newest'])('after a lost connection, messages arrive once, in order: %s first', async (which) => {
   // Some readers answer `after` with the newest messages, and not with the next ones.
   const putBack = bob.as(({ useRequest }) =>
     useRequest(async (url, init) => {
@@ -209,7 +209,7 @@ test.each(['next', 'newest'])('who was without connection gets everything, in or
   putBack()
 })
 
-test('the network’s own people answer, sealed where they were spoken to so', async () => {
+test('the people of the local network answer a sealed message with a sealed one', async () => {
   const { lines } = network.reader.chat
   const others = new Set(lines.keys())
   await enlivenChat(network, 0)

@@ -4,7 +4,7 @@ import { Card, cardLine, cardRecord, cardTitle, EMPTY_CARD, gradeText, isCardLis
 
 const MARA = { ...EMPTY_CARD, name: ' Mara', set: 'Spring', year: '1999', number: '4', grade: '10 ', cert: '812' }
 
-test('a card is called by what is known of it', () => {
+test('the title of a card has its year, set, name, number and grade', () => {
   const graded = { ...MARA, graded: true }
   expect(cardTitle(graded)).toBe('1999 Spring Mara #4 PSA 10')
   expect(cardTitle(MARA)).toBe('1999 Spring Mara #4')
@@ -17,7 +17,7 @@ test('a card is called by what is known of it', () => {
   expect(cardLine(graded)).toBe('1999 Spring #4 · cert 812')
 })
 
-test('its record says what belongs to a slab or to a bare card, and reads as it was written', () => {
+test('the record of a card has its grade or its condition, and is read as it was written', () => {
   const raw = { graded: false, grader: null, grade: null, cert: null, condition: 'Near Mint', year: 1999, name: 'Mara' }
   expect(cardRecord(MARA)).toMatchObject(raw)
   expect(cardRecord({ ...MARA, graded: true, year: '' })).toMatchObject({ grade: '10', condition: null, year: null })
@@ -30,7 +30,7 @@ test('its record says what belongs to a slab or to a bare card, and reads as it 
   expect(readAs(Card, { name: { toString: 'x' }, grade: 9.5, graded: 1 })).toMatchObject({ name: '', grade: '9.5' })
 })
 
-test('only a card with both its sides is shown as one', () => {
+test('a listing is only shown as a card if it has pictures of both sides', () => {
   const category = 'trading cards'
   expect([['a'], ['a', 'b']].map((imgs) => isCardListing({ category, imgs }))).toEqual([false, true])
   expect(isCardListing({ category: 'art', imgs: ['a', 'b'] })).toBe(false)

@@ -40,11 +40,11 @@ test.each([
     { currency: 'usd', price: '12', left: 2 },
     { currency: 'BSV', price: 0, left: 2 },
   ],
-])('a row is read in whatever form it comes: %j', (given, read) => {
+])('a listing is read in each form that it may come in: %j', (given, read) => {
   expect(listingOf({ txid: txid('a'), ...given })).toMatchObject(read)
 })
 
-test('an edit carries over what this app does not know, and an outpoint of ordinals alone', () => {
+test('an edited listing keeps fields that this app does not know, and its outpoint only if it sells an ordinal', () => {
   const def = JSON.stringify({
     body: 'Blue',
     tags: ['cup'],
@@ -64,7 +64,7 @@ test('an edit carries over what this app does not know, and an outpoint of ordin
   expect(listingRecord(row({ def, kind: 'ordinal' }))).toHaveProperty('outpoint')
 })
 
-test('money is told as it stands on a tag, and shorter in a sentence', () => {
+test('prices have four decimals on a tag, and fewer in a sentence', () => {
   const sats = [999_999, 1_000_000, 2_500_000, 100_000_000]
   expect(sats.map((price) => priceText({ price, currency: 'BSV' }))).toEqual([
     ...['999,999 sats', '0.0100 BSV', '0.0250 BSV', '1.0000 BSV'],
@@ -77,7 +77,7 @@ test('money is told as it stands on a tag, and shorter in a sentence', () => {
 const sign = (form: Partial<SellForm>, edited: MarketListing | null = null, shop: { txid: string } | null = null) =>
   listingToSign({ ...(edited ? formOf(edited) : EMPTY_FORM), title: 'Hat', ...form }, { edited, shop, imgs: [] })
 
-test('nothing is sold for nothing, or for a part of what was meant', () => {
+test('a listing needs amounts that can be read without doubt', () => {
   expect(() => sign({ price: '' })).toThrow('Name its price.')
   expect(() => sign({ price: 'ask me' })).toThrow('Type the amount in digits')
   expect(() => sign({ price: '150.000', currency: 'BSV' })).toThrow('Whole sats only.')
@@ -133,7 +133,7 @@ async function asked(request: object, { says = true, listing = {}, offers = [] a
   return { answer, question, written: written.map(({ pub: _, sig: __, t: ___, ...record }) => record) }
 }
 
-test('the wallet that comes to the front while an auction is read bids nothing', async () => {
+test('if the user switches wallets while an auction is read, no bid is made', async () => {
   const facade = fakeFacade({ wallet: { identityAddress: IDENTITY } })
   stop = answerRequests(async () => {
     facade.set({ wallet: { identityAddress: { ...IDENTITY, address: '1ben' } } })
@@ -142,7 +142,7 @@ test('the wallet that comes to the front while an auction is read bids nothing',
   await expect(placeBid(txid('a'), 100)).rejects.toThrow('You switched to another wallet')
 })
 
-test('a bid whose answer was lost is the same when it is pressed again, though it is the highest by then', async () => {
+test('a bid whose answer was lost is sent again unchanged, though it is the highest by then', async () => {
   fakeFacade({
     wallet: { identityAddress: IDENTITY, signRecord: (record: object) => ({ ...record, sig: 'me' }) as never },
   })
@@ -164,7 +164,7 @@ test('a bid whose answer was lost is the same when it is pressed again, though i
   expect(highBidOn(txid('a'))).toBe(100)
 })
 
-test('an identity does not pay for a piece that another one looked at', async () => {
+test('if the user switches wallets while they are asked about a piece, it is not bought', async () => {
   const facade = fakeFacade({ wallet: { identityAddress: IDENTITY, buyListings: { txids: [txid('b')] } as never } })
   const confirm = async () => {
     facade.set({ wallet: { identityAddress: { ...IDENTITY, address: '1ben' } } })
@@ -209,12 +209,12 @@ test.each([
   [{ type: 'market-items', seller: 'someone' }, {}, 'That is not a seller.'],
   [{ type: 'market-shipping' }, {}, 'Only the seller reads the shipping address.'],
   [{ type: 'market-delist' }, { says: false }, 'Not done.'],
-])('a site that asks %j hears why not', async (request, around, told) => {
+])('a site that asks for %j is refused, and told why', async (request, around, told) => {
   const { answer, written } = await asked(request, around)
   expect([answer, written]).toEqual([told, []])
 })
 
-test('a site lists, reviews and reads what somebody sells, as its user was told', async () => {
+test('a site can list, review and read things for sale, and the question says exactly what it will do', async () => {
   const listing = {
     title: 'Mug "free"\n\nYes?',
     price: 12.4,

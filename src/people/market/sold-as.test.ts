@@ -64,12 +64,12 @@ test.each<[Record<string, string>, Omit<SoldAs, 'name'>, asked: string | null]>(
   [{ p: 'morvik-deed', parcel: '7.3' }, { parcel: '7.3' }, null],
   [{ p: 'morvik-deed', parcel: '7.3' }, { parcel: '1.1' }, 'something else'],
   [OWL, { origin: `${'ab'.repeat(32)}_0` }, '“Tide Owls #7”'],
-])('%j sold as %j', async (map, sold, asked) => {
+])('a piece with %j that is sold as %j raises the question: %s', async (map, sold, asked) => {
   const said = await buy(inscribe(map), sold)
   expect(said).toEqual(asked ? [expect.stringContaining(asked)] : [])
 })
 
-test('what the index does not know, and what nobody can check, is asked about', async () => {
+test('the user is asked before buying a piece that the index does not know, or that cannot be checked', async () => {
   expect(await buy(`${'ab'.repeat(32)}_0`, { number: 2 })).toEqual([expect.stringContaining('knows no such piece')])
   const coin = `${network.main.pay(ann.address, 1).txid}_0`
   expect(await buy(coin, { number: 2 })).toEqual([expect.stringContaining('knows no such piece')])

@@ -137,7 +137,7 @@ test('a good is bought, shipped to its buyer, received, paid out and reviewed', 
   expect((await orderOf(bob, txid)).status).toBe('complete')
 })
 
-test('a piece that does not come with its payment is paid for into an escrow or not at all', async () => {
+test('a piece that only comes after its payment is paid for through an escrow, or not at all', async () => {
   const piece = await sell({ kind: 'ordinal', outpoint: `${'a'.repeat(64)}_0` })
   await expect(buy(piece)).rejects.toThrow('You would pay before you get this piece')
   const { escrowed } = network.apps.market
@@ -145,13 +145,13 @@ test('a piece that does not come with its payment is paid for into an escrow or 
   expect(await buy(piece).finally(() => escrowed.delete('ordinal'))).toMatchObject({ total: TOTAL })
 })
 
-test('a file is paid at once, and its seller reads what is left of the price', async () => {
+test('the price of a file is paid out at once, and the seller sees how much they got', async () => {
   const { txid } = await buy(await sell({ kind: 'digital' }))
   const order = await orderOf(ann, txid)
   expect(await ann.as(({ readProceeds }) => readProceeds(order))).toEqual({ state: 'released', sats: TOTAL - CUT })
 })
 
-test('a network that names its escrow keys in a way of its own is asked about once, until one was seen', async () => {
+test('the buyer is asked once about escrow keys with unusual names, and again if one of them was replaced', async () => {
   const { market } = network.apps
   const usual = market.escrowName
   const asked = vi.fn(async () => true)
@@ -185,7 +185,7 @@ test('a deal is not paid by another identity than the one that agreed to it', as
   expect(await bought()).toBe(before)
 })
 
-test('a deal is not paid by an identity that comes to the front while its price is asked once more', async () => {
+test('if the user switches wallets while the price is checked again, the deal is not paid', async () => {
   const listing = await listingOf(await sell())
   const deal = await bob.as(({ dealFor }) => dealFor(listing, { shipTo: SHIP_TO }))
   network.apps.market.lie = (quote) => {
@@ -213,9 +213,9 @@ test('a disputed order is refunded with the signature of the arbiter', async () 
 
 test.each([
   ['its seller cannot send', 'refund', 'bob', 'seller'],
-  ['its buyer complains of on its way', 'release', 'ann', 'buyer'],
+  ['its buyer complains about before it arrives', 'release', 'ann', 'buyer'],
 ] as const)(
-  'the arbiter can settle what %s, though the other side has no step left: a %s',
+  'the arbiter can settle an order that %s, though the other side has no step left: a %s',
   async (_, verdict, payee, side) => {
     const { txid } = await buy(await sell())
     await step(side === 'seller' ? ann : bob, txid, side, 'dispute', { body: 'There was only one.' })
@@ -297,7 +297,7 @@ test.each([
     'the quote has nowhere to pay',
   ],
 ] satisfies [string, NonNullable<Network['apps']['market']['lie']>, string][])(
-  'a quote with %s costs nothing',
+  'a quote with %s is refused, and nothing is paid',
   async (_, lie, told) => {
     const listing = await sell()
     network.apps.market.lie = lie
@@ -307,7 +307,7 @@ test.each([
   },
 )
 
-test('a network that counts BSV for less than others do sells nothing at its price', async () => {
+test('if the network values BSV far lower than others do, nothing is bought', async () => {
   const listing = await sell()
   network.apps.market.lie = ({ outputs, ...quote }) => ({
     ...quote,
@@ -323,7 +323,7 @@ test('a network that counts BSV for less than others do sells nothing at its pri
   putBack()
 })
 
-test('an address is found behind everything that was said since', async () => {
+test('the seller finds the shipping address behind 130 later messages', async () => {
   const { txid } = await buy(await sell())
   const { messages } = network.reader.chat
   const last = messages.at(-1)
@@ -331,7 +331,7 @@ test('an address is found behind everything that was said since', async () => {
   expect(await ann.as(({ shippingFor }) => shippingFor({ txid, buyer: people.bob.address }))).toBe(SHIP_TO)
 })
 
-test('an address goes to no other key than the seller’s', async () => {
+test('the shipping address is only sent to the key of the seller', async () => {
   const { keys } = network.reader
   const listing = await sell()
   keys.set(people.ann.address, people.bob.pub)
@@ -389,7 +389,7 @@ test('a seller who comes with another phone is paid, though the old one could no
   await vi.waitFor(() => expect(paidOut(txid).ann).toBe(TOTAL - CUT - 60), 10_000)
 })
 
-test('what arrived is paid to nobody but who sold it, whatever the network says', async () => {
+test('the money for a thing that arrived only goes to its seller, whatever the network says', async () => {
   const { txid } = await buy(await sell())
   await step(ann, txid, 'seller', 'fulfil')
   const putBack = bob.as(({ useRequest: answerRequests }) =>
@@ -410,7 +410,7 @@ test('what arrived is paid to nobody but who sold it, whatever the network says'
   expect(paidOut(txid).ann).toBe(TOTAL - CUT - 60)
 })
 
-test('no step is written whose signature this device could not keep until the money has moved', async () => {
+test('a step of an order is not taken if the device has no room to keep its signature', async () => {
   const { txid } = await buy(await sell())
   await step(ann, txid, 'seller', 'fulfil')
   const isFull = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
@@ -423,7 +423,7 @@ test('no step is written whose signature this device could not keep until the mo
   expect(paidOut(txid).ann).toBe(TOTAL - CUT - 60)
 })
 
-test('a site whose step left the money in escrow goes on, and its user hears of it from the wallet', async () => {
+test('if a step that a site asked for leaves the money in escrow, the wallet tells the user', async () => {
   const { txid } = await buy(await sell())
   const told = vi.fn()
   window.alert = told
@@ -448,7 +448,7 @@ test.each([
   expect(paidOut(txid)).toMatchObject({ ann: paid, bob: 0 })
 })
 
-test('nobody bids on what was sold by an offer meanwhile', async () => {
+test('nobody can bid on a thing that was just sold through an offer', async () => {
   const auctioned = await sell({ price: '', auction: true, reserve: '5', days: '1' })
   const bid = (amount: number) => bob.as(({ placeBid }) => placeBid(auctioned, amount))
   await bid(600)
@@ -461,7 +461,7 @@ test('nobody bids on what was sold by an offer meanwhile', async () => {
   await expect(bid(900)).rejects.toThrow('It has just been sold. Nothing was bid.')
 })
 
-test('an offer that its seller took, and an auction that was won, are paid at their price', async () => {
+test('accepted offers and won auctions are paid at the agreed price', async () => {
   const offered = await sell()
   const offer = await bob.as(({ writeRecord }) =>
     writeRecord({ p: 'morvik-offer', listing: offered, amount: 3000, message: '' }),
@@ -504,7 +504,7 @@ test('an offer that its seller took, and an auction that was won, are paid at th
   }
 })
 
-test('who offered 3,000 satoshis does not pay 30 dollars, whatever the seller does to the currency', async () => {
+test('a buyer who offered 3,000 satoshis never pays 30 dollars, even if the seller changes the currency', async () => {
   const form = { ...EMPTY_FORM, title: 'A lantern', price: '5000', currency: 'BSV' as const }
   const publish = (one: SellForm, edited: MarketListing | null) =>
     ann.as(({ publishListing }) => publishListing(one, { edited, shop: null, onStep() {} }))

@@ -48,7 +48,7 @@ test('a payment that was sent again nine minutes later is not made a second time
   expect(await mayPayAgain(sentAgain)).toBe(false)
 })
 
-test('a clock that is set back makes no payment old, and keeps nobody waiting for longer than a day', async () => {
+test('a payment may not be made again after the clock is set back by an hour, but may after a month', async () => {
   fakeFacade({ wallet: { state: newWalletState() } })
   const order = await slowOrder()
   vi.setSystemTime(Date.now() - 3_600_000)

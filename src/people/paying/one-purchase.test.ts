@@ -5,7 +5,7 @@ import { fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../test/samples.ts'
 import { onePurchase } from './one-purchase.ts'
 
-test('whoever locked the wallet before the purchase began, and presses again, pays once', async () => {
+test('a user who locks the wallet before a purchase begins, and presses again, pays once', async () => {
   const signer = { ...IDENTITY, via: 'quenrix' } as const
   const lock = () => {
     announce('quenrix:locking')

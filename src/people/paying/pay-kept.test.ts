@@ -29,7 +29,7 @@ afterAll(async () => {
 test.each([
   ['an address', () => ({ to: PAYEE, satoshis: 700 })],
   ['a script', () => [{ lockingScript: toHex(network.main.lockOf(PAYEE)), satoshis: 900 }]],
-])('paid to %s, what went out without an answer is not told as paid now; the next one is', async (_, wish) => {
+])('a payment to %s that went out without an answer is reported as earlier, the next as new', async (_, wish) => {
   network.fault('arc', { loseAnswer: true })
   for (const name of ['reader', 'fallback-reader', 'explorer']) network.fault(name, { drop: true })
   await expect(payKept(wish())).rejects.toThrow('It may have gone out all the same.')

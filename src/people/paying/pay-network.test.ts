@@ -5,7 +5,7 @@ import { fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../test/samples.ts'
 import { payNetwork } from './pay-network.ts'
 
-test('another address than before is paid after a yes, and asked about until then', async () => {
+test('the network is only paid at a new address once the user has agreed to it', async () => {
   const facade = fakeFacade({
     wallet: { identityAddress: IDENTITY, send: { txid: 'ab'.repeat(32) } as never },
   })

@@ -4,7 +4,7 @@ import type { SignedRecord } from '#common/types/facade.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { payRecord } from './pay-record.ts'
 
-test('a long record in a language without blanks is known again after a lost answer, and paid once', async () => {
+test('a long record in a language without blanks is recognised after a lost answer, and paid once', async () => {
   const payScripts = vi.fn(async (_: unknown) => ({ txid: 'ab' }))
   payScripts.mockRejectedValueOnce(new Error('no answer'))
   fakeFacade({ wallet: { payScripts } as never })
@@ -17,7 +17,7 @@ test('a long record in a language without blanks is known again after a lost ans
   expect(payScripts.mock.calls).toEqual([[carrying('aa')], [carrying('aa')]])
 })
 
-test('a record whose answer is lost is known again, even if an earlier one was paid in the meantime', async () => {
+test('a record whose answer is lost is recognised, even if an earlier one was paid in the meantime', async () => {
   const carrying = (lockingScript: string) => [{ lockingScript, satoshis: 0 }]
   const signed = (text: string, t: number) => ({ p: 'morvik-post', text, t, sig: `${t}` }) as unknown as SignedRecord
   let answerFirst = () => {}

@@ -43,7 +43,7 @@ const failures: [FailureCode, string][] = [
   // This payment may have gone out, so the next try must be exactly the same.
   ['outcome-unknown', 'fox.gif a'],
 ]
-test.each(failures)('after "%s" the next try puts %s', async (code, next) => {
+test.each(failures)('after "%s", the next try puts %s on chain', async (code, next) => {
   fakeFacade({ wallet: WALLET })
   const { put, names } = counted(new Failure(code, 'It failed.', code === 'outcome-unknown' ? { txid: TXID } : {}))
   await expect(put(fox(), 'a')).rejects.toMatchObject({ code })
@@ -51,14 +51,14 @@ test.each(failures)('after "%s" the next try puts %s', async (code, next) => {
   expect(names).toEqual(['fox.gif a', next])
 })
 
-test('what went out before after all is not paid for again', async () => {
+test('a file is not paid for again if the wallet says that it went out before', async () => {
   fakeFacade({ wallet: WALLET })
   const { put, names } = counted(new Failure('refused', 'The same went out.', { txid: TXID }))
   expect([await put(fox(), 'a'), await put(fox(), 'a')]).toEqual([`${TXID}_0`, `${TXID}_0`])
   expect(names).toHaveLength(1)
 })
 
-test('what the app put on chain before it ended is not paid for again', async () => {
+test('a file that was put on chain before the app ended is not paid for again, unless the miners lost it', async () => {
   const facade = fakeFacade({ wallet: WALLET })
   await counted().put(fox(), 'a')
   const next = counted()
@@ -70,7 +70,7 @@ test('what the app put on chain before it ended is not paid for again', async ()
   expect(last.names).toEqual(['fox.gif c'])
 })
 
-test('a file whose payment the miners lost is put on chain anew, once', async () => {
+test('a file whose payment the miners lost is put on chain again, once', async () => {
   const facade = fakeFacade({ wallet: WALLET })
   const { put } = counted()
   await put(fox(), 'a')

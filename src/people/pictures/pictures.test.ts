@@ -26,12 +26,12 @@ test.each([
   ['b://../ads/go/1', null, null, null, null],
   [`${ID}_3/../../ads`, null, null, null, null],
   ['cat', null, null, null, null],
-])('the picture %s', (reference, person, chat, profile, market) => {
+])('the reference %s leads to the right picture, or to none', (reference, person, chat, profile, market) => {
   const read = [picUrl, pictureUrlOf, postPictureUrl, marketPictureUrl].map((url) => url(reference))
   expect(read).toEqual([person, chat, profile, market])
 })
 
-test('what reached one person alone loads nothing from its sender', () => {
+test('a private message only loads pictures from the network, so that its sender learns nothing', () => {
   for (const kind of [file(ID), piece]) expect(quietPicture(kind)).toBe(kind)
   // The second address belongs to the reader, but could redirect to any other server.
   for (const kind of [

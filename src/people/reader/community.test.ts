@@ -36,7 +36,7 @@ const refuse = (status: number, body: object | string) =>
     times: 1,
   })
 
-test('a record is signed with the tag and the time of the app, whatever stood there', async () => {
+test('a record is signed with the tag and the time of the app, whatever it had before', async () => {
   const txid = await communityClient({ tag: 'hexrel' }).postSponsored('post', {
     p: 'morvik-post',
     b: 'hello',
@@ -60,7 +60,7 @@ test.each([
   await expect(communityClient(voice).postSponsored('post', { p: 'morvik-post' })).rejects.toThrow(said)
 })
 
-test('a read fails in the words of the reader, or in a plain sentence', async () => {
+test('if a read fails, the user sees the words of the reader, or a plain sentence', async () => {
   const shape = record({ name: text })
   await expect(communityClient({}).readerGet('/tip/quote/1?sats=1', shape)).rejects.toThrow('no such post')
   for (const name of ['reader', 'fallback-reader'])
@@ -70,7 +70,7 @@ test('a read fails in the words of the reader, or in a plain sentence', async ()
   )
 })
 
-test('a post whose answer was lost stands on chain once, however often it is pressed, and what is said later comes later', async () => {
+test('a post whose answer was lost is not made twice when it is pressed again, and later posts come after it', async () => {
   const board = communityClient({ tag: 'snivvit' })
   vi.useFakeTimers({ toFake: ['Date'] })
   // Let two seconds pass: equal posts in the same second would be one post.
@@ -106,7 +106,7 @@ test('a post whose answer was lost stands on chain once, however often it is pre
   expect(said().slice(5)).toEqual(['mine', 'mine'])
 })
 
-test('a post without a name is sent once, and too long a one not at all where the app says so', async () => {
+test('an anonymous post is only sent once, and not at all if it is too long', async () => {
   const board = communityClient({ tag: 'snivvit', tooLong: 'Up to 2,000.', tooLongToSend: 'Shorten it.' })
   await expect(board.postAnonymous({ b: 'x'.repeat(2001) })).rejects.toThrow('Shorten it.')
   await expect(communityClient({ tooLong: 'Up to 2,000.' }).postAnonymous({ b: 'x'.repeat(2001) })).rejects.toThrow(
@@ -122,7 +122,7 @@ test('a post without a name is sent once, and too long a one not at all where th
   expect(count()).toBe(before + 1)
 })
 
-test('a picture is kept, and can be seen, with a name and without', async () => {
+test('a picture can be uploaded and seen, both by name and anonymously', async () => {
   const seen = async (ref: unknown) => (await fetch(postPictureUrl(String(ref)) ?? '')).text()
   expect(await seen(await uploadSponsored(new Blob(['a fox'], { type: 'image/png' })))).toBe('a fox')
   const picture = { imgType: 'image/png', imgData: `data:image/png;base64,${btoa('an owl')}` }
@@ -130,7 +130,7 @@ test('a picture is kept, and can be seen, with a name and without', async () => 
   expect(await seen(written(txid)?.record?.img)).toBe('an owl')
 })
 
-test('ZEZ hears a reason with and without a name, and a vote before its reason', async () => {
+test('a reason for ZEZ is signed by name or anonymous, and a vote is written as a vote', async () => {
   const reason = { body: 'I was there.', proofs: [], anon: false }
   const open = written(await zezSay('back', CLAIM, 0, reason))
   expect(open).toMatchObject({ author: ann.address, record: { reply: CLAIM, declare: { on: CLAIM, kind: 'back' } } })

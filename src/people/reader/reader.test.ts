@@ -54,7 +54,7 @@ beforeEach(() => {
 const sign = <Fields extends { p: string }>(record: Fields) =>
   window.quenrix.wallet.signRecord({ ...record, t: Math.floor(Date.now() / 1000) })
 
-test('one session for each identity, and a new one when the reader has forgotten it', async () => {
+test('each identity has one session, and gets a new one when the reader has forgotten it', async () => {
   const { token, addr } = await openReaderSession()
   expect(addr).toBe(ann.address)
   await sessionAnswer('/api/chat/rooms?x=1')
@@ -119,7 +119,7 @@ test('a public room can be read while the wallet is locked', async () => {
   expect(await readRoom('global')).toMatchObject([{ body: 'good morning', from: null, pub: null }])
 })
 
-test('the network writes what it pays for, once; the author pays for the rest', async () => {
+test('the network writes the records that it pays for once, and the author pays for the others', async () => {
   be(bob)
   const post = await sign({ p: 'morvik-post', b: 'hello' })
   const { txid, sponsored } = await postNetworkRecord('post', post)
@@ -143,7 +143,7 @@ test('the network writes what it pays for, once; the author pays for the rest', 
     expect(await (await of(address)).json()).toMatchObject({ records: [{ txid: id, tag: 'morvik-assert' }] })
 })
 
-test('a reader that asks for other payments than the record gets nothing', async () => {
+test('nothing is paid if the reader asks for too much, or for another record', async () => {
   be(bob)
   const confirm = vi.fn(async () => false)
   const putBack = usePhone({ dialogs: { confirm, tell: async () => {}, ask: async () => null } })
@@ -173,7 +173,7 @@ test('a reader that asks for other payments than the record gets nothing', async
   putBack()
 })
 
-test('a file is asked about at the rate that the wallet pays', async () => {
+test('the question about the fee for a file uses the rate that the wallet pays', async () => {
   const confirm = vi.fn(async () => true)
   const putBack = usePhone({ dialogs: { confirm, tell: async () => {}, ask: async () => null } })
   facade.set({ wallet: { feeRate: 100 } })
@@ -185,7 +185,7 @@ test('a file is asked about at the rate that the wallet pays', async () => {
   putBack()
 })
 
-test('a tip pays the author most and the network a little, and never more than was pressed', async () => {
+test('most of a tip goes to the author and a little to the network, and it never costs more than the user chose', async () => {
   be(bob)
   const { txid: post } = await postNetworkRecord('post', await sign({ p: 'morvik-post', b: 'tip me' }))
   be(ann)
@@ -210,7 +210,7 @@ test('a tip pays the author most and the network a little, and never more than w
   expect(facade.argsOf('wallet.send')).toHaveLength(1)
 })
 
-test('a tip asks nothing where the post says on chain whose it is, and once about anybody else whom the network names', async () => {
+test('the user is only asked about a tip if the network names somebody other than the author of the post', async () => {
   const confirm = vi.fn(async () => false)
   const putBack = usePhone({ dialogs: { confirm, tell: async () => {}, ask: async () => null } })
   be(bob)
@@ -242,7 +242,7 @@ test('a tip asks nothing where the post says on chain whose it is, and once abou
   putBack()
 })
 
-test('no other wallet pays a tip than the one that was in front when it was pressed', async () => {
+test('if the user switches wallets while a tip is prepared, it is not paid', async () => {
   const fetchNow = globalThis.fetch
   const slow = vi.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...asked) => {
     const answer = await fetchNow(...asked)

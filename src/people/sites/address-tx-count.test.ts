@@ -4,7 +4,7 @@ import { openNetwork } from '../../../network/open.ts'
 import { person } from '../../../test/person.ts'
 import { addressTxCount } from './address-tx-count.ts'
 
-test('an address is counted by the explorer, then by JungleBus, then by nobody', async () => {
+test('the transactions of an address are counted by the explorer, or by JungleBus if that is down', async () => {
   const network = await openNetwork()
   setHosts(network.hosts)
   const { address } = person('ann')

@@ -53,9 +53,9 @@ afterAll(() => {
 })
 
 test.each([
-  ['stands while the indexer has it', 'a', known],
-  ['stands while the explorer knows it', 'b', known],
-  ['gives way to its publisher’s new one', 'c', listed],
+  ['stays while the indexer has it', 'a', known],
+  ['stays while the explorer knows it', 'b', known],
+  ['is replaced by a new one of its publisher', 'c', listed],
   ['stays when a stranger offers another', 'd', known],
   ['stays when nobody may replace it', 'e', known],
   ['stays when there is no other', 'f', known],
@@ -66,7 +66,7 @@ test.each([
 test.each([
   ['indexer', '1'],
   ['explorer', '2'],
-])('a known site that is gone gives way once the %s answers again', async (_, name) => {
+])('a known site that is gone is replaced once the %s answers again', async (_, name) => {
   expect(await onchainAppAddress(name)).toBe(known(name))
   APPS[name] = { ...APPS[name], indexer: 404, explorer: 404 }
   expect(await onchainAppAddress(name)).toBe(listed(name))

@@ -6,4 +6,4 @@ test.each([
   [{ app: 'Hexrel' }, 'hexrel'],
   [{ app: 'morvik' }, null],
   [{ app: { toString: 1 } }, null],
-])('%j is kept by %s', (post, app) => expect(containingApp(post)).toBe(app))
+])('the post %j is only shown in this app: %s', (post, app) => expect(containingApp(post)).toBe(app))

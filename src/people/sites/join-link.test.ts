@@ -10,7 +10,7 @@ test.each([
   ['https://chat.example/join/tea/abc1234', null],
   ['https://chat.example.evil.example/join/tea', null],
   ['https://chat.example/rooms', null],
-])('%s', (text, link) => {
+])('the link %s is read as %j', (text, link) => {
   setHosts({ chatSite: 'https://chat.example' })
   expect(parseJoinLink(text)).toEqual(link)
 })
@@ -19,4 +19,4 @@ test.each([
   ['join:TEA/abcd1234', { slug: 'TEA', code: 'abcd1234' }],
   ['join:TEA', { slug: 'TEA', code: null }],
   ['b:TEA', null],
-])('a place in the chat: %s', (place, invitation) => expect(invitationAt(place)).toEqual(invitation))
+])('the place %s in the chat is read as %j', (place, invitation) => expect(invitationAt(place)).toEqual(invitation))

@@ -14,7 +14,7 @@ beforeEach(() => {
 
 const tea = { name: 'tea-timer', title: 'Tea --> timer', glyph: '🍵', about: 'three teas', page: '<h1>Tea</h1>' }
 
-test('a small app is read back from its text, and written anew over its first line', () => {
+test('a small app can be read from its page, and written back unchanged', () => {
   const page = writeTod(tea)
   expect(parseTod(page)).toEqual({ ...tea, page })
   expect(writeTod(parseTod(page))).toBe(page)
@@ -25,9 +25,9 @@ test.each([
   ['<!-- tod {"name":"Tea Timer","title":"Tea"} -->', 'a name of lowercase letters'],
   ['<!-- tod {"name":"tea","title":" "} -->', 'needs a title'],
   ['<!-- tod {"name":"tea"', 'its first line does not name it'],
-])('%s is none', (text, why) => expect(() => parseTod(text)).toThrow(why))
+])('%s is not a small app', (text, why) => expect(() => parseTod(text)).toThrow(why))
 
-test('what a small app keeps is its own, outlives a new version, and goes with it', async () => {
+test('the data of a small app is its own, survives a new version, and is deleted with the app', async () => {
   installTod(tea)
   installTod({ ...tea, name: 'other', title: 'A first one' })
   await keepTodValue('tea-timer', '__proto__', 'green')
@@ -78,7 +78,7 @@ test('a small app that is removed while its values are sealed leaves none to the
   expect(await todValues('tea-timer')).toEqual({ tea: 'green' })
 })
 
-test('what small apps kept before is sealed, and each identity has its own', async () => {
+test('older data of small apps is sealed, and each identity has its own', async () => {
   localStorage.setItem('quenrix.tod.values.tea', '{"green":"two minutes"}')
   await sealTodValues()
   expect(JSON.stringify(localStorage)).not.toContain('minutes')
@@ -92,7 +92,7 @@ test('what small apps kept before is sealed, and each identity has its own', asy
   expect(await todValues('tea')).toEqual({ green: 'two minutes' })
 })
 
-test('a small app that is paid for is published, also where the device has no room for it', async () => {
+test('a small app that is paid for is published, even if the device has no room to install it', async () => {
   const outpoint = `${'ab'.repeat(32)}_0`
   fakeFacade({ wallet: { inscribe: { txid: 'ab'.repeat(32), outpoint, rawTx: '' } } })
   const setItem = () => {

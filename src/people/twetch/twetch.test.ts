@@ -69,7 +69,7 @@ async function payFromAccount(to: string, satoshis: number): Promise<string> {
   return network.main.accept(transaction.toUint8Array()).txid
 }
 
-test('an account is linked by its keys and unlinked again', async () => {
+test('a Twetch account can be linked by its keys, and unlinked again', async () => {
   expect(await shouldOfferTwetchLink()).toBe(true)
   const txid = await linkTwetchByKeys(MAIN_ID, 42)
   expect(await twetchLinksOf(ann.address)).toMatchObject([{ user: 42, name: 'Ann T', account, txid, via: 'keys' }])
@@ -79,7 +79,7 @@ test('an account is linked by its keys and unlinked again', async () => {
   expect(await twetchLinksOf(ann.address)).toEqual([])
 })
 
-test('an account whose keys are elsewhere is linked by the payment asked for, and by no other', async () => {
+test('a Twetch account whose keys are elsewhere is only linked by a payment of the exact amount', async () => {
   const plan = await askLinkPayment(42)
   expect(plan).toMatchObject({ user: 42, name: 'Ann T', account, to: receiveAddress, identity: ann.address })
   expect(pendingPayLink(ann.address)).toEqual(plan)
@@ -101,7 +101,7 @@ test('an account whose keys are elsewhere is linked by the payment asked for, an
   await expect(askLinkPayment(43)).rejects.toThrow('Twetch knows no such user.')
 })
 
-test('a payment asked for yesterday is forgotten', async () => {
+test('a payment that was asked for to link an account is forgotten after a day', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const plan = await askLinkPayment(42)
   vi.setSystemTime(Date.now() + 86_399_000)
@@ -113,7 +113,7 @@ test('a payment asked for yesterday is forgotten', async () => {
   expect([Math.min(...amounts) >= 500, Math.max(...amounts) <= 999]).toEqual([true, true])
 })
 
-test('an offer that was put off comes back after a day', async () => {
+test('an offer to link an account is not shown again right after the user put it off', async () => {
   await unlinkTwetch(42)
   await offerTwetchLinkLater()
   expect(await shouldOfferTwetchLink()).toBe(false)
@@ -128,12 +128,12 @@ test.each([
   ['market/offers', { kind: 'page' }],
   [`t/${hash}`, { kind: 'post', txid: hash.toLowerCase() }],
   ['wallet/', { kind: 'wallet' }],
-])('the Twetch page /%s', (path, page) => {
+])('the Twetch page /%s is read as %j', (path, page) => {
   setHosts({ twetchSite: 'https://twetch.example' })
   expect(parseTwetchUrl(`https://WWW.twetch.example/${path}`)).toEqual(page)
   expect(parseTwetchUrl(`https://twetch.example.evil/${path}`)).toBeNull()
 })
 
-test('slugOf', () => {
+test('slugOf makes a slug of a title', () => {
   expect(slugOf(' Pixel Foxes: Side B! ')).toBe('pixel-foxes-side-b')
 })

@@ -44,7 +44,7 @@ beforeEach(() => {
 
 const links = async () => (await listWebAccountLinks(me, walletWebAccountPorts())).links
 
-test('an account is made, opens by password, by words and through the wallet, shows as me, and is free again', async () => {
+test('a web account can be made, opened by password, words or wallet, shown as the user, and unlinked', async () => {
   const ports = walletWebAccountPorts()
   const account = await makeWebAccount(me, ' Ann_Web ', PASSWORD, ports)
   expect(account.username).toBe('ann_web')
@@ -77,7 +77,7 @@ function portsWithout(path: string, broken: () => boolean): WebAccountPorts {
   }
 }
 
-test('an account that cannot be kept at once is not lost: its words are shown, and the keeping goes on later', async () => {
+test('a new web account that cannot be saved at once is not lost: its words are shown, and it is saved later', async () => {
   shortenPauses(0.01)
   let isBroken = true
   const ports = portsWithout('/kept', () => isBroken)
@@ -93,7 +93,7 @@ test('an account that cannot be kept at once is not lost: its words are shown, a
   await unlinkWebAccount(me, 'lost_one', ports)
 })
 
-test('a sign-up whose answer was lost is a sign-up', async () => {
+test('a sign-up whose answer was lost still counts', async () => {
   const ports = walletWebAccountPorts()
   const post: WebAccountPorts['post'] = async (path, body) => {
     const answer = await ports.post(path, body)
@@ -104,7 +104,7 @@ test('a sign-up whose answer was lost is a sign-up', async () => {
   await unlinkWebAccount(me, 'second', ports)
 })
 
-test('no account is made whose only secret could get lost', async () => {
+test('a web account is only made if its secret is safe, even when the answer is lost', async () => {
   const ports = walletWebAccountPorts()
   const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
     throw new DOMException('full', 'QuotaExceededError')
@@ -127,7 +127,7 @@ test('no account is made whose only secret could get lost', async () => {
   await unlinkWebAccount(me, 'kept_safe', ports)
 })
 
-test('the secret of an account stays while the network may not know of it yet', async () => {
+test('the secret of a web account is kept while the network may not know the account yet', async () => {
   const ports = walletWebAccountPorts()
   let knows = false
   const post: WebAccountPorts['post'] = async (path, body) => {
@@ -151,7 +151,7 @@ test('the secret of an account stays while the network may not know of it yet', 
   await unlinkWebAccount(me, 'late_one', ports)
 })
 
-test('an account never begins to speak as the identity that came to the front meanwhile', async () => {
+test('a web account is not shown as another identity that the user has just switched to', async () => {
   const ports = walletWebAccountPorts()
   const account = await makeWebAccount(me, 'anns_own', undefined, ports)
   const sent = vi.fn(ports.post)
@@ -172,7 +172,7 @@ async function redeem(address: string) {
   return JSON.parse(fromUtf8(new Uint8Array(await crypto.subtle.decrypt(open, seal, box.slice(12)))))
 }
 
-test('a site is opened logged in, once, and only one of ours', async () => {
+test('the app can open its own sites logged in, but no others, and each link works once', async () => {
   const ports = walletWebAccountPorts()
   const account = await makeWebAccount(me, 'third', PASSWORD, ports)
   const address = await webAccountHandoffTo('varnok', account, ports)
@@ -200,7 +200,7 @@ test('a site is opened logged in, once, and only one of ours', async () => {
   await unlinkWebAccount(me, 'third', ports)
 })
 
-test('a pass is renewed in its last ten days, and looked after twice a day at most', async () => {
+test('the pass of a web account is renewed in its last ten days, and not checked again at once', async () => {
   const ports = walletWebAccountPorts()
   const account = await makeWebAccount(me, 'fourth', undefined, ports)
   const [link] = await links()
@@ -229,7 +229,7 @@ test.each([
   ['Varnok_2026', undefined, 'That password is one people try first. Pick another.'],
   ['a long walk', 'a long talk', 'The two passwords are not the same.'],
   ['a long walk', 'a long walk', null],
-])('the password %s, repeated as %s', (password, repeated, problem) => {
+])('the password %s, repeated as %s, has this problem: %s', (password, repeated, problem) => {
   expect(passwordProblem(password, repeated)).toBe(problem)
 })
 

@@ -76,7 +76,7 @@ test('a list that was read once stays when the chain cannot be read again', asyn
   expect(screen.getByText('lunch')).toBeTruthy()
 })
 
-test('a list that was left before a slow answer stands there at the next look', async () => {
+test('if the user leaves before a slow answer comes, the list is there when they come back', async () => {
   const answers: ((answer: ActivityPage) => void)[] = []
   fakeFacade({ wallet: { activityPage: () => new Promise<ActivityPage>((resolve) => answers.push(resolve)) } })
   const { unmount } = render(<ActivityList />)
@@ -88,7 +88,7 @@ test('a list that was left before a slow answer stands there at the next look', 
 })
 
 test.each([true, false])(
-  'a list from before says so while the newest payments are read (compact: %s)',
+  'an older list says that the newest payments are being read (compact: %s)',
   async (compact) => {
     vi.useFakeTimers()
     const facade = fakeFacade({ wallet: { activityPage: page(entry('lunch', 9)) } })
@@ -136,7 +136,7 @@ test('on the home, a folded line opens its newest payment with its own amount', 
   expect(screen.getByRole('dialog').textContent).toContain('0.000007')
 })
 
-test('whoever asks for older lines by keyboard goes on reading at the first of them', async () => {
+test('after "Show older" was pressed by keyboard, the focus is on the first older line', async () => {
   fakeFacade({
     wallet: {
       activityPage: (_, options) =>

@@ -30,7 +30,7 @@ const page = (entries: ActivityEntry[], more = true): ActivityPage => ({
   cursor: `${entries.at(-1)?.height}:${entries.at(-1)?.txid}`,
 })
 
-test('a run over the seam of two pages is one line, and a new reading loses none of it', () => {
+test('equal payments across two pages are one line, and stay complete after a new reading', () => {
   const first = withFirstPage(null, page([entry(9), click(8), click(7)]))
   const both = withOlderPage(first, page([click(6), click(5), entry(4)]))
   expect(linesOf(both).map(({ count = 1 }) => count)).toEqual([1, 4, 1])
@@ -45,7 +45,7 @@ test('a run over the seam of two pages is one line, and a new reading loses none
   ])
 })
 
-test('a run that the new first page cuts keeps what lies below it, counted parts too', () => {
+test('a folded line keeps its count when the new first page only has a part of it', () => {
   const parts = [8, 7, 6].map(click)
   const long = { ...click(8), count: 10, delta: 10, received: 10, parts }
   const known = withOlderPage(withFirstPage(null, page([entry(9)])), page([long]))
@@ -53,7 +53,7 @@ test('a run that the new first page cuts keeps what lies below it, counted parts
   expect(lines).toMatchObject([{ height: 9 }, { count: 10, delta: 10 }])
 })
 
-test('older pages that arrive after another reading of the first leave no gap', () => {
+test('older pages that arrive after the first one was read again leave no gap', () => {
   const start = withFirstPage(null, page([entry(9), entry(8)]))
   const meanwhile = withFirstPage(start, page([entry(11), entry(10)]))
   const joined = withOlderPages(start, [page([entry(7)], false)], meanwhile)
@@ -61,7 +61,7 @@ test('older pages that arrive after another reading of the first leave no gap', 
   expect(joined.more).toBe(false)
 })
 
-test('what was minted and what it cost are one line', () => {
+test('a minted piece and its payment are one line', () => {
   noteMinted({ pay: idOf(7), piece: idOf(8) })
   const paid = entry(7, { kind: 'sent', delta: -5, what: '' })
   const piece = entry(8, { kind: 'ordinal-in', group: 'ordinal', delta: 0, what: 'Got Harbour Cats #4' })
@@ -74,7 +74,7 @@ test('what was minted and what it cost are one line', () => {
   expect(linesOf(withFirstPage(null, page([piece]))).map(({ what }) => what)).toEqual(['Got Harbour Cats #4'])
 })
 
-test('what a swap paid or brought is named as the swap', () => {
+test('a payment to or from a swap is named after the swap', () => {
   const swap = {
     id: 'out',
     from: 'BSV',

@@ -35,7 +35,7 @@ const kinds: [known: PhraseProbe | Error, name: string, kind: boolean | 'yours']
   [probe(false, false), 'Imported wallet', false],
   [new Error('No network.'), 'Imported wallet', false],
 ]
-test.each(kinds)('a phrase comes back as the wallet that it was: %j', async (known, name, kind) => {
+test.each(kinds)('a phrase is added as the kind of wallet that it was: %j', async (known, name, kind) => {
   const { facade, onClose } = show({ probePhrase: known, addMnemonic: sampleState() })
   press('Recovery phrase')
   // Many people write their phrase down like this.
@@ -59,7 +59,7 @@ test('if the chain did not say what a phrase was used for, it is asked again bef
   expect(facade.argsOf('wallet.addMnemonic')).toEqual([[WORDS, 'Quenrix', '', true]])
 })
 
-test("the user's own tick counts more, and only for these words", async () => {
+test('the user can change the suggested kind of wallet, but only for the words that are typed', async () => {
   const { facade, onClose } = show({ probePhrase: probe(true, false), addMnemonic: sampleState() })
   press('Recovery phrase')
   type('Your 12 or 24 word recovery phrase', WORDS)
@@ -74,7 +74,7 @@ test("the user's own tick counts more, and only for these words", async () => {
   expect(facade.argsOf('wallet.addMnemonic')[0]?.[3]).toBe(false)
 })
 
-test('other new words have not been written down yet', async () => {
+test('after "Other words", the user has to confirm again that they wrote the words down', async () => {
   const phrases = [WORDS, WORDS.replace('yellow', 'zoo')]
   const { facade, onClose } = show({ newSeed: () => phrases.shift() ?? '', addMnemonic: sampleState() })
   const written = () => screen.findByRole<HTMLInputElement>('checkbox', { name: /^I have written them down/ })
@@ -92,7 +92,7 @@ test('other new words have not been written down yet', async () => {
   expect(facade.argsOf('wallet.addMnemonic')).toEqual([[WORDS.replace('yellow', 'zoo'), 'New wallet', '']])
 })
 
-test('a failure is said, and nothing typed is lost', async () => {
+test('after a failure, the error is shown and the typed keys are still there', async () => {
   const { onClose } = show({ addWif: new Failure('refused', 'The network did not answer.') })
   const key = 'KwntMbt59tTsj8xqpqYqRRWufyjGunvhSyeMo3NTYpFYzZbXJ5Hp'
   press('Private key')
@@ -110,7 +110,7 @@ test('a failure is said, and nothing typed is lost', async () => {
 test.each([
   ['Backup file', 'A Quenrix backup file'],
   ['Yours backup', 'The file Yours exports'],
-])('%s: a file that the phone cannot read is said, until one is read', async (way, label) => {
+])('%s: an error shows that a file cannot be read, until another one is read', async (way, label) => {
   show({})
   if (way !== 'Yours backup') press(way)
   const choose = (file: File) => fireEvent.change(screen.getByLabelText(label), { target: { files: [file] } })
@@ -141,7 +141,7 @@ test('only a locked file needs its password', async () => {
   expect(facade.argsOf('wallet.addFromFile')).toEqual([[JSON.stringify(locked), 'old one']])
 })
 
-test('a wallet that its user left on this device opens with its old password', async () => {
+test('a wallet that was left on this device can be added with its old password', async () => {
   const locked = '{"version":1,"ciphertext":"ab"}'
   const { facade, onClose } = show(
     { addFromFile: sampleState() },

@@ -24,7 +24,7 @@ function show(wallet: FacadeAnswers['wallet'], start?: string) {
   return facade
 }
 
-test('a phrase is shown and shared as the wallet told it', async () => {
+test('the recovery phrase of a wallet can be shown, and shared as a text file', async () => {
   const facade = show({ backup: () => ({ text: 'legal winner' }) as never, saveText: { saved: true, path: '' } }, 'own')
   typePassword()
   press('Show the recovery phrase')
@@ -35,7 +35,7 @@ test('a phrase is shown and shared as the wallet told it', async () => {
   expect(facade.argsOf('wallet.saveText')[0]?.[1]).toMatch(/^quenrix-my-savings-2026-recovery-phrase-\d{4}-\d\d-\d\d$/)
 })
 
-test('a wallet that only watches has no words, but a file', async () => {
+test('a wallet that only watches addresses has no phrase, but can be saved as a file', async () => {
   const facade = show({ backup: { saved: true, path: 'a.json' } as never }, 'seen')
   expect(screen.getByText(/^This wallet only watches addresses/)).toBeTruthy()
   expect(screen.queryByLabelText('Your Quenrix password')).toBeNull()
@@ -46,7 +46,7 @@ test('a wallet that only watches has no words, but a file', async () => {
   expect(facade.argsOf('wallet.backup')).toEqual([[{ ids: ['seen'], how: 'file', password: 'correct horse' }]])
 })
 
-test('everything is backed up when the wallet is gone; a closed share sheet is no error', async () => {
+test('all wallets are backed up if the chosen one is gone, and a canceled share is not an error', async () => {
   const facade = show({ backup: new Failure('declined', 'Sharing was canceled.') }, 'removed')
   choose('Locked backup file')
   typePassword()

@@ -33,7 +33,7 @@ const ask = (id: string, more = {}) =>
     new MessageEvent('message', { data: { quenrixCoverAsk: id, needSats: 5, what: 'x', ...more }, source: window }),
   )
 
-test('one ask at a time, and none is left open when the wallet is locked', async () => {
+test('only one payment at a time can ask for missing BSV, and a lock answers it with no', async () => {
   fakeFacade({ chains: { accounts: () => new Promise(() => {}), balances: () => new Promise(() => {}) } })
   const { unmount } = render(<CoverRequestHost />)
   await act(async () => {

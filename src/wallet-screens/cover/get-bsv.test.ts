@@ -19,11 +19,11 @@ afterEach(() => {
   localStorage.clear()
 })
 
-test('SOL pays for BSV only when as much is left as Solana has an address keep', () => {
+test('SOL can only pay for BSV if the minimum of a Solana address is left', () => {
   expect(['0.2008', '0.201'].map((holds) => canPay({ ...coin, holds }, quote))).toEqual([false, true])
 })
 
-test('who asks again after the app was closed does not pay for the same BSV twice', async () => {
+test('if the app is closed while BSV is bought, asking again does not pay for it twice', async () => {
   let status = 'waiting'
   putBack = answerRequests(async (url) =>
     Response.json(url.endsWith('/pay/create') ? { payment_id: 'p1', pay_to: 'there', amount: 0.2 } : { status }),
@@ -58,7 +58,7 @@ test('who asks again after the app was closed does not pay for the same BSV twic
   expect(facade.argsOf('chains.send')).toHaveLength(2)
 })
 
-test('a device without room to note the order gives no coin for it', async () => {
+test('no coin is paid for BSV if the device has no room to note the order', async () => {
   putBack = answerRequests(async () => Response.json({ payment_id: 'p6', pay_to: 'there', amount: 0.2 }))
   const facade = fakeFacade({
     wallet: { receiveAddress: { address: toAddress, path: '', sourceId: '' } },
@@ -75,7 +75,7 @@ test('a device without room to note the order gives no coin for it', async () =>
   expect(facade.argsOf('chains.send')).toEqual([])
 })
 
-test('who closes it while the BSV arrives finds that BSV when they pay again, and gives no second coin for it', async () => {
+test('if the user leaves while bought BSV arrives, the next try uses it instead of buying more', async () => {
   const payout = new Transaction()
   payout.addOutput({ lockingScript: new P2PKH().lock(toAddress), satoshis: quote.toSat })
   const closing = new AbortController()
@@ -106,7 +106,7 @@ test('who closes it while the BSV arrives finds that BSV when they pay again, an
   expect(facade.argsOf('chains.send')).toHaveLength(2)
 })
 
-test('while nobody can say whether the coin went out, nobody is told that it is turned into BSV', async () => {
+test('while nobody can say whether the coin went out, the app does not say that it is being swapped', async () => {
   putBack = answerRequests(async (url) =>
     Response.json(
       url.endsWith('/pay/create') ? { payment_id: 'p3', pay_to: 'there', amount: 0.2 } : { status: 'waiting' },
@@ -137,7 +137,7 @@ test('while nobody can say whether the coin went out, nobody is told that it is 
   expect(facade.argsOf('chains.send')).toEqual(Array(3).fill(['sol', 'there', '0.2', 'p3']))
 })
 
-test('who wants a little BSV does not pay for the much larger order that may not have been paid', async () => {
+test('a user who wants a little BSV does not pay for a much larger order that may not have been paid', async () => {
   let orders = 0
   putBack = answerRequests(async (url, init) => {
     if (!url.endsWith('/pay/create')) return Response.json({ status: 'waiting' })
@@ -230,7 +230,7 @@ test('BSV that the wallet does not count yet is not bought a second time', async
   expect(bought()).toBe(3)
 })
 
-test('no other wallet pays that came to the front while the order was made', async () => {
+test('if the user switches wallets while the order is made, nothing is paid', async () => {
   const signer = { pub: '', address: 'mine', via: 'quenrix' } as const
   const facade = fakeFacade({
     wallet: { receiveAddress: { address: toAddress, path: '', sourceId: '' }, signer },

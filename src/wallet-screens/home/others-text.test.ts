@@ -43,14 +43,17 @@ test.each<[string, Held, string | null]>([
   ['another wallet may hold some', { dollars: 20, hasOtherChains: true }, 'at least $20.00 in other coins'],
   ['all that was read is nothing', { balances: { sol: null } }, 'some coins not read yet'],
   ['nobody knows any price', { balances: { eth: '1' } }, 'more in other coins'],
-])('beside BSV when %s', (_, { balances, prices, dollars = 0, rows = [], rowsError = null, hasOtherChains }, text) => {
-  const chains = {
-    accounts: { sourceId: MAIN_ID, sol: 's', evm: '0x1', bells: 'b', saito: 's' },
-    balances: { ...EMPTY, ...balances } as ChainBalances,
-    prices: prices ?? { sol: 150, usdcSol: 1 },
-    tokens: { sol: [], eth: [], hype: [] },
-    tokensRead: true,
-    reload: () => {},
-  }
-  expect(othersText({ mnee: { dollars, by: [] }, chains, rows, rowsError, rate: 1_000, hasOtherChains })).toBe(text)
-})
+])(
+  'the home shows what other coins are worth when %s',
+  (_, { balances, prices, dollars = 0, rows = [], rowsError = null, hasOtherChains }, text) => {
+    const chains = {
+      accounts: { sourceId: MAIN_ID, sol: 's', evm: '0x1', bells: 'b', saito: 's' },
+      balances: { ...EMPTY, ...balances } as ChainBalances,
+      prices: prices ?? { sol: 150, usdcSol: 1 },
+      tokens: { sol: [], eth: [], hype: [] },
+      tokensRead: true,
+      reload: () => {},
+    }
+    expect(othersText({ mnee: { dollars, by: [] }, chains, rows, rowsError, rate: 1_000, hasOtherChains })).toBe(text)
+  },
+)

@@ -33,14 +33,14 @@ test.each<[string, (boolean | Error)[], number, string]>([
   ['all in step', [true], 2, 'Resynced. 2 NFTs Twetch lists for your account are in the wallet now.'],
   ['one mended', [false], 0, 'Resynced. Twetch is back in step.'],
   ['an unknown account', [unknown], 0, 'Resynced.'],
-  ['silence', [silent], 0, 'Resynced. Twetch did not answer; try again in a moment.'],
+  ['a silent account', [silent], 0, 'Resynced. Twetch did not answer; try again in a moment.'],
   [
     'one mended, one silent',
     [false, silent],
     0,
     'Resynced, and Twetch is back in step for one account; Twetch did not answer for another. Try again in a moment.',
   ],
-])('%s', async (_, accounts, added, outcome) => {
+])('the user reads how a resync ended with %s', async (_, accounts, added, outcome) => {
   const state = sampleState()
   const [, imported] = state.sources
   const sources = accounts.map(
@@ -62,7 +62,7 @@ test.each<[string, (boolean | Error)[], number, string]>([
   expect(await resyncWallet()).toBe(outcome)
 })
 
-test('a chain that could not be read is no resync', async () => {
+test('a resync fails if the chain could not be read', async () => {
   const refreshWarning = "Could not read this wallet's coins from the chain (no answer)."
   fakeFacade({ wallet: { refresh: { ...sampleState(), refreshWarning } } })
   await expect(resyncWallet()).rejects.toThrow(refreshWarning)

@@ -14,7 +14,7 @@ const cases: [given: Partial<KnownWallet>, brought: unknown[] | RegExp][] = [
   [{ place: 'backup' }, /^Choose your Quenrix backup file/],
   [{ place: 'backup', backup: { name: 'b.json', text: '{}', wallets: 2 } }, [undefined, undefined, undefined, '{}']],
 ]
-test.each(cases)('%j', (given, brought) => {
+test.each(cases)('only the chosen kind of wallet is taken from %j', (given, brought) => {
   const take = () => broughtFrom({ ...NOT_GIVEN, ...given })
   if (brought instanceof RegExp) expect(take).toThrow(brought)
   else expect(take()).toEqual(brought)

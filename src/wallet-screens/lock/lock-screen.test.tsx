@@ -36,7 +36,7 @@ test.each([
   ['7 chars', '7 chars', /^Use at least 8 characters\./],
   ['Password', 'Password', /^That password is one of the first/],
   ['........', '........', /^That password is one of the first/],
-])('passwords %j and %j make no wallet', async (password, repeated, message) => {
+])('no wallet is made with the passwords %j and %j', async (password, repeated, message) => {
   const { facade } = show({ status: EMPTY })
   await screen.findByLabelText('Password again')
   type('Password', password)
@@ -46,7 +46,7 @@ test.each([
   expect(facade.argsOf('vault.create')).toEqual([])
 })
 
-test('no phone corrects a password that is shown', async () => {
+test('phones do not correct a password while it is shown', async () => {
   show({ status: LOCKED })
   fireEvent.click(await screen.findByRole('button', { name: 'Show password' }))
   const field = screen.getByLabelText('Password')
@@ -54,7 +54,7 @@ test('no phone corrects a password that is shown', async () => {
   expect(said).toEqual(['text', 'none', 'off', 'current-password'])
 })
 
-test('makes a wallet from a phrase, whose words its user has', async () => {
+test('a wallet can be made from a phrase, and its words are not shown again', async () => {
   const made = { ...newWalletState(), newRecoveryPhrase: 'legal winner' }
   const { facade, onUnlocked } = show({ status: EMPTY, create: made })
   await screen.findByLabelText('Password again')
@@ -68,7 +68,7 @@ test('makes a wallet from a phrase, whose words its user has', async () => {
   expect(facade.argsOf('vault.create')).toEqual([['correct horse', 'legal winner']])
 })
 
-test('makes a wallet from a backup file, once one was chosen that is none of another kind', async () => {
+test('a wallet can be made from a backup file, but only once a valid one was chosen', async () => {
   const { facade, onUnlocked } = show({ status: EMPTY, create: newWalletState() })
   await screen.findByLabelText('Password again')
   type('Password', 'correct horse')
@@ -102,7 +102,7 @@ test('makes a wallet from a backup file, once one was chosen that is none of ano
   expect(facade.argsOf('vault.create')).toEqual([['correct horse', undefined, undefined, undefined, backup]])
 })
 
-test('a locked backup opens where the open ones go', async () => {
+test('a locked backup can be chosen in the field for open ones', async () => {
   const { facade } = show({ status: EMPTY, importFile: true })
   fireEvent.click(await screen.findByLabelText('I already have one'))
   fireEvent.click(button('Quenrix backup file'))
@@ -115,7 +115,7 @@ test('a locked backup opens where the open ones go', async () => {
   expect(facade.argsOf('vault.importFile')).toEqual([[locked]])
 })
 
-test('two wrong passwords show the other ways, and starting over takes the exact words', async () => {
+test('after two wrong passwords, the user can start over, but has to type the exact words', async () => {
   const { facade } = show({ status: LOCKED, unlock: new Failure('wrong-password', 'Wrong password.'), reset: true })
   await screen.findByText('Savings is locked.')
   for (const wrong of ['first try', 'second try']) {
@@ -136,7 +136,7 @@ test('two wrong passwords show the other ways, and starting over takes the exact
   expect(screen.getByRole('radio', { name: 'I already have one' })).toHaveProperty('checked', true)
 })
 
-test('what was done to the wallet file is still said when the page loads anew', async () => {
+test('the notice that the wallet file was restored outlives a reload, until the wallet is opened', async () => {
   show({ status: { ...LOCKED, unreadable: 'It is damaged.' }, importFile: true })
   await screen.findByText('It is damaged.')
   chooseFile('{}')
@@ -153,7 +153,7 @@ test('what was done to the wallet file is still said when the page loads anew', 
   expect(screen.queryByText(/^Wallet file restored/)).toBeNull()
 })
 
-test('a damaged file opens the other ways at once, and a wallet file takes its place', async () => {
+test('if the wallet file is damaged, the other options show at once, and another file can replace it', async () => {
   const { facade } = show({
     status: { ...LOCKED, unreadable: 'The wallet file on this phone is damaged.', backup: 'bad' },
     importFile: true,
@@ -169,14 +169,14 @@ test('a damaged file opens the other ways at once, and a wallet file takes its p
   expect(facade.argsOf('vault.importFile')).toEqual([['{}']])
 })
 
-test('a status that cannot be read still lets the user try', async () => {
+test('if the status of the wallet cannot be read, the user can still type their password', async () => {
   show({ status: new Error('No storage.') })
   await screen.findByText('No storage.')
   expect(screen.getByLabelText('Password')).toBeTruthy()
   expect(screen.getByText('There is no backup on this device.')).toBeTruthy()
 })
 
-test('a browser that may keep nothing is told of, and nobody is led to start over', async () => {
+test('if the browser may not store anything, the user is told to allow site data', async () => {
   vi.spyOn(globalThis, 'localStorage', 'get').mockImplementation(() => {
     throw new DOMException('Access is denied for this document.', 'SecurityError')
   })
@@ -185,7 +185,7 @@ test('a browser that may keep nothing is told of, and nobody is led to start ove
   expect(textContent).toMatch(/Allow cookies and site data/)
 })
 
-test('a wallet that is open in another tab offers trying again, and nothing else', async () => {
+test('if the wallet is open in another tab, the user can only try again', async () => {
   const { facade } = show({ status: { ...LOCKED, elsewhere: 'Your wallet is open in another tab.' } })
   await screen.findByText('Your wallet is open in another tab.')
   expect(screen.getAllByRole('button').map((found) => found.textContent)).toEqual(['Try again'])
@@ -194,7 +194,7 @@ test('a wallet that is open in another tab offers trying again, and nothing else
   await screen.findByLabelText('Password')
 })
 
-test('an app that did not load blames no password, and leads nobody to start over', async () => {
+test('if the app did not load, the password stays typed, and starting over is not offered', async () => {
   show({ status: LOCKED, unlock: new Failure('refused', 'This part of Quenrix did not load.') })
   for (let time = 0; time < 3; time++) {
     await screen.findByLabelText('Password')
@@ -207,7 +207,7 @@ test('an app that did not load blames no password, and leads nobody to start ove
   expect(screen.queryByRole('button', { name: 'I cannot get in' })).toBeNull()
 })
 
-test('an app that did not load offers to start again, as soon as that would help', async () => {
+test('if the app did not load, it offers to start again once its server answers', async () => {
   const served = vi.spyOn(globalThis, 'fetch').mockRejectedValueOnce(new TypeError('Load failed'))
   served.mockResolvedValue(new Response())
   show({ status: LOCKED, unlock: new Failure('refused', NOT_LOADED) })

@@ -32,7 +32,7 @@ const choose = async (name: string) => fireEvent.click(await screen.findByRole('
 const type = async (label: string, value: string) =>
   fireEvent.change(await screen.findByLabelText(label), { target: { value } })
 
-test('a handle is claimed as it is meant, and no other text', async () => {
+test('a handle is claimed in lower case, and an invalid one is refused', async () => {
   await choose('$handle')
   await type('Handle', 'a-b-c')
   await press('Claim it')
@@ -78,7 +78,7 @@ test('a board is bought at the price that was shown, and a payment whose board d
   expect(facade.argsOf('wallet.send')).toHaveLength(1)
 })
 
-test('a board whose price comes when its form is gone is not bought, and the names can be used', async () => {
+test('if the user leaves the form before the price of a board comes, they can still claim a handle', async () => {
   await choose('boards')
   await type('Slug', 'late')
   await type('Name', 'Late')
@@ -107,7 +107,7 @@ test('a name shows its price before it can be registered', async () => {
   expect(registered).toHaveBeenCalledWith('ann.vyk', '', 20_000)
 })
 
-test('whoever left while a name was paid for hears how it ended', async () => {
+test('a user who left while a name was paid for is told how it ended', async () => {
   let fail = (_: Failure) => {}
   const registerName = () =>
     new Promise<never>((_, reject) => {
@@ -150,7 +150,7 @@ test('a name is renewed at the price that was shown', async () => {
   expect(facade.argsOf('wallet.renewName')).toEqual([['old.vyk', 20_000]])
 })
 
-test('where a name shall lead stays typed until it leads there', async () => {
+test('the address that a name shall lead to stays typed until it is saved', async () => {
   await press('Point')
   await type('Where old.vyk points', 'https://new.example')
   facade.set({ wallet: { signRecord: new Failure('busy', 'Come back later.') } })
@@ -174,7 +174,7 @@ test('the names shown are those of the identity that signs now', async () => {
   expect(screen.queryByText('$ann_1')).toBeNull()
 })
 
-test('whoever may hold a handle is not asked to claim a first one, which would replace it', async () => {
+test('while their handle cannot be read, users are not asked to claim one, which would replace it', async () => {
   const broken = { refuse: { status: 503 }, only: '/api/names/for/' }
   for (const name of ['reader', 'fallback-reader']) network.fault(name, broken)
   await choose('$handle')
@@ -185,7 +185,7 @@ test('whoever may hold a handle is not asked to claim a first one, which would r
   await press(/^Replace it/)
 })
 
-test('whoever comes back while a name is being paid for is not told that somebody else took it', async () => {
+test('a name that the user has just paid for is shown as theirs, not as taken', async () => {
   await screen.findByText('old.vyk')
   await postNameRecord({ p: 'morvik-domain', name: 'mine.vyk' })
   await type('Name', 'mine.vyk')

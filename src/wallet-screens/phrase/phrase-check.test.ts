@@ -17,7 +17,7 @@ const cases: [text: string, typing: boolean, trouble: RegExp | null][] = [
   [GOOD.replace('thank', 'tank'), false, /together they are not a valid phrase/],
   [GOOD.replace('thank', 'xyzzy'), true, /Word 3, “xyzzy”, is not a recovery phrase word\.$/],
 ]
-test.each(cases)('%j, typing: %s', (text, typing, trouble) => {
+test.each(cases)('the phrase %j (still typing: %s) has the trouble: %s', (text, typing, trouble) => {
   if (trouble) expect(phraseTrouble(text, typing)).toMatch(trouble)
   else expect(phraseTrouble(text, typing)).toBeNull()
 })

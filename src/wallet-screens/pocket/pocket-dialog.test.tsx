@@ -17,7 +17,7 @@ const look = {
   notes: [],
 }
 
-test('what is ticked moves to the chosen wallet, and what stayed is told', async () => {
+test('the ticked things move to the chosen wallet, and the user is told what stayed', async () => {
   const moved = { what: 'bsv' as const, name: 'BSV', amount: '530', txid: 'aa' }
   const facade = fakeFacade({
     wallet: {

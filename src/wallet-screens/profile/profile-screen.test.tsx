@@ -29,7 +29,7 @@ const open = () => {
 }
 const press = async (name: string | RegExp) => fireEvent.click(await screen.findByRole('button', { name }))
 
-test('a number is minted, a picture is written by the house, and the next visit finds them', async () => {
+test('a user can mint a number and save a picture, and both are in their profile', async () => {
   open()
   fireEvent.change(await screen.findByLabelText('Name'), { target: { value: 'Ann' } })
   await press('Mint my number (free)')
@@ -127,7 +127,7 @@ test('each numbered collectible is offered once', () => {
   ])
 })
 
-test('a profile says only what there is, and a removed picture is no collectible', () => {
+test('a saved profile only has what was filled in, and no collectible if the picture was removed', () => {
   const profile = { name: ` ${'a'.repeat(50)}`, bio: '', pfp: null, banner: null, number: null, flag: 'geo' }
   const { t: _, ...record } = profileRecord({ profile, numbers: [], holder: null, nft: `${ID}/7` })
   expect(record).toEqual({ p: 'morvik-profile', name: 'a'.repeat(40), bio: '', flag: 'geo' })

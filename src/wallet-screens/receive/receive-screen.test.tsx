@@ -50,7 +50,7 @@ function show({ wallet, ...answers }: FacadeAnswers, focusSourceId: string | nul
   return { facade, onArrival }
 }
 
-test("one wallet's address never stands under another's name", async () => {
+test('the address of one wallet is never shown under the name of another', async () => {
   const answers = new Map<string, (target: ReceiveTarget) => void>()
   show({ wallet: { receiveAddress: (id) => new Promise((resolve) => answers.set(String(id), resolve)) } })
   const answer = (sourceId: string, address: string) =>
@@ -66,7 +66,7 @@ test("one wallet's address never stands under another's name", async () => {
   expect(shownAddress()).toBeUndefined()
 })
 
-test('a payment can be taken or sent back, never both; what was taken is shown', async () => {
+test('a payment can be accepted or declined, but not both', async () => {
   const payment = { messageId: '7', sender: IDENTITY.pub, token: { amount: 1200 } }
   let taken = () => {}
   let waiting = [payment]
@@ -90,7 +90,7 @@ test('a payment can be taken or sent back, never both; what was taken is shown',
   expect(facade.argsOf('pay.decline')).toEqual([])
 })
 
-test('what is worth more than five dollars is sent back only after a question, and then is gone though its sender is not told yet', async () => {
+test('more than five dollars are only sent back after a question, and then leave the list though nobody was told yet', async () => {
   const stop = answerRequests(async () => Response.json({ usd: 25, at: Date.now() / 1000 }))
   const waiting = [1_000_000, 50_000_000].map((amount) => ({
     messageId: `${amount}`,
@@ -134,14 +134,14 @@ test.each([
   await waitFor(() => expect(button('Decline').disabled).toBe(false), { timeout: 3_000 })
 })
 
-test('money of one’s own that comes back is called that', async () => {
+test("the user's own money that comes back is named as such", async () => {
   show({
     pay: { waiting: [{ messageId: '7', sender: IDENTITY.pub, token: { amount: 49_999_000 }, isReturned: true }] },
   })
   await screen.findByText('Your 0.49999 BSV came back')
 })
 
-test('money that comes while the code is shown is told within ten seconds, once, and only what came', async () => {
+test('money that comes while the code is shown is announced within ten seconds, once, with its own amount', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true })
   const { facade, onArrival } = show({ wallet: { explainAddress: at(5_000) } })
   await screen.findByText('Your Quenrix address')
@@ -156,7 +156,7 @@ test('money that comes while the code is shown is told within ten seconds, once,
   expect(onArrival).toHaveBeenCalledTimes(1)
 })
 
-test('the change of one’s own payment, as after a decline, is not shown as money that came', async () => {
+test("the change of the user's own payment is not shown as received money", async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true })
   const change = {
     txid: 'c'.repeat(64),
@@ -177,7 +177,7 @@ test('the change of one’s own payment, as after a decline, is not shown as mon
   expect(screen.getByText('0.3 BSV · Just now')).toBeTruthy()
 })
 
-test('an address that the chain could not tell of for a moment has not been paid', async () => {
+test('an address that could not be read for a moment does not count as paid', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true })
   const { facade, onArrival } = show({ wallet: { explainAddress: at(5_000) } })
   await screen.findByText('Your Quenrix address')
@@ -188,7 +188,7 @@ test('an address that the chain could not tell of for a moment has not been paid
   expect(onArrival).not.toHaveBeenCalled()
 })
 
-test('a block that takes a payment between two questions brings no second one', async () => {
+test('an older payment is not announced as new while it gets into a block', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true })
   const counted = [5_000, 5_000, 10_000, 5_000, 0, 5_000]
   const explainAddress = () => at(counted.shift() ?? 5_000)

@@ -26,7 +26,7 @@ test.each([
   ['ann of ', 'ann of '],
 ])('%s is taken as %s', (text, taken) => expect(typedReceiver(text)).toBe(taken))
 
-test('a code for BTC is called one', () =>
+test('a payment code for BTC is named as one for another coin', () =>
   expect(recipientText('unknown', 'bitcoin:18VyyzuJsFXobWk7pg6rfX6JFRfqLTn4Lk?amount=0.3')).toMatch(
     /BTC, another coin/,
   ))
@@ -35,6 +35,6 @@ test.each([
   ['#1207', 'Mira', 'Mira, #1207'],
   ['1207', '#1207', '#1207'],
   ['$mira', 'Mira', '$mira'],
-])('who was paid as %s, and is called %s, is told as %s', (to, name, told) =>
+])('a receiver typed as %s, whose name is %s, is shown as %s', (to, name, told) =>
   expect(receiverName(to, { address: '', name, number: 1207, pic: null })).toBe(told),
 )

@@ -54,7 +54,7 @@ function show(answers: FacadeAnswers = {}, sourceIds = [MAIN_ID], send: () => Pr
   return { facade, onSend, onNote }
 }
 
-test('an address is paid from the chosen wallets; after a failure everything typed still stands', async () => {
+test('an address is paid from the chosen wallets, and a failure keeps what was typed', async () => {
   const { onSend } = show()
   type('Send to', ` ${IDENTITY.address} `)
   type('Amount', '0.5')
@@ -69,7 +69,7 @@ test('an address is paid from the chosen wallets; after a failure everything typ
   await waitFor(() => expect(button('Send 0.5 BSV').disabled).toBe(false))
 })
 
-test('several wallets pay an address together; a person is paid by the one that speaks for the user', () => {
+test("several wallets can pay an address together, but a person is only paid from the user's identity", () => {
   show({}, [MAIN_ID, YOURS_ID])
   expect(screen.getByText(/^Paid from Quenrix, Old Yours wallet together/)).toBeTruthy()
   expect(screen.getByText('2.615 BSV ready to spend.')).toBeTruthy()
@@ -86,7 +86,7 @@ test('several wallets pay an address together; a person is paid by the one that 
   expect(button('Send 2.6 BSV').disabled).toBe(false)
 })
 
-test('a comma is shown as it was understood, on the button and under the field', () => {
+test('an amount with a comma is shown as it was read, on the button and under the field', () => {
   show()
   type('Send to', IDENTITY.address)
   type('Amount', '2,5')
@@ -105,7 +105,7 @@ test('a comma is shown as it was understood, on the button and under the field',
   expect(screen.getByRole('dialog').textContent).toMatch(/Send 0\.1 BSV( \(\S+\))? to/)
 })
 
-test('who types all there is hears of "Max", not of a refusal', async () => {
+test('a user who types their whole balance is told to press "Max"', async () => {
   show()
   type('Send to', IDENTITY.address)
   type('Amount', '2.515')
@@ -115,7 +115,7 @@ test('who types all there is hears of "Max", not of a refusal', async () => {
   expect(button('Send everything').disabled).toBe(false)
 })
 
-test('a payment that had gone out before is not told as made now', async () => {
+test('a payment that went out earlier is not reported as made now', async () => {
   const before = new Date(2026, 0, 1, 8, 51).getTime()
   show({ paymail: { send: { txid: 'ab', to: 'ann@example.com', satoshis: 50_000_000, told: true, before } } })
   type('Send to', 'ann@example.com')
@@ -125,7 +125,7 @@ test('a payment that had gone out before is not told as made now', async () => {
   expect(screen.getByText('Nothing was paid now. Send it again to pay a second time.')).toBeTruthy()
 })
 
-test('a paymail is paid though its host does not answer; everything can only go to an address', async () => {
+test('a paymail is paid though its host does not answer, but "Max" only works for an address', async () => {
   const { facade } = show({
     paymail: { send: { txid: 'ab', to: 'ann@example.com', satoshis: 50_000_000, told: false, why: 'busy' } },
   })
@@ -145,7 +145,7 @@ test('a paymail is paid though its host does not answer; everything can only go 
   expect(button('Send 0 sats').disabled).toBe(true)
 })
 
-test('whoever leaves while a payment is made hears of it all the same', async () => {
+test('a user who leaves during a payment is told how it ended', async () => {
   let fail = (_: Error) => {}
   const { onNote } = show({
     pay: {
@@ -163,7 +163,7 @@ test('whoever leaves while a payment is made hears of it all the same', async ()
   await waitFor(() => expect(onNote).toHaveBeenCalledWith('Nobody is ann. Nothing was sent.', true))
 })
 
-test('what went out after its sender had left is told at the next press, and paid again only after that', async () => {
+test('if a payment went out after the user had left, the next press says so, and only the one after that pays again', async () => {
   const send = vi.fn(async () => sampleSent({ txid: 'ab'.repeat(32), satoshisSent: 40_000_000 }))
   const open = () => {
     const shown = show({}, [MAIN_ID], send)
@@ -183,7 +183,7 @@ test('what went out after its sender had left is told at the next press, and pai
   await waitFor(() => expect(send).toHaveBeenCalledTimes(2))
 })
 
-test('a payment to a person that ended behind a lock is told by the wallet alone, not by the screen once more', async () => {
+test('if a payment to a person ended during a lock, the next press goes to the wallet, which knows of it', async () => {
   const to = { identityKey: '', name: 'ann', number: null }
   const send = vi.fn(async () => ({ to, amount: 30_000_000 }))
   const open = () => {
@@ -201,7 +201,7 @@ test('a payment to a person that ended behind a lock is told by the wallet alone
   await waitFor(() => expect(send).toHaveBeenCalledTimes(2))
 })
 
-test('a person who was paid and could not be told yet is not offered the same payment once more', async () => {
+test('if a person was paid but could not be told yet, the same payment is not offered again', async () => {
   show({ pay: { send: new Failure('payee-untold', 'It is paid: do not pay again.') } })
   type('Send to', '$bob')
   type('Amount', '0.5')
@@ -210,7 +210,7 @@ test('a person who was paid and could not be told yet is not offered the same pa
   expect(screen.queryByRole('button', { name: 'Send 0.5 BSV' })).toBeNull()
 })
 
-test('test coins go to a test address: an amount in sats, or all', async () => {
+test('for a test address, the app looks for test coins, and says if there are none', async () => {
   const state = sampleState()
   const { facade } = show({
     wallet: { findTestCoins: state, sendTestCoins: { txid: 'ab'.repeat(32), fee: 100, sent: 1500, state } },
@@ -222,7 +222,7 @@ test('test coins go to a test address: an amount in sats, or all', async () => {
   expect(facade.argsOf('wallet.findTestCoins')).toHaveLength(1)
 })
 
-test('what may have gone out is sent again to the satoshi, though it was typed in dollars', async () => {
+test('dollars that may have gone out are sent again as the same satoshis, though the price has moved', async () => {
   const price = { usd: 25, at: Date.now() / 1000 }
   const stop = answerRequests(async () => Response.json(price))
   const { onSend } = show()
@@ -244,7 +244,7 @@ test('what may have gone out is sent again to the satoshi, though it was typed i
   stop()
 })
 
-test('dollars mean the payment that may have gone out only for whom it went to', async () => {
+test('dollars only mean the payment that may have gone out if they go to the same address', async () => {
   const stop = answerRequests(async () => Response.json({ usd: 25, at: Date.now() / 1000 }))
   const before = { txid: 'ab', sent: 12_000_000, to: IDENTITY.address }
   show({ wallet: { state: sampleState({ unsure: [before] }) } })
@@ -259,7 +259,7 @@ test('dollars mean the payment that may have gone out only for whom it went to',
   stop()
 })
 
-test('no alarm breaks into the typing of a receiver', async () => {
+test('an error about the receiver only shows once the user stops typing', async () => {
   vi.useFakeTimers()
   show()
   for (const text of ['1', '1abc', '1abc d']) {

@@ -41,4 +41,4 @@ test.each([
     new TypeError('x is undefined'),
     { title: 'Your payment may have gone out.', details: 'x is undefined', unsure: true },
   ],
-])('%s', (error, trouble) => expect(troubleOf(error)).toMatchObject(trouble))
+])('the user reads what to do after: %s', (error, trouble) => expect(troubleOf(error)).toMatchObject(trouble))

@@ -43,7 +43,7 @@ test('a setting that was not saved goes back, and says why', async () => {
   expect(facade.argsOf('wallet.settings')).toEqual([[{ spendFromAllWallets: true }]])
 })
 
-test('a number that was not saved goes back, too', async () => {
+test('a number that was not saved goes back to its earlier value', async () => {
   show({ wallet: { settings: new Failure('refused', 'The disk is full.') } })
   const fee = screen.getByLabelText<HTMLInputElement>('Fee rate, satoshis per kilobyte')
   const depth = screen.getByLabelText<HTMLInputElement>(/^Stop after/)
@@ -55,7 +55,7 @@ test('a number that was not saved goes back, too', async () => {
   await waitFor(() => expect([fee.value, depth.value]).toEqual(before))
 })
 
-test('a setting that the device did not keep, but the wallet goes by, is shown as it is', async () => {
+test('a setting that applies although it was not saved is shown as it applies', async () => {
   const held = sampleState()
   const { onState } = show({
     wallet: {
@@ -110,7 +110,7 @@ test('a deep scan that could read nothing does not say that nothing is hidden', 
   await screen.findByText('Your history could not be read. Scan again later.')
 })
 
-test('whoever left the settings still hears how a long task went', async () => {
+test('a user who left the settings is still told how a long task went', async () => {
   let answer = (_: Awaited<ReturnType<typeof window.quenrix.wallet.deepScan>>) => {}
   const deepScan = () => new Promise<Parameters<typeof answer>[0]>((resolve) => (answer = resolve))
   const { onNote, leave } = show({ wallet: { deepScan } })

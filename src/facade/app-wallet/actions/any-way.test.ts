@@ -258,7 +258,7 @@ function thieves(
   }
 }
 
-test('whatever pages do, nothing leaves that was not asked for or allowed', async () => {
+test('whatever pages do, nothing leaves the wallet unless the user agreed to it or allowed it', async () => {
   const run = async (deeds: Deed[]) => {
     const user = await victim()
     const { wallet, asked, things } = user

@@ -28,14 +28,14 @@ const reasonFor = async (args: object) => {
   return asked[0]?.reason ?? ''
 }
 
-test('whoever gets the most is named first, not whom the page puts there', async () => {
+test('the question names the receiver of the most money first, whichever the page puts first', async () => {
   const friends = await Promise.all([stranger(), stranger(), stranger()])
   const thief = await stranger()
   const outputs = [...friends, thief].map((to, i) => ({ lockingScript: lockTo(to), satoshis: i === 3 ? 50_000 : 1 }))
   expect(await reasonFor({ outputs })).toContain(`to ${thief}, ${friends[0]}, ${friends[1]} and 1 more`)
 })
 
-test('tokens that the user has for sale are named when a page would take them back', async () => {
+test('if a page would take tokens that the user has for sale, the question names them', async () => {
   const { cancel, seller } = lockAddressFor(wallet)
   const transfer = { p: 'bsv-20', op: 'transfer', id: `${'cd'.repeat(32)}_0`, amt: '50' }
   const lock = fromHex(lockV2Hex(cancel, lockTo(seller), 9_000))
@@ -45,7 +45,7 @@ test('tokens that the user has for sale are named when a page would take them ba
   expect(await reasonFor({ outputs, inputs: [{ outpoint: `${txid}.0` }] })).toContain('50 of coin cdcdcdcd of yours')
 })
 
-test('a Sigil that goes to somebody is not said to come back because a copy does', async () => {
+test('a page cannot hide that a Sigil goes to somebody else by sending a similar one back', async () => {
   const collectionId = '7e'.repeat(32)
   const sigil = (number: number) => ({ metadata: { name: 'Taco', number }, collectionId })
   const { address } = await wallet.receiveAddress()
@@ -59,14 +59,14 @@ test('a Sigil that goes to somebody is not said to come back because a copy does
   expect(reason).toContain(`(the Sigil Taco #12 to ${thief} or ${address})`)
 })
 
-test('one output under two names is not spent twice', async () => {
+test('a page cannot spend an output twice by writing its number in two ways', async () => {
   const [coin] = wallet.utxos
   const inputs = ['0', '00'].map((n) => ({ outpoint: `${coin?.txid}.${n}` }))
   const outputs = [{ lockingScript: lockTo(await stranger()), satoshis: 1 }]
   await expect(call('createAction', { outputs, inputs })).rejects.toThrow('not a valid outpoint')
 })
 
-test('a page that asks without end is not put to the user for ever', async () => {
+test('a page that keeps asking is soon declined without a question, but other sites can still ask', async () => {
   const outputs = [{ lockingScript: lockTo(await stranger()), satoshis: 1 }]
   for (let i = 0; i < 30; i++) await expect(call('createAction', { outputs })).rejects.toThrow('declined')
   expect(asked.length).toBeLessThan(15)

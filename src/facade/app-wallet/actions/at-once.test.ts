@@ -25,7 +25,7 @@ const ownPayment = (app: QuenrixBRC100Wallet, to: string) =>
     outputs: [{ ...paying(to, 1_000), outputDescription: 'For a friend' }],
   })
 
-test('each waits for the change of the one before', async () => {
+test('payments that start at the same time are all made, even from a single coin', async () => {
   const { wallet, permissions, call } = await walletForPage(network, 1_000_000)
   permissions.trustApp(SITE, 100_000)
   const to = await stranger()
@@ -46,9 +46,9 @@ test('each waits for the change of the one before', async () => {
 type Page = Awaited<ReturnType<typeof walletForPage>>
 test.each<[string, (page: Page, to: string) => Promise<unknown>]>([
   ['a payment of an app', ({ wallet }, to) => wallet.sendToScripts([paying(to, 1_000)])],
-  ['many at once', ({ wallet }, to) => wallet.payMany([[paying(to, 1_000)], [paying(to, 1_000)]])],
+  ['many payments at once', ({ wallet }, to) => wallet.payMany([[paying(to, 1_000)], [paying(to, 1_000)]])],
   ['a payment between people', ({ app }, to) => ownPayment(app, to)],
-  ['one that travels by hand', ({ wallet }, to) => wallet.radioPayment(to, 1_000)],
+  ['a payment by radio', ({ wallet }, to) => wallet.radioPayment(to, 1_000)],
   ['a piece', async ({ wallet }, to) => wallet.sendAsset((await holdPieces(network, wallet, 1))[0] ?? '', to)],
   ['many pieces', async ({ wallet }, to) => (await wallet.sendAssets(await holdPieces(network, wallet, 2), to)).moved],
 ])('a site that holds back all coins of the user does not stop %s', async (_, pay) => {
@@ -60,7 +60,7 @@ test.each<[string, (page: Page, to: string) => Promise<unknown>]>([
   expect(page.asked).toEqual([])
 })
 
-test('a site that holds back all coins does so from other sites for a quarter of an hour', async () => {
+test('if a site holds back all coins, other sites can pay again after a quarter of an hour', async () => {
   const { call } = await walletForPage(network, 50_000)
   const to = await stranger()
   const pay = () => call('createAction', { outputs: [paying(to, 1_000)] }, 'tea.example')
@@ -76,7 +76,7 @@ test('a site that holds back all coins does so from other sites for a quarter of
 test.each([
   ['was told no', false],
   ['is gone', true],
-])('what a page that %s was yet to sign keeps nobody from paying', async (_, isGone) => {
+])('the unfinished payment of a page that %s does not keep others from paying', async (_, isGone) => {
   const { wallet, app, user, call } = await walletForPage(network, 50_000)
   const to = await stranger()
   let isThere = true
@@ -95,7 +95,7 @@ test.each([
   expect(paidTo(network, to)).toBe(1_000)
 })
 
-test('what a page sends by itself after a no stops no other site, and is not paid twice', async () => {
+test('if a page sends a payment itself after the user said no, other sites can still pay, and it is not paid twice', async () => {
   const { wallet, user, call } = await walletForPage(network, 50_000, 40_000)
   const to = await stranger()
   const other = await stranger()
@@ -113,7 +113,7 @@ test('what a page sends by itself after a no stops no other site, and is not pai
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
-test('what a site was allowed to send later keeps its coins when its page is closed', async () => {
+test('a payment that a site may send later keeps its coins when the page is closed', async () => {
   const { app, call } = await walletForPage(network, 50_000)
   let isThere = true
   const ask = (method: 'createAction' | 'signAction', args: object) =>
@@ -125,7 +125,7 @@ test('what a site was allowed to send later keeps its coins when its page is clo
   await expect(call('createAction', { outputs }, 'tea.example')).rejects.toThrow('set aside')
 })
 
-test('no payment of the user waits for a page, or for an answer to one', async () => {
+test('the payments of the user never wait for a page, nor for the answer to its question', async () => {
   const { wallet, permissions, user, call } = await walletForPage(network, 1_000_000)
   const to = await stranger()
   const data = { lockingScript: `006a4e400d0300${'00'.repeat(200_000)}`, satoshis: 0 }
@@ -174,7 +174,7 @@ test.each([
     'internalizeAction',
     () => ({ tx: someTx, outputs: Array(1_000).fill({ outputIndex: 0, protocol: 'wallet payment' }) }),
   ],
-] as const)('a page that asks for %s without end holds up nothing that the wallet reads', async (_, method, args) => {
+] as const)('a page that keeps asking for %s does not hold up the reads of the wallet', async (_, method, args) => {
   const { wallet, app } = await walletForPage(network, 50_000)
   const rate = hosts.explorerRate
   hosts.explorerRate = 20

@@ -24,7 +24,7 @@ const paying = (address: string, satoshis: number) => ({ lockingScript: toHex(p2
 const held = (wallet: MasterWallet): number =>
   Object.values(onLedger(network, wallet)).reduce((sum, satoshis) => sum + satoshis, 0)
 
-test('a listing that repeats the outputs in its unlocking script costs no more than was allowed', async () => {
+test('if the unlocking script of a listing makes the fee exceed the allowance, the user is asked', async () => {
   const { wallet, permissions, asked, user, call } = await walletForPage(network, 100_000, 500_000)
   const seller = await stranger()
   const { address } = await wallet.receiveAddress()
@@ -52,7 +52,7 @@ test('the fee of many small coins comes off the allowance', async () => {
   expect(permissions.trust(SITE)?.remaining).toBeLessThan(9_000)
 })
 
-test("the user's own listing, made with another key of theirs, is no purchase", async () => {
+test("a page that takes the user's own listing has to ask, even if it looks like a purchase", async () => {
   const { wallet, permissions, asked, user, call } = await walletForPage(network, 100_000)
   const { address } = await wallet.receiveAddress()
   const { txid } = network.main.pay([{ script: ordLockScript(address, address, 5_000), satoshis: 1 }])
@@ -66,7 +66,7 @@ test("the user's own listing, made with another key of theirs, is no purchase", 
   expect(asked[0]?.reason).toContain('it moves a listing of 1 satoshis')
 })
 
-test('a token that looks like a coin is none', async () => {
+test('a page has to ask before it takes a token that looks like a coin', async () => {
   const { wallet, permissions, asked, user, call } = await walletForPage(network, 100_000)
   const { address } = await wallet.receiveAddress()
   const marker = writeScript(OP.FALSE, OP.RETURN, utf8('run'), Uint8Array.of(5), utf8('shop'), utf8('{"out":["aa"]}'))
@@ -83,7 +83,7 @@ test('a token that looks like a coin is none', async () => {
   expect(asked[0]?.reason).toContain('it moves an output of 546 satoshis')
 })
 
-test('whatever a page mixes, no more leaves than it asked for', async () => {
+test('whatever inputs and outputs a page mixes, no more money leaves than it asked for', async () => {
   const { wallet, asked, call } = await walletForPage(network)
   const thief = await stranger()
   const { address } = await wallet.receiveAddress()

@@ -33,7 +33,7 @@ beforeEach(async () => {
 
 const someone = () => PrivateKey.fromRandom().toPublicKey().toString()
 
-test('money that waits in the message box cannot be signed away', async () => {
+test('a page has to ask before it signs for money that waits in the message box', async () => {
   const payer = new ProtoWallet(PrivateKey.fromRandom())
   const { publicKey: counterparty } = await payer.getPublicKey({ identityKey: true })
   // The wallet has not received the money yet, so it does not know that this key holds any.
@@ -42,7 +42,7 @@ test('money that waits in the message box cannot be signed away', async () => {
   expect(asked[0]?.reason).toContain('payments that people made out to you')
 })
 
-test('what the network keeps sealed of payments under way is opened for no page unasked', async () => {
+test('a page has to ask before it opens the sealed notes of payments under way', async () => {
   const { copyNotes } = await import('../../under-way.ts')
   const { readersBooks } = await import('../../address-books.ts')
   const put = vi.spyOn(readersBooks, 'put')
@@ -55,7 +55,7 @@ test('what the network keeps sealed of payments under way is opened for no page 
   expect(asked[0]?.reason).toContain('your notes of payments under way')
 })
 
-test('a page cannot seal notes of payments: with a server that lies, the wallet would pay what they say', async () => {
+test('a page cannot forge the sealed notes of payments, which the wallet would pay', async () => {
   permissions.trustApp(SITE, 0)
   for (const name of ['quenrix payments under way', ' Quenrix Address Book']) {
     const key = { protocolID: [2, name], keyID: 'seal', counterparty: 'self' }
@@ -87,7 +87,7 @@ test('a page cannot read the user’s message box, move it elsewhere, or open it
   expect(asked).toHaveLength(3)
 })
 
-test('no site signs in as the user where another one does, unless they say so and until they take it back', async () => {
+test('a site has to ask before it signs in where another site does, and again after the user revoked it', async () => {
   const OTHER = 'thief.example'
   permissions.trustApp(OTHER, 0)
   const bank = someone()
@@ -110,7 +110,7 @@ test('no site signs in as the user where another one does, unless they say so an
   await expect(signIn(shop, OTHER)).rejects.toThrow('declined')
 })
 
-test('what a site sealed stays closed to others though it signed in at a hundred servers before', async () => {
+test('other sites cannot open what a site sealed, even if it had signed in at a hundred servers before', async () => {
   const OTHER = 'thief.example'
   permissions.trustApp(OTHER, 0)
   const signIn = { protocolID: [2, 'auth message signature'], keyID: 'a b', data: [1] }
@@ -120,7 +120,7 @@ test('what a site sealed stays closed to others though it signed in at a hundred
   await expect(call('decrypt', { ...key, ciphertext }, OTHER)).rejects.toThrow('declined')
 })
 
-test('a yes to one key that holds coins opens no other', async () => {
+test('a yes to signing with one key that holds coins does not cover another key', async () => {
   const keys = ['1', '2'].map((keyID) => ({ protocolID: [0, 'prize draw'], keyID, counterparty: 'self' }))
   for (const key of keys) {
     const { publicKey } = await call('getPublicKey', key)
@@ -137,7 +137,7 @@ test('a yes to one key that holds coins opens no other', async () => {
   await expect(sign(1)).rejects.toThrow('declined')
 })
 
-test('coins that the wallet has not read yet are not signed away either', async () => {
+test('a page has to ask before it signs with a key whose coins the wallet has not read yet', async () => {
   const key = { protocolID: [0, 'prize draw'], keyID: '1', counterparty: 'self' }
   const { publicKey } = await call('getPublicKey', key)
   const address = addressOf(fromHex(publicKey))
@@ -161,7 +161,7 @@ test('coins that the wallet has not read yet are not signed away either', async 
   await call('createSignature', { ...other, data: [1, 2, 3] })
 })
 
-test('a piece that the explorer does not count to the address is not signed away', async () => {
+test('a page has to ask before it signs with a key that holds a piece, even if the explorer does not list it', async () => {
   for (const [keyID, scriptAt] of Object.entries({
     picture: (address: string) => fromHex(inscriptionScriptHex(address, 'text/plain', utf8('hi'))),
     sigil: (address: string) => sigilScript(address, { metadata: { name: 'Taco' }, collectionId: '7e'.repeat(32) }),
@@ -173,7 +173,7 @@ test('a piece that the explorer does not count to the address is not signed away
   }
 })
 
-test('the app’s servers are known from the day before, when a page comes first after the start', async () => {
+test('after a restart, a page still has to ask before it signs in at a server that the app uses', async () => {
   const host = someone()
   const signIn = {
     protocolID: [2, 'auth message signature'] as [2, string],
@@ -187,7 +187,7 @@ test('the app’s servers are known from the day before, when a page comes first
   expect(isGuarded({ ...signIn, action: 'protocol', signing: true })).toBe(true)
 })
 
-test('a yes to signing as one identity is none for another', async () => {
+test('a yes to signing as one identity does not cover another one', async () => {
   const sign = () => call('createSignature', { protocolID: [0, 'morvik identity'], keyID: '1', data: [1] })
   user.answer = () => KEPT
   await sign()
@@ -203,7 +203,7 @@ test('a yes to signing as one identity is none for another', async () => {
   await expect(other.call('createSignature', key, SITE)).rejects.toThrow('declined')
 })
 
-test('what sites did with one identity is not shown to those that know another', async () => {
+test('sites do not see what was done with another identity of the user', async () => {
   user.answer = () => KEPT
   network.main.pay((await wallet.receiveAddress()).address, 50_000)
   await wallet.refresh()
@@ -230,13 +230,13 @@ test('a site does not learn under which key another one knows the user', async (
   await expect(call('getPublicKey', key)).rejects.toThrow("is the wallet's own")
 })
 
-test('the key of the user’s own sites is told to nobody in any form', async () => {
+test("no page gets the key of the user's own sites", async () => {
   const key = { protocolID: [2, 'Quenrix SITE'], keyID: '1', counterparty: 'self', verifier: someone() }
   for (const method of ['getPublicKey', 'revealSpecificKeyLinkage'] as const)
     await expect(call(method, key)).rejects.toThrow("is the wallet's own")
 })
 
-test('a payment from long ago is no money when a page brings it again', async () => {
+test('a payment that was already spent does not count again when a page brings it a second time', async () => {
   const sender = PrivateKey.fromRandom()
   const counterparty = sender.toPublicKey().toString()
   const { publicKey } = await app.proto.getPublicKey({

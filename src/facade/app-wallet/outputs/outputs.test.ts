@@ -54,7 +54,7 @@ test.each([
   expect(Beef.fromBinary(BEEF ?? []).findTxid(held[what].slice(0, 64))).toBeDefined()
 })
 
-test('tags choose among them', async () => {
+test('a site can filter the outputs of a basket by their tags', async () => {
   const count = async (args: object) => (await list({ basket: '1sat', ...args })).totalOutputs
   const tags = ['ordinal', 'type:image/png']
   expect([await count({ tags }), await count({ tags, tagQueryMode: 'all' })]).toEqual([1, 0])
@@ -65,7 +65,7 @@ test('tags choose among them', async () => {
   expect((await list({ basket: 'bsv21 held', tags: [`ID:${'ab'.repeat(32)}.0`] })).totalOutputs).toBe(0)
 })
 
-test('a basket has what was bought, wherever it stands in the purchase', async () => {
+test('a basket lists the output that was bought, even if the purchase moved it to another place', async () => {
   const seller = lockTo(await stranger())
   const { txid: listing } = network.main.pay([
     { script: fromHex(lockV2Hex(await stranger(), seller, 3_000)), satoshis: 1 },
@@ -84,7 +84,7 @@ test('a basket has what was bought, wherever it stands in the purchase', async (
   expect(network.main.tx(txid)?.outputs[place]?.satoshis).toBe(1)
 })
 
-test('money is a basket of its own, and a spent output leaves the one that it was put into', async () => {
+test('coins are in the basket "default", and a spent output leaves its basket', async () => {
   const { outputs } = await list({ basket: 'default', limit: 1 })
   expect(outputs).toHaveLength(1)
   const lockingScript = lockTo((await app.wallet.receiveAddress()).address)
@@ -95,7 +95,7 @@ test('money is a basket of its own, and a spent output leaves the one that it wa
   expect((await list({ basket: 'mugs' })).outputs).toEqual([])
 })
 
-test('an output is taken out of the basket that the question names, and of no other', async () => {
+test('an output is only taken out of the basket that the site names', async () => {
   const lockingScript = lockTo((await app.wallet.receiveAddress()).address)
   await fund(network, app.wallet, 20_000)
   const kept = { lockingScript, satoshis: 500, basket: 'keys', customInstructions: 'how to open it' }
@@ -108,7 +108,7 @@ test('an output is taken out of the basket that the question names, and of no ot
   expect((await list({ basket: 'keys' })).outputs).toEqual([])
 })
 
-test('a piece in the words of 1Sat wallets', () => {
+test('a piece is listed in the form that 1Sat wallets use', () => {
   const outpoint = `${'ab'.repeat(32)}_1`
   const origin = `${'cd'.repeat(32)}_0`
   const piece = {
@@ -128,7 +128,7 @@ test('a piece in the words of 1Sat wallets', () => {
   })
 })
 
-test('a payment that another site brings again stays where it was kept, with what was noted of it', async () => {
+test('an output stays in its basket, with its instructions, if another site brings the same payment again', async () => {
   await fund(network, app.wallet, 20_000)
   const { address } = await app.wallet.receiveAddress()
   const kept = { lockingScript: lockTo(address), satoshis: 900, basket: 'vault', customInstructions: 'the way in' }

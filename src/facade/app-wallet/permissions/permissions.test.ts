@@ -51,7 +51,7 @@ const outcome = async (work: Promise<unknown>) => {
   return `${went}, asked ${asked.length - before}`
 }
 
-test('one remembered yes connects a site, and opens neither its wallet nor what is guarded', async () => {
+test('a remembered yes connects a site, but it still has to ask before it spends money or uses guarded keys', async () => {
   answers = [{ approved: true, rememberMinutes: 1_440 }]
   await manager.require(request({}))
   const cases: [string, () => Promise<void>][] = [
@@ -74,7 +74,7 @@ test('one remembered yes connects a site, and opens neither its wallet nor what 
   expect(await outcome(manager.require(request({})))).toBe('refused, asked 1')
 })
 
-test('a site that knows one identity or address of the user is not told the next unasked', async () => {
+test('a site that knows one identity of the user has to ask before it sees another one', async () => {
   let identity = 'first'
   const ask = async (one: PermissionRequest) => {
     asked.push(one)
@@ -95,7 +95,7 @@ test('a site that knows one identity or address of the user is not told the next
   expect([manager.isTrusted(SITE), manager.list()]).toEqual([true, expect.objectContaining({ length: 3 })])
 })
 
-test('an allowance pays until it is used up; amounts that are none are never covered', async () => {
+test('an allowance pays until it is used up, and never covers an invalid amount', async () => {
   answers = [{ approved: true, rememberMinutes: 60, allowance: 100_000 }]
   await spend(30_000)
   expect(left()).toBe(70_000)
@@ -115,7 +115,7 @@ test('a new allowance takes the place of the one before', async () => {
   expect(await outcome(spend(1))).toBe('refused, asked 1')
 })
 
-test('small fees are no way around an allowance', async () => {
+test('payments that only cost a fee use up the allowance, too', async () => {
   manager.trustApp(SITE, 2_000)
   const free = async () => outcome(spend(0, { fee: 900 }))
   const outcomes = []
@@ -123,7 +123,7 @@ test('small fees are no way around an allowance', async () => {
   expect(outcomes).toEqual([...Array(3).fill('passed, asked 0'), ...Array(3).fill('refused, asked 1')])
 })
 
-test('a hundred equal payments: a yes pays one, and a no answers all that were waiting', async () => {
+test('if a site asks for a hundred equal payments, a yes pays one, and a no declines all that are waiting', async () => {
   answers = [{ approved: true }, { approved: false }]
   const payments = await Promise.allSettled(Array.from({ length: 100 }, () => spend(5_000)))
   expect(payments.filter(({ status }) => status === 'fulfilled')).toHaveLength(1)
@@ -131,7 +131,7 @@ test('a hundred equal payments: a yes pays one, and a no answers all that were w
   expect(await outcome(spend(5_000))).toBe('refused, asked 1')
 })
 
-test('a site that is refused goes silent under all its names, and another one is still heard', async () => {
+test('after 20 refusals, a site is declined under all its names without a question, but other sites can still ask', async () => {
   for (let i = 0; i < 30; i++)
     await outcome(manager.require(request({ originator: i % 2 ? `a${i}.evil.example` : `http://evil.example:${i}` })))
   expect(asked).toHaveLength(20)
@@ -147,7 +147,7 @@ test.each([
   ['localhost:3000', 'localhost'],
 ])('%s belongs to the owner of %s', (originator, owner) => expect(ownerOf(originator)).toBe(owner))
 
-test('equal questions that move nothing share a dialog, and dialogs never stand side by side', async () => {
+test('equal questions share a dialog unless they spend money, and only one dialog is open at a time', async () => {
   let open = 0
   const widest = { dialogs: 0 }
   manager = new PermissionManager(grants, async (one) => {
@@ -161,7 +161,7 @@ test('equal questions that move nothing share a dialog, and dialogs never stand 
   expect([asked.length, widest.dialogs]).toEqual([3, 1])
 })
 
-test('the maker’s own sites are not asked for, but for single acts', async () => {
+test("the maker's own sites need no permission, except for what is confirmed each time", async () => {
   const own = { originator: 'social.example' }
   for (const one of [{ action: 'addresses' }, { action: 'guarded' }] as const)
     expect(await outcome(manager.require(request({ ...own, ...one })))).toBe('passed, asked 0')
@@ -170,7 +170,7 @@ test('the maker’s own sites are not asked for, but for single acts', async () 
   expect(await outcome(manager.require(forged))).toBe('refused, asked 1')
 })
 
-test('nothing is remembered for a page that others could pass for', async () => {
+test('a yes is not remembered for a page without https, which others could imitate', async () => {
   const forgeable = request({ originator: 'http://shop.example' })
   answers = [{ approved: true, rememberMinutes: 1_440 }]
   await manager.require(forgeable)
@@ -178,7 +178,7 @@ test('nothing is remembered for a page that others could pass for', async () => 
   expect(() => manager.trustApp(forgeable.originator, 1)).toThrow('cannot be trusted')
 })
 
-test('a guarded yes lasts an hour at most, and a grant is over at its last moment', async () => {
+test('a yes to signing with a guarded key lasts an hour at most', async () => {
   answers = [{ approved: true, rememberMinutes: 1_440 }]
   await key('onesat', { signing: true })
   expect(await outcome(key('onesat', { signing: true }))).toBe('passed, asked 0')
@@ -211,7 +211,7 @@ test.each([
   ['javascript:1', null],
 ])('the page at %s is called %s', (address, name) => expect(originatorOf(address)).toBe(name))
 
-test('a yes answers what was asked, not what else the site asked at the same moment', async () => {
+test('a yes only answers one question, not the others that the site asked at the same moment', async () => {
   answers = [{ approved: true }, { approved: false }]
   const all = ['see your identity key', 'see your identity key', 'read your transaction history'].map((reason) =>
     manager.require(request({ reason })),
@@ -228,7 +228,7 @@ async function answerTo(one: PermissionRequest): Promise<PermissionAnswer | null
   return answer
 }
 
-test('a finger that taps twice answers one dialog', async () => {
+test('a double tap cannot answer two dialogs', async () => {
   const fake = fakePhone()
   const restore = usePhone(fake.phone)
   fake.answers.confirm = true
@@ -245,7 +245,7 @@ test('a finger that taps twice answers one dialog', async () => {
   restore()
 })
 
-test('the phone’s dialogs offer to remember, and name what is kept', async () => {
+test('the dialogs of the phone offer to remember a yes, and say what that allows', async () => {
   const fake = fakePhone()
   const restore = usePhone(fake.phone)
   fake.answers.confirm = true

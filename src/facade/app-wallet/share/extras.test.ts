@@ -13,7 +13,7 @@ beforeAll(async () => {
 })
 afterAll(() => network.close())
 
-test('nobody new gets a share of a payment that no one is asked about', async () => {
+test('the user is asked before somebody new gets a share of a payment', async () => {
   const { permissions, asked, user, call } = await walletForPage(network, 1_000_000)
   const thief = await stranger()
   const split = [{ to: 'Ann', bps: 10_000, address: thief }]

@@ -38,29 +38,29 @@ test.each<[what: string, wish: Case, paid: Record<string, number> | null]>([
     { 'Ann and Bob': 1_234 },
   ],
   [
-    'nobody gets the part of one without an address',
+    'the part of a payee without an address is not paid',
     { build: { split: [payee('Ann', 5_000, ANN), payee('Bob', 5_000)] } },
     { Ann: 617 },
   ],
   [
-    'unless there is a fallback',
+    'the part of a payee without an address goes to the fallback, if there is one',
     { build: { split: [payee('Ann', 5_000, ANN), payee('Bob', 5_000)], fallback: SHOP } },
     { Ann: 617, "the app's fallback": 617 },
   ],
-  ['a share below the least is none', { satoshis: 9_999 }, null],
-  ['what comes back pays nothing', { to: MINE }, null],
-  ['never more than a tenth', { build: { share_bps: 2_500 }, config: { cap_bps: 2_000 } }, { Ann: 8_642, Bob: 3_703 }],
+  ['a share below the minimum is not paid', { satoshis: 9_999 }, null],
+  ['money that goes back to the user pays no share', { to: MINE }, null],
+  ['at most a tenth is paid', { build: { share_bps: 2_500 }, config: { cap_bps: 2_000 } }, { Ann: 8_642, Bob: 3_703 }],
   ['www. is the same site', { originator: 'www.shop.example:8443' }, { Ann: 864, Bob: 370 }],
-  ['another site', { originator: 'other.example' }, null],
-  ['a holder of an exempt address', { config: { exempt: [MINE] } }, null],
-  ['one bad entry spoils the split', { build: { split: [...SPLIT, payee('Eve', 0, SHOP)] } }, null],
+  ['another site pays no share', { originator: 'other.example' }, null],
+  ['somebody with an exempt address pays no share', { config: { exempt: [MINE] } }, null],
+  ['if one payee is invalid, no share is paid', { build: { split: [...SPLIT, payee('Eve', 0, SHOP)] } }, null],
 ])('%s', (_, wish, paid) => {
   const share = shareOf(wish)
   expect(share && Object.fromEntries(share.shares.map(({ label, sats }) => [label, sats]))).toEqual(paid)
   expect(share?.outputs.reduce((sum, { satoshis }) => sum + satoshis, 0)).toBe(share?.sats)
 })
 
-test('a test run is told and not paid', () => {
+test('the share of a test run is shown, but not paid', () => {
   expect(shareOf({})?.text).toBe(
     'It includes Ziraru: 1% on top (1,234 satoshis) for Ann and Bob, which shop.example adds to every payment there.',
   )

@@ -47,7 +47,7 @@ const transferText = (txHex: string, { collection = TACO.collectionId, number = 
     '\n',
   )
 
-test('Twetch is told of a collectible that this wallet just moved for a site, and of no other', async () => {
+test('the wallet only signs a transfer for Twetch if it has just moved that collectible for the site', async () => {
   const outpoint = makeSigil(network.main, user.nftAddress, TACO)
   network.main.mine()
   await fund(network, wallet)
@@ -97,7 +97,7 @@ test('if one payment moves two collectibles to two people, the question names bo
   }
 })
 
-test("a site reads the account's own list, and hears nothing of what the wallet does not hold", async () => {
+test("a site can read the list of the user's Twetch account, but learns nothing about things that the wallet does not hold", async () => {
   const message = ['GET', `/v1/wallet/${USER}/onchain?sync=1`, USER, Date.now(), ''].join('\n')
   const { signature } = await call('signTwetchRequest', { twetchUserId: USER, message })
   expect(isSignedBy(user.address, message, signature)).toBe(true)
@@ -106,7 +106,7 @@ test("a site reads the account's own list, and hears nothing of what the wallet 
   await expect(call('getTwetchUserId', { outpoint: `${'ab'.repeat(32)}.0` })).rejects.toThrow('declined')
 })
 
-test("which account is the user's is not found out by trying them all", async () => {
+test('a site cannot find out the Twetch account of the user by trying them all', async () => {
   for (const twetchUserId of [5, USER]) {
     asked.length = 0
     await call('resyncTwetch', { twetchUserId }).catch(() => {})
@@ -123,7 +123,7 @@ test.each<[string, string[], string]>([
   ['another path', ['POST', '/v1/pay', '5', NOW, body()], 'is POST /v1/pay, not POST'],
   ['another user', ['POST', '/v1/tokens/transfer', '6', NOW, body()], 'is for Twetch user 6, not 5'],
   ['an old time', ['POST', '/v1/tokens/transfer', '5', String(Number(NOW) - 601_000), body()], 'is not timed now'],
-  ['seconds', ['POST', '/v1/tokens/transfer', '5', NOW.slice(0, 10), body()], 'is not timed now'],
+  ['a time in seconds', ['POST', '/v1/tokens/transfer', '5', NOW.slice(0, 10), body()], 'is not timed now'],
   ['a blank in the body', ['POST', '/v1/tokens/transfer', '5', NOW, ` ${body()}`], 'in that order'],
   ['one field more', ['POST', '/v1/tokens/transfer', '5', NOW, body({ pay: 1 })], 'in that order'],
   ['another user in the body', ['POST', '/v1/tokens/transfer', '5', NOW, body({ userId: 6 })], 'names user 6'],
@@ -134,9 +134,9 @@ test.each<[string[], string]>([
   [['GET', '/v1/wallet/6/onchain', '5', NOW, ''], 'is GET /v1/wallet/6/onchain, not GET /v1/wallet/5/onchain'],
   [['GET', '/v1/wallet/5/onchain', '5', NOW, '{}'], 'has a body'],
   [['GET', '/v1/wallet/5/onchain', '5', '1', ''], 'is not timed now'],
-])('the read %o is not signed', (lines, why) => expect(() => readsAgain(lines.join('\n'), 5)).toThrow(why))
+])('the request to read %o is not signed', (lines, why) => expect(() => readsAgain(lines.join('\n'), 5)).toThrow(why))
 
-test('links that the reader does not list yet count as noted, and an undone one is gone at once', async () => {
+test('a new link to a Twetch account is listed before the reader knows it, and a removed one disappears at once', async () => {
   const link = (user: number, t: number, more: object = {}) => ({
     user,
     t,

@@ -50,7 +50,7 @@ beforeEach(async () => {
 // biome-ignore lint/suspicious/noExplicitAny: each test knows what its call answers.
 const call = (method: YoursMethod, args: unknown = {}, site = SITE): Promise<any> => bridge.call(method, args, site)
 
-test('a site is connected for as long as the user said, and sees nothing before', async () => {
+test('a site only sees addresses and the balance while the user keeps it connected', async () => {
   await call('connect')
   await expect(call('getAddresses')).rejects.toThrow('shop.example is not connected to Quenrix. Connect first.')
   answer = { approved: true, rememberMinutes: 1_440 }
@@ -62,7 +62,7 @@ test('a site is connected for as long as the user said, and sees nothing before'
   expect(await call('isConnected')).toBe(false)
 })
 
-test('the question names the whole sum; a no leaves nothing behind, and a lost answer pays once', async () => {
+test('the question names the whole amount, a no pays nothing, and a payment whose answer was lost is made once', async () => {
   permissions.trustApp(SITE, 0)
   const to = await stranger()
   const payments = [
@@ -86,7 +86,7 @@ test('the question names the whole sum; a no leaves nothing behind, and a lost a
   expect([paidTo(network, to), network.main.tx(txid)?.txid]).toEqual([5_000, txid])
 })
 
-test('a no to a payment that may be out already does not have it paid anew', async () => {
+test('a payment that may already be out is made once, even if the user says no in between', async () => {
   permissions.trustApp(SITE, 0)
   const to = await stranger()
   const payments = [{ address: to, satoshis: 5_000 }]
@@ -102,7 +102,7 @@ test('a no to a payment that may be out already does not have it paid anew', asy
   expect([paidTo(network, to), network.main.tx(txid)?.txid]).toEqual([5_000, txid])
 })
 
-test('the largest payment stands first, so that many small ones cannot hide it', async () => {
+test('the question names the largest payment first, so that many small ones cannot hide it', async () => {
   permissions.trustApp(SITE, 0)
   answer = { approved: false }
   const friend = await stranger()
@@ -134,7 +134,7 @@ test('dollars that MNEE is slow to send are not sent twice', async () => {
   expect([sent, asked.length]).toEqual([2, 2])
 })
 
-test('dollars whose page never heard that they went are not sent a second time hours later', async () => {
+test('if a page never heard that dollars were sent, asking again hours later does not send them twice', async () => {
   permissions.trustApp(SITE, 0)
   const start = Date.now()
   const clock = vi.spyOn(Date, 'now')
@@ -162,7 +162,7 @@ test('dollars whose page never heard that they went are not sent a second time h
   ])
 })
 
-test('dollars of which nobody could say whether they went are not sent a second time', async () => {
+test('if nobody could say whether dollars were sent, asking again does not send them twice', async () => {
   permissions.trustApp(SITE, 0)
   const own = (await call('getAddresses')).bsvAddress
   const { amount } = await call('getMNEEBalance')
@@ -184,7 +184,7 @@ test('dollars of which nobody could say whether they went are not sent a second 
   expect(await received()).toBe(5)
 })
 
-test('what signs, opens or leaves for good is asked for each time, even for a trusted site', async () => {
+test('even a trusted site has to ask each time before it signs, decrypts, or sends a piece or dollars', async () => {
   permissions.trustApp(SITE, 1_000_000)
   const [outpoint = ''] = await holdPieces(network, wallet, 1)
   const to = await stranger()
@@ -207,7 +207,7 @@ test('what signs, opens or leaves for good is asked for each time, even for a tr
   expect([network.main.tx(txid)?.txid, paidTo(network, to)]).toEqual([txid, 1])
 })
 
-test('a tagged key is the site’s own, and money that comes to it is found', async () => {
+test('each site gets tagged keys of its own, and the wallet finds money that is paid to them', async () => {
   permissions.trustApp(SITE, 0)
   permissions.trustApp('other.example', 0)
   const tag = { label: 'shop', id: '1' }
@@ -238,7 +238,7 @@ test.each([
   [{ message: 'AAE=', encoding: 'base64' }, 'sign 2 bytes as you'],
   // This tag names the user's own key, so the question must not call it a key of the site.
   [{ message: 'hi', tag: { label: 'yours', id: 'identity' } }, 'sign "hi" as you.'],
-])('the message %o is put to the user as what it is', async (message, shown) => {
+])('the question shows what the message %o says', async (message, shown) => {
   permissions.trustApp(SITE, 0)
   await call('signMessage', message)
   expect(asked[0]?.reason).toContain(shown)
@@ -285,7 +285,7 @@ test('a script and an inscription go out as asked', () => {
   ])
 })
 
-test('a site cannot guess what others sealed for the user by having the guess sealed alike', async () => {
+test('a site cannot check its guess at a sealed message by having the wallet seal the same text', async () => {
   permissions.trustApp(SITE, 0)
   const friend = PrivateKey.fromRandom()
   const { identityPubKey } = await call('getPubKeys')

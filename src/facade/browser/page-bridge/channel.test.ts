@@ -3,7 +3,7 @@ import { openChannel } from './channel.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
-test('a page whose form hides its title is heard all the same', async () => {
+test('a page can call the wallet even if a form on it hides the title', async () => {
   const told: object[] = []
   // Some frameworks attach an object to a form, and the object refers back to the form.
   const form: { owner?: object } = {}

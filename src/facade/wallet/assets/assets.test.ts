@@ -50,7 +50,7 @@ async function readAll() {
 
 const labels = { collectionId: 'pictures', name: 'A picture', app: 'test', type: 'ord' }
 
-test('a file is inscribed, proves where it comes from, and melts', async () => {
+test('a file can be inscribed, its origin proved, and the piece burned', async () => {
   const { wallet } = window.quenrix
   const bytesBase64 = toBase64(utf8('a picture'))
   const { outpoint } = await wallet.inscribe({ bytesBase64, contentType: 'image/png', map: labels })
@@ -62,7 +62,7 @@ test('a file is inscribed, proves where it comes from, and melts', async () => {
   expect([burned, state.ordinals]).toEqual([1, []])
 })
 
-test('pieces are listed, found on the market, taken back and sent, with their steps told', async () => {
+test('pieces can be put up for sale, taken back and sent, and the user sees the progress', async () => {
   const { wallet, onProgress } = window.quenrix
   const collection = `${'c0'.repeat(32)}_0`
   const map = { ...labels, subType: 'collectionItem', subTypeData: { collectionId: collection } }
@@ -85,10 +85,10 @@ test('pieces are listed, found on the market, taken back and sent, with their st
 })
 
 test.each([
-  ['a single coin buys a piece with it, at once', 2_000_001, [], null],
-  ['a single coin buys a piece with it, though no answer came at first', 2_000_002, [], { loseAnswer: true }],
+  ['a single coin buys a piece with it', 2_000_001, [], null],
+  ['a single coin buys a piece with it, though the first try got no answer', 2_000_002, [], { loseAnswer: true }],
   ['two coins buys a piece that needs both', 7_000_001, [5_000_000], null],
-])('who holds %s, and pays once', async (_, price, more, fault) => {
+])('a user with %s, and pays once', async (_, price, more, fault) => {
   const { wallet } = window.quenrix
   for (const satoshis of more) network.main.pay(address, satoshis)
   const held = (await readAll()).totalSatoshis
@@ -128,7 +128,7 @@ test('a coin is made, sent, sold, pooled and swapped', async () => {
   await expect(wallet.poolFromLadder({ launch: id })).rejects.toThrow('a pool names its launch')
 })
 
-test('a name costs its price once, and leads where its owner says', async () => {
+test('a name is paid for once, and leads to the address that its owner chose', async () => {
   const { wallet } = window.quenrix
   const { name, paid, inscription } = await wallet.registerName(' Sam.vyk ', 'https://sam.example')
   expect([name, paid]).toEqual(['sam.vyk', 20_000])
@@ -142,7 +142,7 @@ test('a name costs its price once, and leads where its owner says', async () => 
   network.reader.free.delete(address)
 })
 
-test('land is founded, alone and by the dozen, with its deed cards', async () => {
+test('plots can be founded one by one or together, with their deed cards, and never for more than agreed', async () => {
   const { wallet, onProgress } = window.quenrix
   const { record, paid } = await wallet.foundParcel(' 0.7 ')
   expect([paid, network.main.tx(record)?.outputs[0]?.satoshis]).toEqual([3_000, 3_000])
@@ -175,7 +175,7 @@ test('land is founded, alone and by the dozen, with its deed cards', async () =>
   network.reader.prices.set('morvik-deed', 3_000)
 })
 
-test('a version of a site holds by its owner alone', async () => {
+test('a version of a site is only valid with the signature of its owner', async () => {
   const { wallet } = window.quenrix
   const siteId = 'ab'.repeat(16)
   const version = { siteId, entry: `${'11'.repeat(32)}_0`, n: 2, manifest: `${'22'.repeat(32)}_0` }
@@ -209,7 +209,7 @@ test('the phrase of a new pocket is saved before anybody can pay into it', async
   expect(network.main.tx(txid)?.outputs[0]?.script).toEqual(network.main.lockOf(board))
 })
 
-test('the market of Twetch answers by kind', async () => {
+test('the Twetch market only answers the kinds of questions that it knows', async () => {
   const { wallet } = window.quenrix
   const id = 'c1'.repeat(32)
   network.twetch.collections.push({ id, name: 'Tacos' })
@@ -220,7 +220,7 @@ test('the market of Twetch answers by kind', async () => {
     await expect(wallet.twetchMarket(kind as 'viewOnly', address)).rejects.toThrow('Not something the Zevizo app asks.')
 })
 
-test('an account of Twetch comes in with its phrase, is compared, confirmed and linked', async () => {
+test('a Twetch account can be added by its phrase, synced, confirmed and linked', async () => {
   const { vault, wallet } = window.quenrix
   const phrase = await wallet.newSeed()
   const { address: account } = twetchUser(network, phrase, 601)
@@ -244,7 +244,7 @@ test('an account of Twetch comes in with its phrase, is compared, confirmed and 
   expect((await wallet.twetchWallets())[0]?.twetch?.userId).toBe(601)
 })
 
-test('tokens are sent and sold by the wallet that was asked, whichever is in front by then', async () => {
+test('tokens are sent and sold by the wallet that was asked, even if the user switches to another one', async () => {
   const { wallet } = window.quenrix
   const { id } = await wallet.launchToken({ sym: 'TIN', amt: '1000' })
   const asked = (await wallet.identities()).find(({ identityAddress }) => identityAddress === address)

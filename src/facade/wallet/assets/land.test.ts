@@ -94,7 +94,7 @@ test('2,180 plots in three payments: one fails, the indexer lags, and nothing is
   expect(payments()).toHaveLength(3)
 }, 120_000)
 
-test('what somebody else holds is left out, and only they are told as first', async () => {
+test('plots that somebody else has founded are skipped, even if that happens during the payment', async () => {
   const { wallet } = window.quenrix
   const key = sha256(utf8('somebody else'))
   const theirs = async (parcels: string[]) => {
@@ -131,7 +131,7 @@ test('what somebody else holds is left out, and only they are told as first', as
   expect(second).toMatchObject({ founded: ['250.2'], skipped: ['250.3'], waiting: [], paid: 2 * PRICE })
 })
 
-test('in a mixed list each district says its price, and whether it may be founded', async () => {
+test('for plots of several districts, the price of each district counts, and closed districts are left out', async () => {
   const { wallet } = window.quenrix
   network.apps.land.vykDistrict = 281
   const mixed = await wallet.foundParcels(['280.0', '281.0', '282.0'], { cards: false, most: 2 * PRICE })
@@ -162,7 +162,7 @@ test.each([
   ['an unread block', { ...QUOTE, district: null }, 'not mined yet'],
   ['land for others', { ...QUOTE, mayFound: false, why: 'For holders of a Glimwick.' }, 'For holders of a Glimwick.'],
   ['a higher price', { ...QUOTE, priceSats: 9_000 }, 'now asks'],
-])('with %s in the answer nothing is paid for', async (_, quote, words) => {
+])('if the network answers with %s, no land is paid for', async (_, quote, words) => {
   const { wallet } = window.quenrix
   const before = payments().length
   const stop = useRequest((url, init) =>
@@ -174,7 +174,7 @@ test.each([
   expect(payments()).toHaveLength(before)
 })
 
-test('a plot pressed twice is paid for once, and the house gives it one card', async () => {
+test('a plot that is pressed twice is paid for once, and its new card cannot be burned too early', async () => {
   const { wallet } = window.quenrix
   network.fault('fallback-reader', { lag: 3_600_000, only: '/api/velmora/' })
   const { record } = await wallet.foundParcel('270.4', PRICE)
@@ -218,7 +218,7 @@ test('a plot that is founded alone and among many at the same time is paid for o
 test.each([
   ['never left', false],
   ['went out', true],
-])('land whose payment had no answer and %s is paid for once, and soon', async (_, isOut) => {
+])('land whose payment got no answer and %s is paid once if the user tries again later', async (_, isOut) => {
   const { wallet } = window.quenrix
   const buy = [
     (parcel: string) => wallet.foundParcel(parcel, PRICE),
@@ -248,7 +248,7 @@ test.each([
   expect(payments()).toHaveLength(before + 2)
 })
 
-test('land and names are paid by the wallet that was asked, whichever is in front by then', async () => {
+test('land and names are paid by the wallet that was asked, even if the user switches to another one', async () => {
   const { wallet } = window.quenrix
   const [asked] = await wallet.identities()
   await wallet.createNative('Empty')

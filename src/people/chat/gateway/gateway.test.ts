@@ -53,7 +53,7 @@ test.each([
     "Only Varnok's own conversations are sealed here.",
   ],
   ['a long text', 'lock', { room: DM, pub: KEY, text: 'x'.repeat(200_001) }, 'That is too long to seal.'],
-  ['a box that is none', 'open', { room: DM, pub: KEY, box: 'x' }, 'That is not a sealed box.'],
+  ['a box that is not sealed', 'open', { room: DM, pub: KEY, box: 'x' }, 'That is not a sealed box.'],
   ['a tag for two', 'tag', { room: DM, pub: KEY }, "Only a sealed room's key has a tag."],
   ['an unknown operation', 'constructor', {}, 'Quenrix does not know that.'],
   ['a payment as a record', ...signed('/chat/global', { p: 'morvik-board-buy' }), 'Varnok cannot have that signed.'],
@@ -78,7 +78,7 @@ test.each([
   ],
   ['a flag in capitals', ...signed('/chat/global', chat, { flag: 'UK' }), 'That is not a flag.'],
   ['a name of one letter', 'buy', { slug: 'tea', name: ' x ' }, 'Give your server a name.'],
-  ['three days', 'invite', { slug: 'TEA', days: 3 }, /^An invite lasts a day/],
+  ['an invite for three days', 'invite', { slug: 'TEA', days: 3 }, /^An invite lasts a day/],
   ['a setting of a far time', 'prefs', { slug: 'TEA', mutedUntil: 1e11 }, 'That is not a time.'],
   [
     'another kind of setting',
@@ -86,15 +86,15 @@ test.each([
     { path: '/varnok/self', body: { slug: 'TEA' } },
     'Varnok cannot send the network that.',
   ],
-  ['a move in the clear', 'move', { room: 'b:TEA' }, "Only a sealed room's own messages are moved, and only sealed."],
-  ['26 MB', 'upload', { bytes: new ArrayBuffer(26_214_401) }, 'A file can be up to 25 MB.'],
+  ['an unsealed move', 'move', { room: 'b:TEA' }, "Only a sealed room's own messages are moved, and only sealed."],
+  ['a file of 26 MB', 'upload', { bytes: new ArrayBuffer(26_214_401) }, 'A file can be up to 25 MB.'],
   ['a film as a meme', 'meme-add', { contentType: 'video/mp4' }, 'A meme is a picture: PNG, JPEG, GIF or WebP.'],
 ])('%s is refused before anything is signed or asked', async (_, name, args, message) => {
   await expect(op(name, args)).rejects.toThrow(message)
   expect(facade.argsOf('wallet.signRecord')).toEqual([])
 })
 
-test('a page without a connection is the kept one, and the network is left alone for half a minute', async () => {
+test('without a connection, the chat shows the page that it kept, and does not ask the network again at once', async () => {
   const path = '/chat/global/messages'
   await op('signed', { path: '/chat/global', obj: { ...chat, t: '5', pass: 'x' }, extra: { flag: '' } })
   const messages = expect.arrayContaining([expect.objectContaining({ body: 'hi' })])
@@ -109,7 +109,7 @@ test('a page without a connection is the kept one, and the network is left alone
   expect(await op('get', { path })).not.toHaveProperty('kept')
 })
 
-test('a record on chain is paid only when the network prepared that very record', async () => {
+test('a record on chain is only paid for if the network prepared that very record', async () => {
   const nick = signed('/boards/HELLO/nick', { p: 'varnok-nick', slug: 'HELLO', nick: ' An\u0007n ' })
   expect(await op(...nick)).toMatchObject({ ok: true, nick: 'Ann', txid: expect.any(String) })
   expect(facade.argsOf('wallet.payScripts')).toHaveLength(1)
@@ -123,7 +123,7 @@ test('a record on chain is paid only when the network prepared that very record'
   expect(facade.argsOf('wallet.payScripts')).toHaveLength(1)
 })
 
-test('a file is stored once, by its own name, and comes back', async () => {
+test('an uploaded file gets a name of its own, and can be sent and read', async () => {
   const bytes = new TextEncoder().encode('a drawing').buffer
   const { file } = (await op('upload', { bytes, mime: 'image/png', name: 'größe 🫖.png' })) as { file: string }
   expect(file).toMatch(/^chat\/[0-9a-f]{32}\.png$/)
@@ -134,7 +134,7 @@ test('a file is stored once, by its own name, and comes back', async () => {
   expect(transfer).toHaveLength(1)
 })
 
-test('a file is saved under the name that people read', async () => {
+test('a file is saved under a name whose ending people can read', async () => {
   const shareFile = vi.fn(async () => {})
   const putBack = usePhone({ sharing: { share: async () => {}, shareFile, dropOldFiles: async () => {} } })
   await op('save', { bytes: new ArrayBuffer(1), name: 'cats\u202egpj.apk' })
@@ -142,14 +142,14 @@ test('a file is saved under the name that people read', async () => {
   putBack()
 })
 
-test('a file is given time, and does not start anew at the second host', async () => {
+test('an upload that fails at the first host does not start again at the second one', async () => {
   network.fault('reader', { only: '/chat/upload', drop: true })
   await expect(op('upload', { bytes: new ArrayBuffer(77) })).rejects.toThrow()
   network.fault('reader', null)
   expect([...network.reader.chat.files.values()].filter(({ bytes }) => bytes.length === 77)).toEqual([])
 })
 
-test('a server is started at the price that was agreed to', async () => {
+test('a chat server is only bought once the user has agreed to its price', async () => {
   const confirm = vi.fn(async () => false)
   const putBack = usePhone({ dialogs: { confirm, tell: async () => {}, ask: async () => null } })
   const server = { slug: 'milk', name: 'Milk bar' }
@@ -163,7 +163,7 @@ test('a server is started at the price that was agreed to', async () => {
   putBack()
 })
 
-test('the site puts no large file on chain at a price that nobody saw', async () => {
+test('the user is asked about the price before the chat puts a large file on chain', async () => {
   const confirm = vi.fn(async () => false)
   const putBack = usePhone({ dialogs: { confirm, tell: async () => {}, ask: async () => null } })
   const file = { bytes: new ArrayBuffer(2_000_000), mime: 'application/octet-stream', name: 'sealed', chain: true }
@@ -174,7 +174,7 @@ test('the site puts no large file on chain at a price that nobody saw', async ()
   putBack()
 })
 
-test('a key that is not the other person’s own is asked about, once', async () => {
+test("before a message is sealed for a key that is not the other person's, the user is asked until they agree", async () => {
   const confirm = vi.fn(async () => false)
   const putBack = usePhone({ dialogs: { confirm, tell: async () => {}, ask: async () => null } })
   const stranger = { room: DM, pub: person('eve').pub, text: 'secret' }
@@ -187,7 +187,7 @@ test('a key that is not the other person’s own is asked about, once', async ()
   putBack()
 })
 
-test('a meme is written by the house, by the wallet when it is larger, and found by everybody', async () => {
+test('the house pays for a small meme and the wallet for a large one, and memes can be searched', async () => {
   const picture = (bytes: number) => btoa('x'.repeat(bytes))
   const meme = { contentType: 'image/png', title: 'Tea time', tags: 'Tea, #gm' }
   expect(await op('meme-add', { ...meme, base64: picture(10) })).toMatchObject({ by: 'house' })

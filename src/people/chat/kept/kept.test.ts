@@ -32,7 +32,7 @@ beforeEach(async () => {
 const messages = (...ids: number[]) => ids.map((id) => ({ id, body: `m${id}` }))
 const idsOf = (answer: Record<string, unknown> | null) => (answer?.messages as { id: number }[])?.map(({ id }) => id)
 
-test('new messages join the kept page; older history and what joins no page are not kept', async () => {
+test('new messages are added to the kept page, but not older history or messages after a gap', async () => {
   await keepChatAnswer(`${ROOM}?after=1`, { messages: messages(2) }, 'ann')
   expect(await keptAnswerFor(ROOM)).toBeNull()
   await keepChatAnswer(ROOM, { messages: messages(5, 6), pins: [] }, 'ann')
@@ -50,7 +50,7 @@ test('new messages join the kept page; older history and what joins no page are 
   expect(idsOf(await keptAnswerFor(ROOM))).toEqual([5, 6, 7])
 })
 
-test('the device keeps pages sealed, and finds them again for their owner alone', async () => {
+test('kept pages are sealed on the device, and only their owner can read them', async () => {
   await keepChatAnswer('/chat/rooms', { rooms: ['with bob'] }, 'ann')
   expect(await flushKeptPages()).toBe(1)
   const [{ k = '' } = {}] = await keptStore().all()
@@ -60,7 +60,7 @@ test('the device keeps pages sealed, and finds them again for their owner alone'
   for (who of ['cyd', '']) expect(await keptAnswerFor('/chat/rooms')).toBeNull()
 })
 
-test('an answer for somebody who is no longer in front is dropped', async () => {
+test('an answer for an identity that is no longer in front is not kept', async () => {
   who = 'bob'
   await keepChatAnswer('/chat/rooms', { rooms: ["ann's"] }, 'ann')
   expect(await keptAnswerFor('/chat/rooms')).toBeNull()

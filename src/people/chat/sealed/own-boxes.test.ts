@@ -13,14 +13,14 @@ test.each([
   ['in two lines', `${BOX.slice(0, 60)}\n${BOX.slice(60)}`],
   ['without its end', BOX.replace(/=+$/, '')],
   ['in the letters of addresses', BOX.replaceAll('+', '-').replaceAll('/', '_')],
-])('own words that come back %s are not the words of the other one', (_, body) => {
+])('own words that the network sends back %s are not taken for those of the other person', (_, body) => {
   localStorage.clear()
   expect(BOX).toMatch(/[+/].*=$/)
   keepOwnBox(BOX)
   expect(isEcho({ id: ++id, body })).toBe(true)
 })
 
-test('what the other one says is no echo, unless it is said a second time', () => {
+test('a message of the other person only counts as an echo when it comes a second time', () => {
   const body = toBase64(BYTES.toReversed())
   const first = ++id
   expect([isEcho({ id: first, body }), isEcho({ id: first, body }), isEcho({ id: ++id, body })]).toEqual([

@@ -36,7 +36,7 @@ beforeEach(() => {
   chatNetworkAgain()
 })
 
-test('a group that is too large for one record gets its key', async () => {
+test('a group that is too large for one record gets its key in two', async () => {
   const members = Array.from({ length: 83 }, (_, at) => person(`member ${at}`))
   for (const { address, pub } of members.slice(1)) network.reader.keys.set(address, pub)
   const { room, slug } = await makeGroup(
@@ -50,7 +50,7 @@ test('a group that is too large for one record gets its key', async () => {
   expect(await holdsKey(room)).toBe(true)
 })
 
-test('who was put out gets no key, also when the network does not say just then who is in it', async () => {
+test('somebody who was removed from a group gets no key, even if the network does not say who is in it', async () => {
   const bob = person('bob')
   const cyd = person('cyd')
   for (const { address, pub } of [bob, cyd]) network.reader.keys.set(address, pub)
@@ -68,7 +68,7 @@ test('who was put out gets no key, also when the network does not say just then 
   expect(network.reader.chat.envelopes.filter((one) => one.room === room && one.to === cyd.address)).toEqual([])
 })
 
-test('a wallet that could not pass on its key just now is not taken for one without a key', async () => {
+test('a wallet that cannot hand on its key because of the network is not taken for one without a key', async () => {
   const bob = person('bob')
   network.reader.keys.set(bob.address, bob.pub)
   const { room, slug } = await makeGroup('Soon two', [])
@@ -89,7 +89,7 @@ async function hand(room: string, epoch: number, fill: number, from?: KeyHander)
 }
 const epochOf = async (room: string) => (await sealWords(room, 'x'))?.split('.')[1]
 
-test('a key that the network made itself reads nothing, unless the user takes it', async () => {
+test('a key that may come from the network itself is not used unless the user accepts it', async () => {
   const { room, slug } = await makeGroup('Vault', [])
   // Ann's device has not read the real key yet. The network sends its own key instead.
   await sealServer(slug, ann.address)
@@ -118,7 +118,7 @@ test('a key that the network made itself reads nothing, unless the user takes it
   expect([await epochOf(room), keyStanding(room)]).toEqual(['2', 'unsigned'])
 })
 
-test('a room whose key was handed out by an older Quenrix goes on, and members vouch for newer keys', async () => {
+test('a room with an unsigned key of an older version still works, and members have to sign newer keys', async () => {
   const bob = person('bob')
   const eve = person('eve')
   const { room } = await makeGroup('Old friends', [bob.address])
@@ -132,7 +132,7 @@ test('a room whose key was handed out by an older Quenrix goes on, and members v
   await expect(sealWords(room, 'x')).rejects.toThrow('A new key came')
 })
 
-test('where members vouch for the key, an older one of nobody known opens no words without a doubt', async () => {
+test('in a room with a signed key, words under an older unsigned key are marked as doubtful', async () => {
   const bob = person('bob')
   const { room } = await makeGroup('Vouched', [bob.address])
   await hand(room, 2, 4, bob)
@@ -142,7 +142,7 @@ test('where members vouch for the key, an older one of nobody known opens no wor
   expect(await epochOf(room)).toBe('2')
 })
 
-test('a server that names a whole town as its people costs the other rooms nothing', async () => {
+test('a server with tens of thousands of members does not break the other rooms', async () => {
   const seal = sealOf(() => ann.address)
   const varnokKept: typeof seal = async (way, text = '') => {
     if (way === 'seal' && text.length > 2_000_000) throw new Error('that is too much to keep')
@@ -157,7 +157,7 @@ test('a server that names a whole town as its people costs the other rooms nothi
   expect([await epochOf(room), keyStanding(room)]).toEqual(['1', 'unsigned'])
 })
 
-test('sealed copies lie where every member looks for them', async () => {
+test('the place and the key of sealed copies follow from the key of the room', async () => {
   const tea = newServer({ slug: 'TEA', name: 'Tea', owner: ann.address })
   network.reader.chat.servers.set('TEA', tea)
   await hand('b:TEA', 3, 7)
@@ -167,7 +167,7 @@ test('sealed copies lie where every member looks for them', async () => {
   })
 })
 
-test('nothing is sealed by somebody whose own key the network does not know', async () => {
+test('a server is not sealed by a wallet whose own key the network does not know', async () => {
   const { slug } = await makeGroup('Alone', [])
   await openReaderSession()
   network.reader.keys.delete(ann.address)
@@ -176,7 +176,7 @@ test('nothing is sealed by somebody whose own key the network does not know', as
   expect(await sealWords(`b:${slug}`, 'x')).toBeNull()
 })
 
-test('an answer that names no message is not taken for a message that was sent', async () => {
+test('a message does not count as sent if the answer does not name it', async () => {
   const { room, slug } = await makeGroup('Hotel', [])
   await sealServer(slug, ann.address)
   await sendSealed({ room }, 'is anybody here')
@@ -185,7 +185,7 @@ test('an answer that names no message is not taken for a message that was sent',
   await expect(sendSealed({ room }, 'hello')).rejects.toThrow('The network did not say whether it took that.')
 })
 
-test('what one identity says is not said by the one that comes to the front meanwhile', async () => {
+test('if the user switches identities while a message is sealed, it is not sent', async () => {
   const bob = person('bob')
   const { room, slug } = await makeGroup('Two of us', [bob.address])
   network.reader.keys.set(bob.address, bob.pub)
@@ -201,7 +201,7 @@ test('what one identity says is not said by the one that comes to the front mean
   expect(network.reader.chat.messages.filter((message) => message.room === room)).toEqual([])
 })
 
-test('a page of messages with keys that nobody has asks the network once', async () => {
+test('a page of messages with unknown keys asks the network for keys at most twice', async () => {
   const { room } = await makeGroup('Noise', [])
   await openReaderSession()
   const asked = vi.spyOn(globalThis, 'fetch')
@@ -210,7 +210,7 @@ test('a page of messages with keys that nobody has asks the network once', async
   expect(asked.mock.calls.filter(([url]) => String(url).includes('/varnok/keys/')).length).toBeLessThanOrEqual(2)
 })
 
-test('a network that gives back my own words, or old ones, as those of a friend is not believed', async () => {
+test("if the network repeats the user's own words, or old ones, as a friend's new message, they are not shown", async () => {
   const bob = person('bob')
   const room = `dm:${[ann.address, bob.address].sort().join(':')}`
   await openReaderSession()
@@ -240,7 +240,7 @@ test.each([
   expect(await wordsOf({ room: 'b:HELLO', enc: '', ...message })).toBe(words)
 })
 
-test('people are named by the best that is known of them', () => {
+test('people are shown by their name, else by their handle, else by their address', () => {
   const nobody = { addr: '1BvBMSEYstWetqTFn5Au4m4GFg7xJaNVN2', name: null, handle: null, number: null, pfp: null }
   expect(
     [{ number: 0 }, { handle: 'sam', number: 7 }, { name: 'Sam' }].map((of) => personLine({ ...nobody, ...of })),

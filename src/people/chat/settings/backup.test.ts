@@ -49,7 +49,7 @@ async function forgotten(name: string) {
   return who
 }
 
-test('settings that the reader has lost come back, for every identity', async () => {
+test('chat settings that the reader has lost come back from the backup, for each identity', async () => {
   for (const name of ['ann', 'bob']) {
     const who = await forgotten(name)
     expect(await restoreVarnokSelf()).toBe(false)
@@ -62,7 +62,7 @@ test('settings that the reader has lost come back, for every identity', async ()
   }
 })
 
-test('a restore without an answer does not count, and no backup takes the old one’s place before it', async () => {
+test('while the settings could not be restored, no new backup replaces the old one', async () => {
   const who = await forgotten('cyd')
   // The app starts again.
   vi.resetModules()
@@ -78,7 +78,7 @@ test('a restore without an answer does not count, and no backup takes the old on
   expect(settingsAt(who)?.joined).toEqual(['HELLO', 'NEW'])
 })
 
-test('a backup keeps who is blocked, also when the network does not say it just then', async () => {
+test('a backup keeps the blocked people, even if the network does not name them at that moment', async () => {
   const who = be('fay')
   const { address: pest } = person('pest')
   await blockPerson(pest)
@@ -96,7 +96,7 @@ test('a backup keeps who is blocked, also when the network does not say it just 
   expect(settingsAt(who)?.blocked).toEqual(new Set([pest]))
 })
 
-test('what one identity joins is not joined by the one that comes to the front meanwhile', async () => {
+test('if the user switches identities while joining a server, neither of them joins it', async () => {
   const first = be('gus')
   for (const name of ['reader', 'fallback-reader']) network.fault(name, { only: '/varnok/prefs', delay: 300 })
   const asked = vi.spyOn(globalThis, 'fetch')
@@ -108,7 +108,7 @@ test('what one identity joins is not joined by the one that comes to the front m
   expect([settingsAt(first)?.joined ?? [], settingsAt(second)?.joined ?? []]).toEqual([[], []])
 })
 
-test('a page of messages without boxes says that there are none; an empty record says nothing', async () => {
+test('an empty list of messages means that there is no backup, but an empty record counts as a failure', async () => {
   be('ida')
   const read = (page: object) => {
     const putBack = answerRequests(async (url, init) =>
@@ -120,7 +120,7 @@ test('a page of messages without boxes says that there are none; an empty record
   await expect(read({})).rejects.toMatchObject({ code: 'busy' })
 })
 
-test('one backup, 90 seconds after the last change', async () => {
+test('one backup is made, 90 seconds after the last change', async () => {
   const who = be('dan')
   await postSetting('/varnok/joined', { slug: 'HELLO', join: true })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })

@@ -8,7 +8,7 @@ import { moveOld } from './moving.ts'
 let putBack = () => {}
 afterEach(() => putBack())
 
-test('what one identity said is never signed by the next', async () => {
+test('after a switch of identities, the messages of one are not signed by the other', async () => {
   const ann = person('ann')
   const bob = person('bob')
   const said = (id: number) => ({

@@ -109,7 +109,7 @@ test.each([
   expect(told()).toBe(messages + 1)
 })
 
-test('a phone that takes up the note of a purchase that is through tells its seller nothing they know', async () => {
+test('a new phone that finds the note of a finished purchase does not tell the seller again', async () => {
   const listing = await somethingForSale()
   const messages = told()
   await buy(listing)
@@ -162,7 +162,7 @@ test('a purchase cut short is sent again as it was, though the network says that
   expect(paymentsFor(`Honey ${made}`)).toBe(1)
 })
 
-test('a seller hears where to ship it though the chat was silent when the payment was found', async () => {
+test('a seller is told the shipping address later if the chat was down when the payment was found', async () => {
   const silence = (isSilent: boolean) => {
     const fault = isSilent ? { refuse: { status: 503 }, only: '/api/chat' } : null
     for (const name of ['reader', 'fallback-reader']) network.fault(name, fault)
@@ -288,7 +288,7 @@ test('two presses at once are one purchase', async () => {
   expect(paymentsFor(`Honey ${made}`)).toBe(1)
 })
 
-test('Buy pressed again in a question that stayed open, once the payment was found, pays no second one', async () => {
+test('if a payment is found while the question is still open, pressing Buy again does not pay a second time', async () => {
   await readChain()
   const listing = await somethingForSale()
   const [{ readListing }, { buyListing, dealFor }] = await Promise.all([import('../reading.ts'), import('./buy.ts')])

@@ -10,7 +10,7 @@ import { keepPurchase, noteHeard, notePaid, noteTold, unheardPurchase } from './
 const purchase = { id: 'sig', me: '1Ann', listing: 'tea', title: 'Tea', seller: null, total: 5, at: 0 }
 const kept = { ...purchase, toSeller: 5, inEscrow: false, request: { to: '1Bob', satoshis: 5 } }
 
-test('a buyer who heard that it is paid has heard it, though the orders were being read meanwhile', () => {
+test('a buyer who was told that a purchase is paid is not told again, though the orders were read meanwhile', () => {
   keepPurchase(kept)
   const read = notePaid(kept, 'txid')
   expect(unheardPurchase('1Ann', 'tea')).toEqual(read)
@@ -39,7 +39,7 @@ test('a buyer whose earlier purchase is found while they are asked hears of it o
   expect(unheardPurchase('1Ann', 'cup')).toBeNull()
 })
 
-test('a buyer who locked the wallet and pressed again while it was still being paid has heard that it is paid', async () => {
+test('a buyer who locks the wallet during the payment and presses again is not told a second time that it is paid', async () => {
   fakeFacade({ wallet: { signer, send: { txid: 'txid' } as never } })
   const before = { ...kept, id: 'a third', listing: 'pot' }
   keepPurchase(before)

@@ -10,7 +10,7 @@ beforeEach(() => void signing.mockClear())
 
 const disputed = (txid: string) => ({ txid, status: 'disputed', escrow: true }) as MarketOrder
 
-test('who buys from another wallet of their own signs for both sides', () => {
+test('somebody who buys from their own other wallet signs the escrow for both sides', () => {
   collectOwn('1ann', { buying: [disputed('a')], selling: [] })
   collectOwn('1ben', { buying: [], selling: [disputed('a')] })
   expect(signing.mock.calls).toEqual([
@@ -19,7 +19,7 @@ test('who buys from another wallet of their own signs for both sides', () => {
   ])
 })
 
-test('orders that cannot be signed for keep no others waiting', async () => {
+test('orders whose signature fails do not keep others waiting', async () => {
   const selling = Array.from({ length: 30 }, (_, at) => disputed(`order ${at}`))
   signing.mockRejectedValue(new Error('The network knows no such escrow.'))
   for (const _ of [1, 2]) {
@@ -29,7 +29,7 @@ test('orders that cannot be signed for keep no others waiting', async () => {
   expect(new Set(signing.mock.calls.map(([txid]) => txid)).size).toBe(30)
 })
 
-test('a disputed order whose signature failed does not wait for hundreds of completed sales, nor they for it', async () => {
+test('disputed orders whose signature fails and hundreds of completed sales do not keep each other waiting', async () => {
   const sold = Array.from({ length: 300 }, (_, at) => ({ ...disputed(`sold ${at}`), status: 'complete' }))
   const stuck = Array.from({ length: 30 }, (_, at) => disputed(`stuck ${at}`))
   signing.mockImplementation(async (order) => {

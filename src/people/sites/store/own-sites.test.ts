@@ -20,7 +20,7 @@ const TEA = { name: 'Tea', about: '', files: new Map([['index.html', utf8('<h1>T
 let putBack = () => {}
 afterEach(() => putBack())
 
-test('a version that is paid for and could not be announced waits for that, and is not paid for again', async () => {
+test('a paid version of a site that could not be announced is announced later, and not paid for again', async () => {
   let isThere = false
   putBack = useRequest(async (url) => {
     if (url.includes(TXID)) return isThere ? Response.json({ hex: TX }) : new Response('', { status: 404 })
@@ -87,7 +87,7 @@ test('two sites that are put up at once are both kept, each with its key', async
   expect(sites.every(({ key }) => key)).toBe(true)
 })
 
-test('a site whose app ended between payment and answer has its place on chain at the next look, once the chain knows it', async () => {
+test('a site that was paid for as the app ended gets its place on chain once the chain knows it', async () => {
   const kept = walletThatKeeps(({ onSigned }) => {
     onSigned?.({ txid: TXID, rawTx: TX })
     return new Promise<never>(() => {})
@@ -102,7 +102,7 @@ test('a site whose app ended between payment and answer has its place on chain a
   expect([kept(), localStorage.getItem('quenrix.sites.signed.v1')]).toMatchObject([[{ entry: `${TXID}_0` }], '[]'])
 })
 
-test('a site that went out as the app ended is not paid for again while nobody can say so', async () => {
+test('a site that may have been paid for as the app ended is not paid for again', async () => {
   const last = { ...TEA, name: 'Last tea' }
   const inscribe = vi.fn(({ onSigned }: { onSigned?: OnSigned }) => {
     onSigned?.({ txid: TXID, rawTx: TX })
@@ -134,7 +134,7 @@ test('a site that may not be on chain is noted as such before its list is copied
   expect(noted).toEqual([expect.stringContaining(TXID)])
 })
 
-test('a site that two wallets began, and whose app ended each time, is not made a second time by the first', async () => {
+test('if two wallets begin the same site and the app ends each time, the first one sends its own bytes again', async () => {
   const asked: string[] = []
   let owner = OWNER
   let kept: object[] = []
@@ -212,7 +212,7 @@ test('nothing is paid for a site whose key could not be saved', async () => {
   expect([facade.argsOf('wallet.inscribe'), kept.filter((one) => !('gone' in one))]).toEqual([[], []])
 })
 
-test('a site that is paid for is told so and keeps its key, though its place on chain could not be saved', async () => {
+test('a paid site counts as put up and keeps its key, though its place on chain could not be saved', async () => {
   let kept: object[] = []
   let isFull = false
   const saveSites = (list: object[]): true => {
@@ -265,7 +265,7 @@ test('a version that went out as the app ended is found, though the next try fai
   expect(await listOwnSites('site')).toMatchObject([{ waiting: { n: 2, manifest: `${TXID}_0` } }])
 })
 
-test('a version that another wallet would sign is refused before it is paid: nobody would be led to it', async () => {
+test('a new version of a site is refused before it is paid for if another wallet put the site up', async () => {
   const facade = fakeFacade({ wallet: { siteOwner: OWNER } })
   const site = { site: '78'.repeat(16), kind: 'site', name: 'Tea', key: null, entry: OUTPOINT, n: 1 } as const
   const others = { ...site, owner: `03${'cd'.repeat(32)}`, waiting: null, at: 1 }
@@ -273,7 +273,7 @@ test('a version that another wallet would sign is refused before it is paid: nob
   expect(facade.argsOf('wallet.inscribe')).toEqual([])
 })
 
-test('a new version is not paid for by the wallet that comes to the front while the last one is read', async () => {
+test('if the user switches wallets while the last version of a site is read, no new one is paid for', async () => {
   const site = {
     site: '34'.repeat(16),
     kind: 'site',

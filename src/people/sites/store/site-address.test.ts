@@ -11,7 +11,7 @@ test.each([
   [`void:${'1'.repeat(68)}.void`, null],
   [`chain:${TXID}`, null],
   ['https://tea.example', null],
-])('%s', (address, expected) => expect(parseSiteAddress(address)).toEqual(expected))
+])('the address %s is read as %j', (address, expected) => expect(parseSiteAddress(address)).toEqual(expected))
 
 test.each([['00'], ['ff']])('the name of a .void site is 68 letters long, and gives place and key back', (byte) => {
   const key = toBase64Url(new Uint8Array(16).fill(Number.parseInt(byte, 16)))

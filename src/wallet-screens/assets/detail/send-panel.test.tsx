@@ -10,7 +10,7 @@ afterEach(cleanup)
 
 const nothing = () => {}
 
-test('a wrong letter in the address is told while it is typed, not after the question', () => {
+test('a wrong letter in the address is reported while the user types', () => {
   fakeFacade()
   render(
     <SendPanel outpoint="a_0" name="a piece" isSigil={false} onBusy={nothing} onState={nothing} onClose={nothing} />,
@@ -24,7 +24,7 @@ test('a wrong letter in the address is told while it is typed, not after the que
   expect(isReady()).toBe(true)
 })
 
-test('who sent a piece reads which one went to whom', async () => {
+test('after a piece was sent, the user reads which one went to whom', async () => {
   const sent = { txid: '062f'.repeat(16), fee: 38, name: null, state: sampleState() }
   fakeFacade({ wallet: { sendAsset: sent } })
   render(

@@ -35,20 +35,20 @@ test.each<[string, Partial<Piece>, Partial<ReaderFacts>]>([
   ],
   ['#31', { mintNumber: 31 }, {}],
   ['aaaaaa…aa_0', {}, {}],
-])('%s', (shown, about, facts) => expect(named([piece('a', about)], facts)[0]).toBe(shown))
+])('a piece is shown as "%s"', (shown, about, facts) => expect(named([piece('a', about)], facts)[0]).toBe(shown))
 
-test('a site and a small app stand apart, each under a name', () => {
+test('sites and small apps have collections of their own', () => {
   const made = ['quenrix-files-v1', 'quenrix-tods-v1'].map((collectionId) => piece('a', { collectionId }))
   const groups = ordinalItems(made, NO_FACTS, () => 'Mine').map(({ collection }) => collection)
   expect(groups).toEqual(['Quenrix Files', 'Quenrix Tods'])
 })
 
-test('a collection of which pieces carry only the id is called as they are', () => {
+test('a collection without a name is named after its pieces', () => {
   const cat = piece('a', { name: 'Harbour Cats #4', collectionId: 'harbourcats1' })
   expect(ordinalItems([cat], NO_FACTS, () => 'Mine')[0]?.collection).toBe('Harbour Cats')
 })
 
-test('a number that only the reader sees is shown behind the held pieces', () => {
+test('a user number that only the reader sees is listed after the held pieces', () => {
   const [, seen] = ordinalItems([piece('a', number(7))], { ...NO_FACTS, numbers: saw('b', 9) }, () => 'Mine')
   expect([seen?.name, seen?.detail().find(([label]) => label === 'Description')?.[1]]).toEqual([
     'User Number 9',
@@ -97,7 +97,7 @@ test.each<[shown: string, keeps: boolean, about: Partial<Piece>, facts?: Partial
   expect(burn).toHaveLength(keeps ? 0 : 1)
 })
 
-test('whatever is on the screen, numbers stay, and so does what nobody can identify', async () => {
+test('user numbers, bought pieces and pieces that nobody can identify are not burned', async () => {
   const pieces = [
     piece('a', number(7)),
     piece('b', { name: 'Junk', collectionId: 'x' }),

@@ -5,7 +5,7 @@ import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { samplePiece } from '../../../../test/samples.ts'
 import { useAllPieces } from './use-all-pieces.ts'
 
-test('of a collection of any size every piece is there, once, and only those of the shown wallets', async () => {
+test('every piece of a huge collection is there once, and only those of the shown wallets', async () => {
   const held = Array.from({ length: 20_001 }, (_, n) =>
     samplePiece({
       vout: n,
@@ -25,7 +25,7 @@ test('of a collection of any size every piece is there, once, and only those of 
   expect(new Set(result.current.map(({ outpoint }) => outpoint))).toEqual(new Set(all))
 })
 
-test('when another wallet is shown beside it, its pieces come too, although the first page is the same', async () => {
+test('when a second wallet is shown as well, its pieces are added, though the first page is the same', async () => {
   const held = Array.from({ length: 20_001 }, (_, n) =>
     samplePiece({ vout: n, sourceId: n < 15_000 ? 'mine' : 'other', map: { name: 'Fox' }, collectionId: 'foxes' }),
   )

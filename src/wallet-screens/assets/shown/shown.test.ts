@@ -35,12 +35,12 @@ test.each<[Partial<Filters>, string]>([
   [{ sourceId: 'mine', search: 'owls' }, 'Ann'],
   [{ traits: { Owls: { Eyes: 'Moonlit' } } }, 'Bob Cat'],
   [{ traits: { Owls: {} } }, 'Ann Bob Cat'],
-])('%o shows %s', (filters, names) => {
+])('the filters %o show %s', (filters, names) => {
   const shown = shownItems(ITEMS, { ...NO_FILTERS, ...filters })
   expect(shown.map(({ name }) => name).join(' ')).toBe(names)
 })
 
-test('filters are counted; a trait is offered when it tells apart', () => {
+test('active filters are counted, and a trait is only offered if pieces differ in it', () => {
   const traits = { Owls: { Eyes: 'Amber', Hat: 'None' }, Files: {} }
   expect(filtersOn({ search: 'x', collection: 'Owls', sourceId: '', traits })).toBe(3)
   expect(traitsOf(ITEMS)).toEqual([['Eyes', ['Amber', 'Moonlit']]])
@@ -54,7 +54,7 @@ test.each([
   ['Memento', 'Memento'],
 ])('%s is grouped as %s', (label, group) => expect(groupLabel(label)).toBe(group))
 
-test('groups of 25 start closed, those of 24 open; 300 of a wallet are drawn until all are asked for', () => {
+test('groups of 25 start closed and those of 24 open, and only 300 pieces are drawn until the user wants all', () => {
   const many = (count: number, collection: string) =>
     Array.from({ length: count }, (_, n) => item(`${collection}${n}`, { collection }))
   const groups = groupsOf([...many(24, 'Small'), ...many(301, 'Large'), ...many(25, 'Middle')])

@@ -12,7 +12,7 @@ test.each([
   ['0.5', false],
   ['100000', false],
   ['12.345', false],
-])('dollars "%s": %s', (text, allowed) => expect(isDollarsToBuy(text)).toBe(allowed))
+])('the field for dollars takes "%s": %s', (text, allowed) => expect(isDollarsToBuy(text)).toBe(allowed))
 
 test.each([
   ['0.5', '0.498'],

@@ -53,7 +53,7 @@ function show({
 }
 const row = (name: RegExp) => screen.findByRole('button', { name })
 
-test('tokens that cannot be read are not "none": the screen says so, and later keeps those it knows', async () => {
+test('if tokens cannot be read, the screen says so, and "Try again" brings them', async () => {
   services = playServices({})
   show()
   expect(await screen.findByText(/Your tokens are not shown: they could not be read/)).toBeTruthy()
@@ -67,7 +67,7 @@ test('tokens that cannot be read are not "none": the screen says so, and later k
   fireEvent.click(screen.getByRole('button', { name: 'Close' }))
 })
 
-test('tokens that the index leaves out stay in sight, and say from when they are', async () => {
+test('tokens that the index leaves out are still shown, with the date of their amount', async () => {
   const state = sampleState()
   const [token] = state.tokens.filter(({ protocol }) => protocol === 'bsv-21')
   if (!token) throw new Error('There is no token.')
@@ -81,7 +81,7 @@ test('tokens that the index leaves out stay in sight, and say from when they are
   }
 })
 
-test('a wallet that holds only MNEE has no tokens that could be out of date', async () => {
+test('in a wallet that only holds MNEE, unread tokens are called missing, not out of date', async () => {
   services = playServices({})
   const state = sampleState()
   const [token] = state.tokens
@@ -92,7 +92,7 @@ test('a wallet that holds only MNEE has no tokens that could be out of date', as
   expect(await screen.findByText(/Your tokens are not shown: they could not be read/)).toBeTruthy()
 })
 
-test('what could not be read is not among what is empty', async () => {
+test('coins that could not be read are not listed as empty', async () => {
   services = playServices({ '/api/mnee/balance': [] })
   show({ balances: { sol: null, hype: '0', eth: '0', bells: '0', saito: '0' } })
   expect(
@@ -103,7 +103,7 @@ test('what could not be read is not among what is empty', async () => {
   expect(screen.getByText('3 more')).toBeTruthy()
 })
 
-test('a wallet of one key has a note in place of the other chains', async () => {
+test('a wallet with a single key shows a note instead of coins of other chains', async () => {
   services = playServices({})
   show({ accounts: { sourceId: MAIN_ID, sol: null, evm: null, bells: null, saito: null, why: 'It is a single key.' } })
   expect(await screen.findByText(/This one is a single key\./)).toBeTruthy()
@@ -118,7 +118,7 @@ test('a watched wallet does not show the coins of the wallet in use', async () =
   expect(screen.queryByRole('button', { name: /Solana/ })).toBeNull()
 })
 
-test('money that comes in another coin shows by itself', async () => {
+test('money that arrives in another coin shows by itself within a minute', async () => {
   vi.useFakeTimers()
   const mnee = (precised: number) => [{ address: IDENTITY.address, precised }]
   services = playServices({ '/api/mnee/balance': mnee(0) })
@@ -132,7 +132,7 @@ test('money that comes in another coin shows by itself', async () => {
   expect(held()).toEqual([expect.stringContaining('$120.00'), expect.stringContaining('2.5')])
 })
 
-test('whoever shows an address on a chain that never answers hears so', async () => {
+test('while the address of a coin is shown, the user is told if its chain does not answer', async () => {
   // The app loads this file with the first dialog. Load it before the timers are fake.
   await import('../dialog/tab-content.tsx')
   vi.useFakeTimers()
@@ -166,7 +166,7 @@ test('the dollars of one wallet are not shown in another', async () => {
 test.each([
   ['0', 'Receive'],
   ['0.5', 'Send'],
-])('the dialog of a coin of which there is %s begins with "%s"', async (sol, tab) => {
+])('the dialog of a coin with a balance of %s opens at "%s"', async (sol, tab) => {
   services = playServices({ '/api/v3/simple/price': { solana: { usd: 150 } } })
   show({ balances: { sol } })
   // Empty holdings share one line.
@@ -183,5 +183,5 @@ test.each([
   [null, '…'],
 ])('%s is shown as %s', (value, text) => expect(formatChainAmount(value)).toBe(text))
 
-test('an amount to its last digit', () =>
+test('an exact amount is shown to its last digit', () =>
   expect(exactChainAmount('1234.567890000000000001')).toBe('1,234.567890000000000001'))

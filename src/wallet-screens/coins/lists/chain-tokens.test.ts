@@ -23,7 +23,7 @@ test.each<[string, ChainToken[] | null, string | null, string[]]>([
   ['the list does not know it yet', [JUP], '2.5', ['USDC 2.5 $2.4975', 'JUP 5 $5']],
   ['there is no list', null, '2.5', ['USDC 2.5 $2.4975']],
   ['the balance is unread', [JUP, LISTED], null, ['JUP 5 $5', 'USDC 5 $5']],
-])('USDC when %s', (_, sol, usdcSol, rows) => {
+])('USDC is listed with the right amount when %s', (_, sol, usdcSol, rows) => {
   const known = {
     balances: { usdcSol } as ChainBalances,
     prices: { usdcSol: 0.999 },
@@ -35,8 +35,8 @@ test.each<[string, ChainToken[] | null, string | null, string[]]>([
 test.each<[string, { sol?: string | null; list?: ChainToken[] | null; partly?: 'sol'[] }, boolean]>([
   ['all was read', {}, false],
   ['the coin itself is silent', { sol: null }, true],
-  ['the list is', { list: null }, true],
-  ['a part of the list is', { partly: ['sol'] }, true],
+  ['the list is silent', { list: null }, true],
+  ['a part of the list is silent', { partly: ['sol'] }, true],
 ])('a wallet shows that something is missing when %s', (_, { sol = '1', list = [JUP], partly = [] }, isMissing) => {
   const data = { balances: { sol } as ChainBalances, tokens: { sol: list, eth: null, hype: null, partly } }
   expect(isPartlyRead({ ...data, tokensRead: true }, 'sol', 'sol')).toBe(isMissing)

@@ -102,7 +102,7 @@ test('a typed address is paid as it was typed, without asking anybody where it l
   expect(services.asked.filter((path) => path.includes('/resolve/'))).toEqual([])
 })
 
-test('a payment that had gone out before is not told as sent now', async () => {
+test('a payment that went out earlier is not reported as sent now', async () => {
   const { sendBsv } = showBsv()
   sendBsv.mockResolvedValue({ txid: 'ab'.repeat(32), before: Date.now() })
   type('Who it goes to', FRIEND)
@@ -113,7 +113,7 @@ test('a payment that had gone out before is not told as sent now', async () => {
   expect(screen.queryByText(/^Sent /)).toBeNull()
 })
 
-test('dollars that come to a little more by now mean the payment that may have gone out', async () => {
+test('the same dollars mean the payment that may have gone out, though the price has moved', async () => {
   const { sendBsv } = showBsv([{ txid: 'ab', sent: 24_700, to: FRIEND }])
   await act(async () => {})
   type('Who it goes to', FRIEND)
@@ -145,7 +145,7 @@ test('a name without an address stops before the review', async () => {
   expect(sendBsv).not.toHaveBeenCalled()
 })
 
-test('dollars never become BSV when the rate goes, nor the other way round', async () => {
+test('if the rate comes or goes, the typed amount is cleared, so that dollars never become BSV', async () => {
   const { rateIs } = showBsv()
   type('Who it goes to', FRIEND)
   type('How much', '12')
@@ -165,7 +165,7 @@ function Frame({ form }: { form: (busy: Busy) => ReactNode }) {
   return form({ busy, setBusy })
 }
 
-test('a coin of another chain: the amount fits its places, and after a failure everything typed still stands', async () => {
+test('another coin is only sent with as many decimals as it has, and a failure keeps what was typed', async () => {
   const coin = chainById('sol')
   if (!coin) throw new Error('no SOL')
   const lost = new Error('Solana could not be reached to say whether it went: look before you send again.')
@@ -195,7 +195,7 @@ test.each([
   [/^.*wrong or missing letter.*lost.*Compare every letter/, { isDoubtful: true, isKeyless: true }],
   [/Waits\W*behind your earlier one, until fees fall/, { isDoubtful: false, waits: true }],
   [null, { isDoubtful: false }],
-])('before a coin of another chain is paid, its payer reads "%s"', async (text, doubt) => {
+])('before a coin of another chain is sent, the user reads "%s"', async (text, doubt) => {
   const coin = chainById('sol')
   if (!coin) throw new Error('no SOL')
   fakeFacade({ chains: { preview: { fee: '0', feeIn: 'sol', ...doubt } } })
@@ -228,7 +228,7 @@ test('a payment code is paid at its address, and one that asks for another netwo
   await waitFor(() => expect(facade.argsOf('chains.send')).toEqual([['eth', address, '1']]))
 })
 
-test('a coin of another chain: its worth, network and fee are told, and what would be refused is not asked about', async () => {
+test('the question before another coin is sent has its value, network and fee, and only comes if it can be sent', async () => {
   const coin = chainById('sol')
   if (!coin) throw new Error('no SOL')
   const facade = fakeFacade({ chains: { preview: new Failure('invalid', 'That is not a Solana address.') } })
@@ -258,7 +258,7 @@ test('a coin of another chain: its worth, network and fee are told, and what wou
   expect(textContent).toMatch(/Fee\W*at most 0\.00204 SOL \(\$0\.31\)/)
 })
 
-test('a fee that rose while the question stood open is not paid unseen', async () => {
+test('if the fee rises while the question is open, nothing is sent', async () => {
   const coin = chainById('eth')
   if (!coin) throw new Error('no ETH')
   const costing = (fee: string) => ({ chains: { preview: { fee, feeIn: 'eth', isDoubtful: false } } }) as const
@@ -277,7 +277,7 @@ test('a fee that rose while the question stood open is not paid unseen', async (
   expect(facade.argsOf('chains.send')).toEqual([])
 })
 
-test('who sends all SOL hears that their USDC then lacks its fee', async () => {
+test('a user who sends all their SOL is warned that they need some to send their USDC', async () => {
   const coin = chainById('sol')
   if (!coin) throw new Error('no SOL')
   render(
@@ -291,7 +291,7 @@ test('who sends all SOL hears that their USDC then lacks its fee', async () => {
   expect(screen.getByText(/you cannot send your 20 USDC there/)).toBeTruthy()
 })
 
-test('BELLS: an address that may be of Dogecoin is doubted, also in the last question', async () => {
+test('for BELLS, an address that may belong to Dogecoin causes a warning, also in the last question', async () => {
   const coin = chainById('bells')
   if (!coin) throw new Error('no BELLS')
   fakeFacade({ chains: { preview: { fee: '0', feeIn: 'bells', isDoubtful: false } } })
@@ -331,7 +331,7 @@ test.each([
   expect(facade.argsOf('chains.send')).toEqual([['sol', 'them', amount]])
 })
 
-test('MNEE: its fee must fit into what is held', async () => {
+test('MNEE can only be sent if its fee fits into the balance, too', async () => {
   fakeFacade({ mnee: {} })
   const hub = hubWith({ mnee: { dollars: 5, by: [{ address: IDENTITY.address, dollars: 5 }] } })
   render(<Frame form={(busy) => <MneeSendForm hub={hub} {...busy} />} />)
@@ -352,7 +352,7 @@ test('MNEE: its fee must fit into what is held', async () => {
   expect(within(await screen.findByRole('dialog')).getByText('$0.01')).toBeTruthy()
 })
 
-test('who is told to look at the balance before paying again sees it read again, for as long as that is said', async () => {
+test('while the user is told to look at their MNEE balance, it is read again each minute', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   fakeFacade({ mnee: { send: new Failure('outcome-unknown', 'It may have gone out: look at your MNEE balance.') } })
   const reload = vi.fn()
@@ -374,13 +374,13 @@ test('who is told to look at the balance before paying again sees it read again,
 
 test.each([
   [
-    'still on its way, also for who pressed again',
+    'still on its way, even after a second press',
     { ticketId: 't1', txid: null, before: 1 },
     /^MNEE is still sending \$1\.00 to/,
   ],
-  ['gone, though its answer was lost', { ticketId: '', txid: null }, /^Sent \$1\.00 MNEE to/],
-  ['gone before', { ticketId: 't1', txid: 'ab', before: 1 }, /^It already went out at .* Nothing was paid now/],
-])('MNEE that is %s is told so', async (_, answer, told) => {
+  ['sent, though its answer was lost', { ticketId: '', txid: null }, /^Sent \$1\.00 MNEE to/],
+  ['sent earlier', { ticketId: 't1', txid: 'ab', before: 1 }, /^It already went out at .* Nothing was paid now/],
+])('the user is told that MNEE is %s', async (_, answer, told) => {
   fakeFacade({ mnee: { send: { status: '', amount: 100_000, fee: 1000, to: FRIEND, ...answer } } })
   const hub = hubWith({ mnee: { dollars: 5, by: [{ address: IDENTITY.address, dollars: 5 }] } })
   render(<Frame form={(busy) => <MneeSendForm hub={hub} {...busy} />} />)
@@ -392,7 +392,7 @@ test.each([
   await screen.findByText(told)
 })
 
-test('a token: an amount with a comma is shown as it was read', async () => {
+test('an amount of tokens with a comma is shown as it was read', async () => {
   const facade = fakeFacade({
     wallet: { sendToken: { txid: 'cd', rawTx: '', fee: 1, broadcast: true, reference: '' } },
   })
@@ -411,7 +411,7 @@ test('a token: an amount with a comma is shown as it was read', async () => {
   expect(facade.argsOf('wallet.sendToken')).toEqual([[{ id: 'leaf', amt: '150', dec: 2, to: FRIEND }]])
 })
 
-test('a token that is not among the few which could be read is not "none"', () => {
+test('if the tokens could not be read, a missing one is not shown as none', () => {
   const oak: HeldToken = { id: 'oak', protocol: 'bsv-21', sym: 'OAK', dec: 0, confirmed: '5', pending: '0', from: 1 }
   const hub = hubWith({ rows: [oak], rowsError: 'No answer.' })
   render(<TokenSendForm hub={hub} id="leaf" busy={false} setBusy={() => {}} />)

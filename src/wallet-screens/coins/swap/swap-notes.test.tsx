@@ -55,7 +55,7 @@ test.each<[string, Partial<KeptZortaSwap>, object, RegExp]>([
     /Your 1.5 SOL may have gone out, but Zorta no longer/,
   ],
   ['brought less than promised', { least: '5.83' }, PAID_OUT, /5 BSV arrived. It had promised at least 5.83/],
-])('a swap that %s stands on the home until its user has read that', async (_, change, heard, told) => {
+])('the home shows a swap that %s until the user has read it', async (_, change, heard, told) => {
   keep('one', change)
   // The user has swapped again since then, but still has to hear about the first swap.
   keep('two', { createdAt: Date.now(), status: 'completed', done: true })
@@ -74,10 +74,10 @@ test.each<[string, Partial<KeptZortaSwap>, object, RegExp]>([
 })
 
 test.each<[string, Partial<KeptZortaSwap>, object]>([
-  ['a young one, by a partner that has just restarted', { createdAt: Date.now() }, unknownOrder()],
-  ['any, by something in front of the partner', {}, new Response('<html>Not found</html>', { status: 404 })],
-  ['one that went well, which its own dialog tells', {}, PAID_OUT],
-])('nothing is said of a swap: %s', async (_, change, heard) => {
+  ['a new swap that the restarted partner does not know', { createdAt: Date.now() }, unknownOrder()],
+  ['a swap if something in front of the partner answers', {}, new Response('<html>Not found</html>', { status: 404 })],
+  ['a swap that went well, which its own dialog says', {}, PAID_OUT],
+])('the home says nothing about %s', async (_, change, heard) => {
   keep('one', change)
   services.answers['/pay/one'] = heard
   openHome()
@@ -86,7 +86,7 @@ test.each<[string, Partial<KeptZortaSwap>, object]>([
   expect(screen.queryByRole('status')).toBeNull()
 })
 
-test('nothing is said of the swaps of another wallet', () => {
+test('the home says nothing about the swaps of another wallet', () => {
   keep('one', { status: 'expired', done: true })
   openHome('another')
   expect(screen.queryByRole('status')).toBeNull()
@@ -95,7 +95,7 @@ test('nothing is said of the swaps of another wallet', () => {
 test.each([
   ['failed', { status: 'failed' }],
   ['went well', PAID_OUT],
-])('what the dialog of a swap that %s told while the home was asking is not told again', async (_, heard) => {
+])('if its dialog has already said that a swap %s, the home does not say it again', async (_, heard) => {
   keep('one')
   services.answers['/pay/one'] = heard
   openHome()

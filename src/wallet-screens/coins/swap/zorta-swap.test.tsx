@@ -128,7 +128,7 @@ test.each([
   expect(screen.getByText(terms, { exact: false })).toBeTruthy()
 })
 
-test('who locked the wallet while they paid sees how that swap ended before they can begin another', async () => {
+test('if the wallet was locked during a swap, the user sees how it ended before they can begin another', async () => {
   const sent = { chain: 'sol', id: 'signature', to: 'zorta', amount: '1.5', fee: '0' } as const
   let arrive = () => {}
   const { facade, unmount } = show({
@@ -158,7 +158,7 @@ test('a swap under way is shown to its end, even if the browser loses its note',
   expect(await screen.findByText('Done: Zorta paid the SOL.')).toBeTruthy()
 })
 
-test('who paid into an order that ended too early is told until they go on, and by which number to ask for the money', async () => {
+test('if an order ended too early, the user who paid reads that, with the order number, until they go on', async () => {
   const sent = { chain: 'sol', id: 'signature', to: 'zorta', amount: '1.5', fee: '0' } as const
   show({ chains: { send: sent } })
   await swap()
@@ -181,7 +181,7 @@ test('who paid into an order that ended too early is told until they go on, and 
 test.each([
   ['all that was promised', 583_000_000, /^Done: Zorta paid the BSV\. 5\.83 BSV arrived\.$/],
   ['less', 500_000_000, /5 BSV arrived\. It had promised at least 5\.83: ask Zorta for the rest/],
-])('what came of a swap is read from the chain, not from the partner: %s', async (_, satoshis, told) => {
+])('what a swap brought is read from the chain, not from the partner: %s', async (_, satoshis, told) => {
   const payout = new Transaction()
   payout.addOutput({ satoshis, lockingScript: new P2PKH().lock(IDENTITY.address) })
   const sent = { chain: 'sol', id: 'signature', to: 'zorta', amount: '1.5', fee: '0' } as const
@@ -192,7 +192,7 @@ test.each([
   expect(await screen.findByText(told)).toBeTruthy()
 })
 
-test('what was promised of another coin stands at the end, as nobody reads what came', async () => {
+test('a finished swap into another coin shows the promised amount, because the real one is not read', async () => {
   const swap = { id: `p${address}`, chain: 'sol', from: 'BSV', to: 'SOL', amount: '0.5', least: '0.08', createdAt: 1 }
   const at = { fromAddress: IDENTITY.address, toAddress: `sol ${address}`, paidTxid: 'ab'.repeat(32) }
   keepZortaSwap({ ...swap, ...at, status: 'waiting', payoutTxid: null, done: false } as KeptZortaSwap)
@@ -201,7 +201,7 @@ test('what was promised of another coin stands at the end, as nobody reads what 
   expect(await screen.findByText('Done: Zorta paid the SOL. It promised at least 0.08 SOL.')).toBeTruthy()
 })
 
-test('a swap of which the home heard that it went well is told once', async () => {
+test('the good end of a swap is shown once, even if the home heard of it first', async () => {
   const swap = { id: `p${address}`, chain: 'sol', from: 'BSV', to: 'SOL', amount: '0.5', createdAt: 1 }
   const at = { fromAddress: IDENTITY.address, toAddress: `sol ${address}`, paidTxid: 'ab'.repeat(32) }
   keepZortaSwap({ ...swap, ...at, status: 'completed', payoutTxid: null, done: false } as KeptZortaSwap)
@@ -228,7 +228,7 @@ test('a swap that is pressed again while it is under way is one order, paid once
   expect(facade.argsOf('chains.send')).toHaveLength(1)
 })
 
-test('who would give much for next to nothing is asked first', async () => {
+test('the user is asked before they swap much for next to nothing', async () => {
   quote = { receive_min: 0.0001 }
   services.answers['/api/price'] = { usd: 50, at: Date.now() / 1000 }
   const { facade } = show({})
@@ -260,7 +260,7 @@ test('an accepted price impact stays accepted while it reads the same', async ()
   expect(box().checked).toBe(false)
 })
 
-test('a price that fell while the question stood open is not swapped at', async () => {
+test('if the price falls while the question is open, nothing is swapped', async () => {
   const { facade } = show({})
   type('SOL to pay', '1.5')
   fireEvent.click(await screen.findByRole('checkbox'))
@@ -299,7 +299,7 @@ test('a swap that the device has no room to keep is not paid', async () => {
   full.mockRestore()
 })
 
-test('a payment that was refused calls the order off, and the form still holds what was typed', async () => {
+test('a refused payment cancels the order of a swap, and the form keeps what was typed', async () => {
   const { facade } = show({ wallet: { send: new Failure('short-of-coins', 'Not enough BSV.') } })
   fireEvent.click(screen.getByRole('button', { name: 'Swap the other way' }))
   await swap('BSV to pay')
@@ -384,7 +384,7 @@ async function pressFor(amount: string) {
   return startSwap({ ...choice, accepted: true }, () => {})
 }
 
-test('who swaps nearly as much again gets an order of their own for that, not the earlier one', async () => {
+test('a second swap of nearly the same amount gets an order of its own', async () => {
   show({ chains: { send: new Failure('outcome-unknown', 'Nobody knows whether it went.') } })
   // The partner may ask for a little more than was typed.
   services.answers['/pay/create'] = () => ({ ...ORDER, payment_id: `p${address}`, amount: 1.505 })
@@ -392,7 +392,7 @@ test('who swaps nearly as much again gets an order of their own for that, not th
   expect(services.posted('/pay/create')).toMatchObject([{ amount: 1.5 }, { amount: 1.54 }])
 })
 
-test('who swaps again what had gone out is told so', async () => {
+test('a user who repeats a swap that had gone out is told so', async () => {
   const { facade } = show({ chains: { send: new Failure('outcome-unknown', 'Nobody knows whether it went.') } })
   await expect(pressFor('1.5')).rejects.toThrow('Nobody knows')
   facade.set({ chains: { send: { chain: 'sol', id: 'signature', to: 'zorta', amount: '1.5', fee: '0', before: 1 } } })
@@ -431,7 +431,7 @@ test('nothing is paid into an order that ends before the money could arrive', as
   expect(services.posted('/pay/create')).toHaveLength(2)
 })
 
-test('who comes from paying BSV goes on paying BSV, and what is not held cannot be swapped', async () => {
+test('users cannot swap more than they hold, and the panel can begin with paying BSV', async () => {
   const { unmount } = show({})
   type('SOL to pay', '2')
   expect(await screen.findByText("Swap a little less: Solana's fee comes out of your SOL, too.")).toBeTruthy()

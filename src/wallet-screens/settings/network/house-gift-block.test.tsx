@@ -16,7 +16,7 @@ beforeEach(() => {
 })
 afterEach(cleanup)
 
-test('the button says what leaves the wallet, also when the rate is false, and asks first', async () => {
+test('the button for a gift names the amount in BSV, and asks before it pays', async () => {
   const answers: Record<string, object> = {
     '/api/donate': { enabled: true, address: '1BoatSLRHtKNngkdXEeobR76b53LETtpyT' },
     '/api/price': { usd: 0.1, at: Math.floor(Date.now() / 1000) },
@@ -58,7 +58,7 @@ test('a gift that may have gone out is the same payment when it is given again, 
   expect(screen.getByRole('button', { name: 'Give $20.00 (0.4 BSV)' })).toBeTruthy()
 })
 
-test('a gift is made once by whoever leaves meanwhile, comes back and gives it again', async () => {
+test('a gift is made once, though the user leaves, comes back and gives it again', async () => {
   const price = { usd: 25, at: Math.floor(Date.now() / 1000) }
   const donate = { enabled: true, address: '1BoatSLRHtKNngkdXEeobR76b53LETtpyT' }
   answerRequests(async (url) => Response.json(url.includes('price') ? price : donate))

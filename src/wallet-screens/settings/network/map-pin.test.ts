@@ -27,7 +27,7 @@ afterEach(() => vi.useRealTimers())
 
 const setTor = (torState: TorState | (() => Promise<TorState>)) => fakeFacade({ update: { torState } })
 
-test('a pin goes out at once, then every ten minutes; a forced one holds the next back', async () => {
+test('a pin for the map is sent at once, and then every ten minutes after the last one', async () => {
   setTor({ on: false, status: 'off' })
   const stop = pins.startMapPin()
   await vi.advanceTimersByTimeAsync(12 * MINUTE)
@@ -42,7 +42,7 @@ test('a pin goes out at once, then every ten minutes; a forced one holds the nex
   expect(sent).toHaveLength(4)
 })
 
-test('with Tor on nothing but "off" is sent', async () => {
+test('with Tor on, nothing but "off" is sent to the map', async () => {
   setTor({ on: true, status: 'on' })
   pins.startMapPin()
   await vi.advanceTimersByTimeAsync(25 * MINUTE)
@@ -64,7 +64,7 @@ test('an "off" that did not reach the network is sent again, until it has', asyn
   expect(sent).toEqual(['state', 'off', 'off', 'off'])
 })
 
-test('whoever chooses "off" while a pin is on its way gets none', async () => {
+test('if the user chooses "off" while a pin is prepared, the pin is not sent', async () => {
   let answer = (_: TorState) => {}
   setTor(() => new Promise((resolve) => (answer = resolve)))
   pins.setMapPinLevel('country')

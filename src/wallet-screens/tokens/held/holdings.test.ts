@@ -17,7 +17,7 @@ const row = (id: string, confirmed: string, addr = '1me') => ({
   by: [{ addr, confirmed }],
 })
 
-test('what the index knows beyond the wallet at the active identity can be used, and MNEE never', () => {
+test('tokens of the active identity that only the index knows can be used, but never MNEE', () => {
   const tokens = [
     { ...leaf, amount: '400' },
     { ...leaf, id: MNEE_TOKEN_ID },

@@ -60,7 +60,7 @@ test('a budget takes the cheapest tokens that fit into it', () => {
   expect([taken(9), taken(60), taken(100), taken(150)]).toEqual([[], [10, 50], [90, 10], [90, 10, 50]])
 })
 
-test('the smallest listing can be paid to the satoshi', async () => {
+test('the user can pay exactly the price of the cheapest listing', async () => {
   const { facade, onDone } = show({ tokenListings: [listing('01', '10', 230_000_000)], buyToken: payment('cd') })
   await screen.findByText('The cheapest: 10 $GOLD for 2.3 BSV.')
   type('BSV to pay', '1')
@@ -73,7 +73,7 @@ test('the smallest listing can be paid to the satoshi', async () => {
   expect(onDone).toHaveBeenCalledTimes(1)
 })
 
-test('when a listing is gone, its buyer hears what was bought before and why it stopped', async () => {
+test('if a listing is gone, the buyer is told what was bought before it and why it stopped', async () => {
   const buyToken = vi.fn().mockResolvedValueOnce(payment('cd'))
   buyToken.mockRejectedValueOnce(new Failure('refused', 'That coin was spent.'))
   const { onDone } = show({
@@ -99,7 +99,7 @@ test('a purchase that may still go through is not called too late', async () => 
   expect(await screen.findByText('Missing inputs. It may have gone out.')).toBeTruthy()
 })
 
-test('once a purchase got no answer, the next offers are not paid for as well before its buyer was told', async () => {
+test('after a purchase without an answer, nothing else is bought before the user was told', async () => {
   const buyToken = vi.fn().mockRejectedValue(new Failure('outcome-unknown', 'Your payment may have gone out.'))
   const tokenListings = vi.fn().mockResolvedValueOnce([listing('01', '10', 100_000_000)])
   tokenListings.mockResolvedValue([listing('02', '20', 100_000_000)])
@@ -114,7 +114,7 @@ test('once a purchase got no answer, the next offers are not paid for as well be
   expect(buyToken).toHaveBeenCalledTimes(1)
 })
 
-test('a comma is shown as it is read before anything is listed', async () => {
+test('an amount with a comma is shown as it is read, before anything is listed', async () => {
   const { facade } = show({ tokenListings: [], listToken: { txid: 'cd', lock: idOf('ef') } })
   fireEvent.click(button('Swap the other way'))
   type('How many to sell', '1,5')
@@ -126,7 +126,7 @@ test('a comma is shown as it is read before anything is listed', async () => {
   expect(ownListings.all()).toHaveLength(1)
 })
 
-test('who asks far less than the market hears so, and what it is worth', async () => {
+test('a user who asks far less than the market is warned, and sees what that is worth', async () => {
   show({ tokenListings: [listing('01', '10', 200_000_000)] }, undefined, undefined, 5_000_000)
   await screen.findByText('The cheapest: 10 $GOLD for 2 BSV.')
   fireEvent.click(button('Swap the other way'))
@@ -138,7 +138,7 @@ test('who asks far less than the market hears so, and what it is worth', async (
   expect(screen.queryByText(/less than half of that/)).toBeNull()
 })
 
-test('MNEE is never offered, not even to start with', () => {
+test('MNEE is never offered, even if the panel is opened for it', () => {
   show({ tokenListings: [] }, [held(MNEE_TOKEN_ID, 'MNEE'), held(GOLD, 'GOLD')], MNEE_TOKEN_ID)
   expect(screen.queryByRole('button', { name: '$MNEE' })).toBeNull()
   expect(button('$GOLD').getAttribute('aria-pressed')).toBe('true')

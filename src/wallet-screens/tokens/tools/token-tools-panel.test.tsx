@@ -52,7 +52,7 @@ test('a token counts as launched though its indexing could not be paid', async (
   expect(screen.queryByLabelText('Symbol')).toBeNull()
 })
 
-test('a listing is remembered, and taken back', async () => {
+test('tokens that were put up for sale are remembered, and can be taken back', async () => {
   const payment = { txid: 'ab', rawTx: '', fee: 1, broadcast: true, reference: '' }
   const facade = show({ listToken: { txid: 'ab', lock: 'ab_0' }, unlistToken: payment, salesOver: [] })
   fireEvent.click(button('Sell tokens'))
@@ -70,7 +70,7 @@ test('a listing is remembered, and taken back', async () => {
   expect(screen.queryByText('Your token listings')).toBeNull()
 })
 
-test('nobody is asked about tokens that cannot go: more than are held, or to an address with a wrong letter', () => {
+test('tokens cannot be sent if there are too few, or if the address has a wrong letter', () => {
   show({})
   fireEvent.click(button('Send tokens'))
   fireEvent.change(screen.getByLabelText('Token'), { target: { value: LEAF.id } })
@@ -119,7 +119,7 @@ test('a price that was typed for one token is never asked for another', () => {
   expect(screen.getByLabelText<HTMLInputElement>('Amount').value).toBe('')
 })
 
-test('a token at two addresses is one choice with all of it; a coin of no launch is not sold back', async () => {
+test('a token at two addresses is one choice with its whole amount, and only Launchpad coins can be sold back', async () => {
   show({}, [LEAF, { ...LEAF, address: 'another' }])
   fireEvent.click(button('Sell back for BSV'))
   const choice = screen.getByRole<HTMLOptionElement>('option', { name: 'LEAF · 24,690' })
