@@ -37,7 +37,7 @@ async function passOn(hex: string): Promise<Transaction> {
 const paid = async (satoshis: number) =>
   passOn(await (await explorer(`/tx/${network.main.pay(home, satoshis).txid}/hex`)).text())
 
-test('from the faucet through a payment to its proof, as a wallet sees it', async () => {
+test('a wallet can follow money from the faucet through a payment to its proof in a block', async () => {
   const balance = async () => {
     const [confirmed, unconfirmed] = await Promise.all(
       ['confirmed', 'unconfirmed'].map(async (kind) => {
@@ -73,7 +73,7 @@ test('from the faucet through a payment to its proof, as a wallet sees it', asyn
   expect(confirmed.result.map((row: { tx_hash: string }) => row.tx_hash)).toEqual([payment.id('hex'), txid])
 })
 
-test('a coin locked to a bare key counts in the balance, and is found by its script alone', async () => {
+test('a coin locked to a bare key counts in the balance, but is only found by its script', async () => {
   const key = new PrivateKey(9).toPublicKey()
   const address = key.toAddress()
   const script = Uint8Array.from([33, ...(key.encode(true) as number[]), 0xac])
@@ -124,7 +124,7 @@ test('every way into the chain refuses a double spend in its own words', async (
   })
 })
 
-test('a lost answer leaves the payment on the chain, and telling it again is answered', async () => {
+test('a payment whose answer is lost is on the chain, and sending it again gets an answer', async () => {
   const payment = await paid(20_000)
   const send = () =>
     fetch(`${network.hosts.arc}/v1/tx`, { method: 'POST', body: JSON.stringify({ rawTx: payment.toHex() }) })
@@ -152,7 +152,7 @@ test('lists can lag behind what the explorer knows by id', async () => {
   expect((await explorer(`/tx/hash/${txid}`)).status).toBe(200)
 })
 
-test('no host of the app is left outside this machine', () => {
+test('all hosts of the app are on this machine', () => {
   const addresses = Object.values(network.hosts)
     .flat()
     .filter((value) => /^(http|ws)/.test(String(value)))

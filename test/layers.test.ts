@@ -20,7 +20,7 @@ const files = readdirSync(SOURCE, { recursive: true, encoding: 'utf8' })
 
 const imports = new Map(files.map((file) => [file, importsOf(file, readFileSync(join(SOURCE, file), 'utf8'))]))
 
-test('every import goes down, and no app imports another', () => {
+test('every import goes to a lower layer, and no app imports another', () => {
   const wrong = [...imports].flatMap(([file, targets]) =>
     targets
       .filter((target) => !target.startsWith('../') && !mayImport(file, target))
@@ -29,7 +29,7 @@ test('every import goes down, and no app imports another', () => {
   expect(wrong).toEqual([])
 })
 
-test('the product holds nothing of the local network: only tests and their helpers do', () => {
+test('the product contains nothing of the local network', () => {
   const product = new Set(['boot/start.ts'])
   for (const file of product) for (const target of imports.get(file) ?? []) product.add(target)
   expect([...product].filter((file) => file.startsWith('../network'))).toEqual([])
@@ -41,7 +41,7 @@ const PACKAGE = /\bfrom '[^#.]/
 /** A clock, chance, the page, and calculations whose last digit differs from browser to browser. */
 const UNSTEADY =
   /\bDate\b|\bperformance\.|\bcrypto\.|\blocalStorage\b|\bdocument\.|\bMath\.(?:random|a?(?:sin|cos|tan)h?|atan2|pow|exp|log|cbrt|hypot)|\*\* ?0?\./
-test('the rules of a game come out the same on every device', () => {
+test('the rules of games use nothing that differs between devices', () => {
   const matches = (what: RegExp) => (file: string) => what.test(readFileSync(join(SOURCE, file), 'utf8'))
   const cores = files.filter(coreOf)
   const reached = new Set(cores)
@@ -50,7 +50,7 @@ test('the rules of a game come out the same on every device', () => {
   expect(cores).not.toEqual([])
 })
 
-test('coins of other chains move without the BSV library, whose licence allows it on Bitcoin SV alone', () => {
+test('the code for other chains does without the BSV library, whose licence only allows Bitcoin SV', () => {
   const reached = new Set(['chains/coins.ts'])
   for (const file of reached) for (const target of imports.get(file) ?? []) reached.add(target)
   const usesLibrary = (file: string) => /['"]@bsv\//.test(readFileSync(join(SOURCE, file), 'utf8'))
@@ -58,19 +58,19 @@ test('coins of other chains move without the BSV library, whose licence allows i
   expect(reached).toContain('chains/evm/coins.ts')
 })
 
-test('what loads a test library or the local network is a helper of tests, and named so', () => {
+test('only files that are named as helpers for tests load a test library or the local network', () => {
   const strays = files.filter((file) => imports.get(file)?.some((target) => /^\.\.\/(?:test|network)\//.test(target)))
   expect(strays).toEqual([])
 })
 
 /** Code that asks the reader directly. `readerAnswer` and `askReader` also give up on a silent reader, and ask the second host. */
 const ASKS_BY_ITSELF = /\brequest\(\s*`?(?:\$\{)?hosts\.reader\b/
-test('the reader is asked in one way', () => {
+test('all code asks the reader through the functions in src/reader', () => {
   const text = (file: string) => readFileSync(join(SOURCE, file), 'utf8')
   expect(files.filter((file) => !file.startsWith('reader/') && ASKS_BY_ITSELF.test(text(file)))).toEqual([])
 })
 
-test('every room has its row', () => {
+test('every room of the code has its row in the table of layers', () => {
   const rooms = new Set(files.filter((file) => file.includes('/')).map((file) => file.split('/')[0] ?? ''))
   expect([...rooms].filter((room) => !(room in LAYERS))).toEqual([])
 })
@@ -84,7 +84,7 @@ test.each([
   ["import { a } from './a.testing.ts'", 'apps/market/x.tsx', false],
   ["import { a } from './parts/a.ts'", 'apps/market/x.tsx', true],
   ["export { a } from '#chain/scripts/walk.ts'", 'ui/x.tsx', true],
-])('%s in %s: %s', (text, file, allowed) => {
+])('the import "%s" in %s is allowed: %s', (text, file, allowed) => {
   expect(importsOf(file, text).every((target) => mayImport(file, target))).toBe(allowed)
   expect(importsOf(file, text)).toHaveLength(1)
 })

@@ -45,7 +45,7 @@ const screens = readdirSync(SOURCE, { recursive: true, encoding: 'utf8' })
   .filter((file) => file.endsWith('.tsx') && !FOR_TESTS.test(file) && !MADE_OF.test(file))
   .map((file) => ({ file, text: readFileSync(join(SOURCE, file), 'utf8') }))
 
-test('money is typed into the fields that say how they understood it', () => {
+test('every field for money shows how it understood the amount', () => {
   const excused = new Set<string>()
   const others = screens.flatMap(({ file, text }) =>
     tagsOf(text).flatMap(({ name, props }) => {
@@ -61,7 +61,7 @@ test('money is typed into the fields that say how they understood it', () => {
   expect([...excused].sort()).toEqual(Object.keys(NO_MONEY).sort())
 })
 
-test('no form reads for itself what such a field has shown as understood', () => {
+test('no form parses an amount by itself that a field for money has already read', () => {
   const fields = screens.flatMap(({ file, text }) =>
     tagsOf(text)
       .filter(({ name }) => READING.test(name))

@@ -8,7 +8,7 @@ import { isNote } from '#facade/payment-notes.ts'
 const THROUGH = 'quenrix.wallet.behind-lock.v1'
 const SOURCE = join(import.meta.dirname, '../src')
 
-test('what is written down before a payment leaves comes to the next phone', () => {
+test("what is written down before a payment leaves is also kept for the user's next phone", () => {
   const files = readdirSync(SOURCE, { recursive: true, encoding: 'utf8' }).filter((file) => file.endsWith('.ts'))
   const paying = files
     .map((file) => readFileSync(join(SOURCE, file), 'utf8'))

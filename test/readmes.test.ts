@@ -8,7 +8,7 @@ const IMPORT = /^import \{([^}]+)\} from '#([^']+)'$/gm
 
 const readmes = readdirSync(SOURCE, { recursive: true, encoding: 'utf8' }).filter((file) => file.endsWith('README.md'))
 
-test('what the examples of the READMEs import is exported', () => {
+test('everything that the examples in READMEs import exists', () => {
   const missing: string[] = []
   for (const readme of readmes)
     for (const [, names = '', file = ''] of readFileSync(join(SOURCE, readme), 'utf8').matchAll(IMPORT)) {

@@ -23,7 +23,7 @@ const KNOWN: Readonly<Record<string, string>> = {
   'apps/assistant/drawing/drawing-panel.tsx': 'the user asked for it',
 }
 
-test('what a stranger may have made is shown by StrangersPicture, never by a plain img', () => {
+test('pictures that a stranger may have made are shown by StrangersPicture, never by a plain img', () => {
   const files = readdirSync(SOURCE, { recursive: true, encoding: 'utf8' })
   const plain = files
     .filter((file) => file.endsWith('.tsx') && !FOR_TESTS.test(file))

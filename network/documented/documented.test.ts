@@ -191,7 +191,7 @@ test.each<[string, (about: Subject) => Promise<unknown>, unknown]>([
   ['what spends an output that nothing spends', ({ txid }) => new WhatsOnChain().spentBy(txid, 1), null],
   ['what spends an output of no transaction', () => new WhatsOnChain().spentBy(UNKNOWN, 0), null],
   ['a transaction that nobody has', () => new WhatsOnChain().txKnown(UNKNOWN), false],
-])('%s: refused in the same way there and here', async (_, ask, understood) => {
+])('the local network answers as documented when it is asked for %s', async (_, ask, understood) => {
   restore = useRequest(documented)
   expect(await outcome(ask(there))).toBe(understood)
   restore()
@@ -208,7 +208,7 @@ test.each(Object.entries(bsv.ARC_STATES))('ARC calls a payment "%s": it is %s', 
   if (meaning === 'open' && one && !one.ok) expect(refusalKind(one.why)).toBe('busy')
 })
 
-test('what ARC does not take is refused, in its form', async () => {
+test('a payment that ARC refuses counts as refused, and the local network refuses it in the same form', async () => {
   restore = useRequest(async () => Response.json(bsv.arcRefusal, { status: bsv.arcRefusal.status }))
   expect(await outcome(broadcastViaArc(TX))).toBe('refused')
   restore()
@@ -238,4 +238,6 @@ test.each([
   [[{ a: 1 }, { b: 1 }], [{ b: 2 }], []],
   [{ list: [{ a: 1 }] }, { list: [{ c: 1 }] }, ['answer.list.0.c: not documented']],
   [{ '*': { usd: 1 } }, { any: { usd: 'x' } }, ['answer.any.usd: string, documented as number']],
-])('%j beside %j', (wanted, given, differences) => expect(otherThan(wanted, given)).toEqual(differences))
+])('differences from the documented answer %j are found in %j', (wanted, given, differences) =>
+  expect(otherThan(wanted, given)).toEqual(differences),
+)

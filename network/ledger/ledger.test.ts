@@ -86,7 +86,7 @@ describe('a miner refuses', () => {
     ['an empty output', () => spend(coinsOf(ledger.pay(home, 100)), { fee: 100 }), '64: dust'],
     ['a payment for a later block', () => spend(coinsOf(ledger.pay(home)), { lockTime: 900 }), '64: non-final'],
     [
-      'what it has already',
+      'a payment that it already has',
       async () => {
         const transaction = await spend(coinsOf(ledger.pay(home)))
         ledger.accept(transaction.toUint8Array())
@@ -101,7 +101,7 @@ describe('a miner refuses', () => {
   })
 })
 
-test('it takes the plain, the extended and the BEEF format, with parents that wait', async () => {
+test('a miner takes the plain, the extended and the BEEF format, with parents that are not in a block yet', async () => {
   const plain = await spend(coinsOf(ledger.pay(home)))
   ledger.accept(plain.toUint8Array())
   const extended = await spend(coinsOf(ledger.pay(home)))
@@ -165,7 +165,7 @@ describe('another branch', () => {
     expect(ledger.mine().txs.slice(1)).toEqual([before, after])
   })
 
-  test('with a rival takes a payment away, and what was paid on from it', async () => {
+  test('with a rival payment removes the other one, and what was paid on from it', async () => {
     const coins = coinsOf(ledger.pay(home))
     ledger.mine()
     const payment = ledger.accept((await spend(coins)).toUint8Array())
@@ -178,7 +178,7 @@ describe('another branch', () => {
     expect(coins[0]?.spentBy?.tx.txid).toBe(rival.id('hex'))
   })
 
-  test('takes a rival in with what it was paid from, and none that wins over that', async () => {
+  test('takes a rival payment together with the one that it spends, unless these two exclude each other', async () => {
     const coins = coinsOf(ledger.pay(home))
     ledger.mine()
     const parent = ledger.accept((await spend(coins)).toUint8Array())
@@ -199,7 +199,7 @@ test('a dropped payment frees its coins', async () => {
   ledger.accept((await spend(coins, { fee: 200 })).toUint8Array())
 })
 
-test('empty blocks lie under those that the network begins with, and hang together', () => {
+test('a network can begin with empty blocks, which form a valid chain', () => {
   const land = new Ledger('main', { emptyBlocks: 300 })
   expect(land.tip.height).toBe(301)
   for (const height of [1, 150, 300, 301]) {

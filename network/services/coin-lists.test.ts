@@ -38,7 +38,7 @@ test('the same USDC is listed on three networks', async () => {
   })
 })
 
-test('a token with a contract is read with the exchange, which is told alone while the chain is silent', async () => {
+test('tokens on HyperEVM are listed with those of the exchange, which stand alone while the chain is silent', async () => {
   network.chains.hyperEvm.token.pay(owner.evm, 25n * 10n ** 17n)
   network.fault('hyperevm', { drop: true })
   network.fault('hyperevm-2', { drop: true })
@@ -51,14 +51,14 @@ test('a token with a contract is read with the exchange, which is told alone whi
   expect(await symbols()).toEqual([usdc])
 })
 
-test('a service that is down costs its own list alone', async () => {
+test('if a service is down, only its own list is missing', async () => {
   network.fault('ethereum-tokens', { refuse: { status: 500 } })
   network.fault('solana', { drop: true })
   const lists = await chainTokenLists(owner)
   expect([lists.eth, lists.sol?.length, lists.hype?.length]).toEqual([null, 1, 1])
 })
 
-test('prices are asked for once in five minutes, and a refusal keeps them', async () => {
+test('prices are asked for at most every five minutes, and again after a refusal', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const { fetchChainPrices } = await import('#chains/catalogue/prices.ts')
   let asked = 0

@@ -46,7 +46,7 @@ test.each([
   [12.5, 1_250_000],
 ])('%f dollars are %i units', (dollars, units) => expect(mneeToAtomic(dollars)).toBe(units))
 
-test('dollars move with the largest coin, their fee comes on top, and the change comes back', async () => {
+test('a transfer of dollars uses the largest coin first, pays its fee on top, and gets the change back', async () => {
   expect(await dollarsOf(own)).toBe(6)
   const sent = await mnee.send(key, ` ${bob} `, 2.5)
   expect(sent).toMatchObject({ status: 'SUCCESS', amount: 250_000, fee: 100, to: bob })
@@ -54,7 +54,7 @@ test('dollars move with the largest coin, their fee comes on top, and the change
   expect([await dollarsOf(bob), await dollarsOf(own)]).toEqual([2.5, 3.499])
 })
 
-test('a transfer whose answer is lost is known by its coins, which are gone', async () => {
+test('a transfer whose answer is lost counts as sent, because its coins are gone', async () => {
   network.fault('reader', { loseAnswer: true, only: '/transfer', times: 1 })
   const dave = addressAt('dave')
   const sent = mnee.sendMany(key, [
@@ -65,7 +65,7 @@ test('a transfer whose answer is lost is known by its coins, which are gone', as
   expect([await dollarsOf(carol), await dollarsOf(dave), await dollarsOf(own)]).toEqual([0.5, 0.25, 5.249])
 })
 
-test('when nobody says whether it went, the user is told to look first', async () => {
+test('if nobody knows whether a transfer went, the user is told to look before sending again', async () => {
   network.fault('reader', { drop: true, only: '/transfer' })
   await expect(mnee.send(key, bob, 0.1)).rejects.toThrow('look at your MNEE balance before sending again')
 })
@@ -75,7 +75,7 @@ test.each([
   ['a transfer', 0.1, '{}'],
   ['a transfer', 0.1, '[]'],
   ['a transfer of all that is held', 5.999, '[]'],
-])('%s (%f) is not said to be sent when all that answers is %s', async (_, dollars, nonsense) => {
+])('%s (%f) is not reported as sent if all that comes back is %s', async (_, dollars, nonsense) => {
   let isDown = false
   const fetcher = async (url: string, init?: RequestInit) => {
     isDown ||= url.endsWith('/transfer')
@@ -91,7 +91,7 @@ test.each([
   ['went', 23, { loseAnswer: true }],
   ['never arrived', 23, { drop: true }],
 ])(
-  'asked for again when nobody could tell, it is the same payment, which %s, %i hours later',
+  'a transfer that %s, but got no answer, is paid only once if it is repeated %i hours later',
   async (_, hours, fault) => {
     const before = await dollarsOf(bob)
     let line: 'breaks' | 'broken' | 'whole' = 'breaks'
@@ -117,7 +117,7 @@ test.each([
 test.each([
   ['went', [], 1],
   ['was not sent after all', ['FAILED'], 2],
-])('asked for again while MNEE was still sending it, it is the same payment, which %s', async (_, ends, transfers) => {
+])('repeating a transfer that MNEE is still sending pays only once: it %s', async (_, ends, transfers) => {
   let time = Date.now()
   vi.spyOn(Date, 'now').mockImplementation(() => time)
   const handedIn = vi.spyOn(network.mnee, 'transfer')
@@ -169,7 +169,7 @@ test.each([
   ['went', 0.35, true],
   ['went, and took all there was', 5.999, true],
   ['never arrived', 0.35, false],
-])('asked for again after the app closed in its middle, it is the same payment, which %s', async (_, dollars, went) => {
+])('repeating a transfer during which the app closed pays only once: it %s', async (_, dollars, went) => {
   const before = await dollarsOf(bob)
   const closed = vi.fn()
   void (await openClosingApp(went, closed)).send(key, bob, dollars)
@@ -183,7 +183,7 @@ test.each([
   expect(await dollarsOf(bob)).toBeCloseTo(before + 2 * dollars, 5)
 })
 
-test('asked for again after the app closed while MNEE was still sending it, it is the same payment', async () => {
+test('repeating a transfer pays only once if the app closed while MNEE was still sending it', async () => {
   const handedIn = vi.spyOn(network.mnee, 'transfer')
   expect(await (await openApp({ waitMs: 0 })).send(key, bob, 0.35)).toMatchObject({ txid: null })
   const next = await openApp({})
@@ -193,7 +193,7 @@ test('asked for again after the app closed while MNEE was still sending it, it i
   expect(handedIn).toHaveBeenCalledTimes(2)
 })
 
-test('what never arrived before the app closed is not said to have gone because later payments took its coins', async () => {
+test('a transfer that never arrived before the app closed is not called sent because later ones took its coins', async () => {
   const before = await dollarsOf(bob)
   const closed = vi.fn()
   void (await openClosingApp(false, closed)).send(key, bob, 0.45)
@@ -203,7 +203,7 @@ test('what never arrived before the app closed is not said to have gone because 
   expect(await dollarsOf(bob)).toBeCloseTo(before + 0.45, 5)
 })
 
-test('what went before the app closed is not paid again when another payment, made from a list that lags, wanted its coins', async () => {
+test('a transfer that went before the app closed is not paid again, even if a later one wanted to use its coins', async () => {
   const before = await dollarsOf(bob)
   const coins = network.mnee.heldBy(own)
   const closed = vi.fn()
@@ -219,7 +219,7 @@ test('what went before the app closed is not paid again when another payment, ma
   expect(await dollarsOf(bob)).toBeCloseTo(before + 0.45, 5)
 })
 
-test('while nobody can say what became of one that the app closed on, its payer is told to look, and decides in the end', async () => {
+test('while nobody knows what became of a transfer, repeating it pays nothing, and it is found once MNEE answers', async () => {
   const start = Date.now()
   const clock = vi.spyOn(Date, 'now')
   const closed = vi.fn()
@@ -241,7 +241,7 @@ test('while nobody can say what became of one that the app closed on, its payer 
   expect(await dollarsOf(bob)).toBeCloseTo(before + 0.15, 5)
 })
 
-test('a transfer refused because a broken line handed it in twice is not said to have failed, and is paid once', async () => {
+test('a transfer that is refused because it was handed in twice is not called failed, and is paid only once', async () => {
   const before = await dollarsOf(bob)
   const transfer = network.mnee.transfer.bind(network.mnee)
   vi.spyOn(network.mnee, 'transfer').mockImplementationOnce((raw) => {
@@ -253,7 +253,7 @@ test('a transfer refused because a broken line handed it in twice is not said to
   expect(await dollarsOf(bob)).toBeCloseTo(before + 0.15, 5)
 })
 
-test('a transfer that its service refuses at once, since a broken line had handed it in before, is paid once', async () => {
+test('a transfer that MNEE refuses at once, because it already has it, is paid only once', async () => {
   const before = await dollarsOf(bob)
   let isFirst = true
   const twice = new Mnee(hosts.reader, {
@@ -270,7 +270,7 @@ test('a transfer that its service refuses at once, since a broken line had hande
   expect(await dollarsOf(bob)).toBeCloseTo(before + 0.15, 5)
 })
 
-test('a transfer that never arrived is not said to have gone when a later one took its coins', async () => {
+test('a transfer that never arrived is not called sent because a later one took its coins', async () => {
   const before = await dollarsOf(bob)
   network.fault('reader', { drop: true, only: '/transfer', times: 1 })
   await expect(mnee.send(key, bob, 0.25)).rejects.toMatchObject({ code: 'outcome-unknown' })
@@ -282,7 +282,7 @@ test('a transfer that never arrived is not said to have gone when a later one to
   expect(await dollarsOf(bob)).toBeCloseTo(before + 0.55, 5)
 })
 
-test('a transfer whose coins the other phone took is not said to have gone, and goes when it is asked for again', async () => {
+test('a transfer whose coins another phone took is not called sent, and goes when the user repeats it', async () => {
   const before = await dollarsOf(bob)
   vi.resetModules()
   const other = new (await import('#chains/mnee/mnee.ts')).Mnee(hosts.reader, { sleep: async () => {} })
@@ -302,7 +302,7 @@ test('a transfer whose coins the other phone took is not said to have gone, and 
   expect(await dollarsOf(bob)).toBeCloseTo(before + 0.25, 5)
 })
 
-test('after a lost answer, a purse of many coins is not read through', async () => {
+test('after a lost answer, only a few of the coins in a full purse are read', async () => {
   for (let n = 0; n < 20; n++) network.mnee.issue(own, mneeToAtomic(0.1))
   const read = vi.fn()
   const watched = new Mnee(hosts.reader, {
@@ -317,17 +317,17 @@ test('after a lost answer, a purse of many coins is not read through', async () 
   expect(read.mock.calls.length).toBeLessThan(5)
 })
 
-test('without a network nothing was handed in, and the user need not look', async () => {
+test('without a connection a transfer counts as not sent, and the user need not look first', async () => {
   network.fault('reader', { drop: true })
   await expect(mnee.send(key, bob, 0.2)).rejects.toMatchObject({ code: 'busy' })
 })
 
-test('a balance that nobody told is not nothing', async () => {
+test('a balance that cannot be read is not shown as nothing', async () => {
   network.fault('reader', { refuse: { status: 200, text: '<html>Back soon</html>' }, times: 1 })
   await expect(readMneeBalances([own])).rejects.toMatchObject({ code: 'busy' })
 })
 
-test('a list of coins whose answer breaks off does not say that the transfer went', async () => {
+test('a transfer does not count as sent because a list of coins breaks off', async () => {
   let lost = false
   const flaky = new Mnee(hosts.reader, {
     sleep: async () => {},
@@ -364,14 +364,14 @@ test('a transfer that MNEE refuses says why, and costs nothing', async () => {
 test.each([
   ['a coin of BSV', () => ({ ...network.main.pay(own, 50_000), vout: 0 }), 900_000],
   ['a coin of more dollars', () => network.mnee.heldBy(own)[0], 1],
-] as const)('%s that the service calls a coin of MNEE is not signed', async (_, coin, units) => {
+] as const)('%s that the service passes off as a coin of MNEE is not signed', async (_, coin, units) => {
   const { txid = '', vout = 0 } = coin() ?? {}
   const held = vi.spyOn(network.mnee, 'heldBy').mockReturnValue([{ txid, vout, address: own, units: units + 200 }])
   await expect(mnee.send(key, bob, units / 100_000)).rejects.toThrow("a coin's transaction that is not it")
   held.mockRestore()
 })
 
-test("a fee that is none of MNEE's is not signed", async () => {
+test("a transfer with a fee far above MNEE's own is not signed", async () => {
   const { config } = network.mnee
   const { fees } = config
   Object.assign(config, { fees: [{ min: 0, max: 9e15, fee: mneeToAtomic(5) }] })

@@ -74,7 +74,7 @@ const txidIn = ({ token }: WaitingPayment) =>
   Transaction.fromAtomicBEEF((token as unknown as { transaction: number[] }).transaction).id('hex')
 const letter = { from: '#7', subject: 'Hello', text: 'How are you?' }
 
-test('a mail reaches everybody who can be found, at home and elsewhere', async () => {
+test('a mail reaches everybody who can be found, on this network and elsewhere', async () => {
   const carol = testWallet(network, friendKey('carol'))
   const { sent, failed } = await mailOf(ann).send({ ...letter, to: ['#8', ' carol@friends.example ', '$stranger', ''] })
   expect(sent).toEqual(['#8', 'carol@friends.example'])
@@ -90,7 +90,7 @@ test('a mail reaches everybody who can be found, at home and elsewhere', async (
   expect(await elsewhere.listMessages({ messageBox: 'vykmail', host: hosts.peerPay[0] ?? '' })).toHaveLength(1)
 })
 
-test('a letter that reached nobody, written again on another day, is of that day', async () => {
+test('a letter that reached nobody gets a new date when it is sent again the next day', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {}) // The library writes every failure there.
   vi.useFakeTimers({ toFake: ['Date'] })
   const write = () => mailOf(ann).send({ ...letter, to: ['#8'] })
@@ -102,7 +102,7 @@ test('a letter that reached nobody, written again on another day, is of that day
   vi.useRealTimers()
 })
 
-test('mail that is not what it says is listed with the doubt', async () => {
+test('mail that may be forged is listed with the reason for the doubt', async () => {
   const { mail } = await mailOf(ann).send({ ...letter, to: ['#8'] })
   const box = await mailBoxes(bob.wallet)(hosts.mail)
   const forged = [{ ...mail, text: 'Send money.' }, mail, { p: 'vykmail', subject: {} }]
@@ -136,7 +136,7 @@ test.each([
   await expect(mailOf(ann).resolve(who)).rejects.toThrow(why)
 })
 
-test('a payment waits until it is taken', async () => {
+test('a payment to a person waits until they take it', async () => {
   await expect(payOf(ann).send('#8', 0.9)).rejects.toThrow('Choose an amount above zero.')
   expect(await payOf(ann).send('#8', 5000.7)).toMatchObject({ to: { identityKey: bob.identityKey }, amount: 5000 })
   const [payment, ...others] = await payOf(bob).waiting()
@@ -147,7 +147,7 @@ test('a payment waits until it is taken', async () => {
   expect(await payOf(bob).waiting()).toEqual([])
 })
 
-test('what was taken on one device is not sent back from another that still shows it', async () => {
+test('a payment that was taken on one device cannot be sent back from another that still shows it', async () => {
   await payOf(ann).send('#8', 5000)
   const [payment] = await payOf(bob).waiting()
   if (!payment) throw new Error('Nothing waits.')
@@ -156,7 +156,7 @@ test('what was taken on one device is not sent back from another that still show
   expect(bob.paid).toEqual([])
 })
 
-test('a lost answer neither pays twice nor leaves the payee in the dark', async () => {
+test('after a lost answer nothing is paid twice, and the payee is still told of the payment', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {}) // The library writes every failure there.
   network.fault('mail', { loseAnswer: true, only: 'sendMessage', times: 1 })
   await payOf(ann).send('#8', 3000)
@@ -176,7 +176,7 @@ test('a lost answer neither pays twice nor leaves the payee in the dark', async 
   expect(ann.paid).toEqual([3000, 4000])
 })
 
-test('a payment that went out although nobody said so is found by its payee', async () => {
+test('a payment that went out without an answer still reaches its payee', async () => {
   const { createAction } = ann.wallet
   ann.wallet.createAction = async (order) => {
     const { txid } = await createAction(order)
@@ -191,7 +191,7 @@ test('a payment that went out although nobody said so is found by its payee', as
   expect([ann.paid, bob.taken, others]).toEqual([[6000], [6000], []])
 })
 
-test('a declined payment goes back less the fees, and only what really came', async () => {
+test('a declined payment is sent back less the fees, but not if it claims a false amount', async () => {
   await payOf(ann).send('#8', 10_000)
   const [payment] = await payOf(bob).waiting()
   if (!payment) throw new Error('Nothing waits.')
@@ -208,7 +208,7 @@ test('a declined payment goes back less the fees, and only what really came', as
   expect(await payOf(bob).waiting()).toEqual([])
 })
 
-test('money that comes back is known as one’s own, and nobody can pass other money for it', async () => {
+test('money that is sent back is shown as returned, and nobody can pass off other money as returned', async () => {
   const carol = person(9)
   await payOf(ann).send('#8', 10_000)
   const [payment] = await payOf(bob).waiting()
@@ -247,7 +247,7 @@ test('money that comes back is known as one’s own, and nobody can pass other m
 })
 
 test.each(['accept', 'decline'] as const)(
-  '%s: what was dealt with is not shown again, though its box was silent',
+  '%s: a payment that was dealt with is not shown again, even if its box did not answer',
   async (how) => {
     vi.spyOn(console, 'error').mockImplementation(() => {}) // The library writes every failure there.
     await payOf(ann).send('#8', 10_000)
@@ -263,7 +263,7 @@ test.each(['accept', 'decline'] as const)(
   },
 )
 
-test('money that nobody sent is not shown as sent', async () => {
+test('a message about money that nobody sent is not shown as a payment', async () => {
   await payOf(ann).send('#8', 10_000)
   const [payment] = await payOf(bob).waiting()
   const box = await mailBoxes(ann.wallet)(hosts.mail)
@@ -291,7 +291,7 @@ test('a payment that is announced again and again is listed once', async () => {
   expect(await payOf(bob).waiting()).toEqual([payment])
 })
 
-test('a payment that never was on chain is not sent back', async () => {
+test('a payment that is not on the chain is not sent back', async () => {
   await payOf(ann).send('#8', 10_000)
   const [payment] = await payOf(bob).waiting()
   if (!payment) throw new Error('Nothing waits.')
@@ -300,7 +300,7 @@ test('a payment that never was on chain is not sent back', async () => {
   expect(bob.paid).toEqual([])
 })
 
-test('a payment can be declined again when nobody could say whether it is real', async () => {
+test('a payment can be declined later if it could not be checked the first time', async () => {
   await payOf(ann).send('#8', 10_000)
   const [payment] = await payOf(bob).waiting()
   if (!payment) throw new Error('Nothing waits.')
@@ -326,7 +326,7 @@ test('when the usual host is down, payments at the others are found', async () =
   await expect(hurried(() => payOf(bob).waiting())).rejects.toThrow(/asked directly: .*500/)
 })
 
-test('an outside paymail takes nothing less than it asked for', async () => {
+test('an outside paymail refuses less than it asked for', async () => {
   const post = async (path: string, body: object) => {
     const answer = await request(`https://friends.example/dave@friends.example/${path}`, jsonPost(body))
     return (await answer.json()) as { reference: string; outputs: { script: string }[]; message?: string }
@@ -336,7 +336,7 @@ test('an outside paymail takes nothing less than it asked for', async () => {
   expect((await post('raw', { hex: toHex(raw), reference })).message).toBe('It pays 99 of 100 satoshis here.')
 })
 
-test('an outside paymail is paid and told', async () => {
+test('an outside paymail is paid, and the sender learns whether it was told', async () => {
   const paymail = new Paymail(ann.wallet, hosts.reader)
   expect(await paymail.send('$Dave@Friends.example', 1501, { from: '7@home.example' })).toEqual({
     txid: expect.stringMatching(/^[0-9a-f]{64}$/),
@@ -357,7 +357,7 @@ test('an outside paymail is paid and told', async () => {
   expect(await paymail.send('eve@hosted.example', 20)).toMatchObject({ to: 'eve@hosted.example', told: true })
 })
 
-test('what came to the own paymail is taken in once', async () => {
+test("payments to the user's own paymail are taken in once, and only if they are real", async () => {
   const paymail = new Paymail(ann.wallet, hosts.reader)
   expect(await paymail.mine(ann.address)).toEqual(['7@home.example'])
   const good = network.paymails.pay(ann.identityKey, 700, 'dave@friends.example', 'for the cake')

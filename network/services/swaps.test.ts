@@ -91,7 +91,7 @@ async function cover(need: number): Promise<string[]> {
   return told
 }
 
-test('SOL becomes BSV in the wallet', async () => {
+test('SOL can be exchanged for BSV, which arrives in the wallet', async () => {
   const before = received().length
   expect(await cover(50_000)).toEqual([
     '0 Asking Zorta…',
@@ -103,7 +103,7 @@ test('SOL becomes BSV in the wallet', async () => {
   expect(network.chains.coins.sol.balance(accounts.sol.address)).toBeLessThan(2_000_000_000n)
 })
 
-test('what came to somebody else, or is too little, has not arrived', async () => {
+test('a payout only counts as arrived if enough has reached the right address', async () => {
   const { txid } = network.main.pay(BSV_ADDRESS, 5_000)
   const arrived = [
     payoutArrived(txid, BSV_ADDRESS, 5_000),
@@ -113,7 +113,7 @@ test('what came to somebody else, or is too little, has not arrived', async () =
   expect(await Promise.all(arrived)).toEqual([true, false, false])
 })
 
-test('a payment whose answer is lost is not called off: the partner got it', async () => {
+test('an order is not cancelled if the answer to its payment is lost, because the partner may have the money', async () => {
   const before = received().length
   loseAnswer = true
   await cover(20_000)
@@ -121,14 +121,14 @@ test('a payment whose answer is lost is not called off: the partner got it', asy
   expect(asked.filter((url) => url.endsWith('/cancel'))).toEqual([])
 })
 
-test('a payment that was refused calls the order off, and says why', async () => {
+test('if the payment is refused, the order is cancelled and the user is told why', async () => {
   network.chains.coins.sol.empty(accounts.sol.address)
   network.chains.coins.sol.pay(accounts.sol.address, 900_000n)
   await expect(cover(20_000)).rejects.toThrow(/SOL/)
   expect(asked.filter((url) => url.endsWith('/cancel'))).toHaveLength(1)
 })
 
-test('a swap the other way: BSV is paid, and HYPE comes with all its digits', async () => {
+test('BSV can be exchanged for HYPE, which arrives with all its digits', async () => {
   const { address } = accounts.evm
   const quote = await zortaSwapQuote('BSV', 'HYPE', '0.123')
   expect(quote).toMatchObject({ guaranteed: true, needsAcceptance: false })
@@ -146,7 +146,7 @@ test('a swap the other way: BSV is paid, and HYPE comes with all its digits', as
   expect(await readChainBalances(accounts)).toMatchObject({ hype: quote.receive })
 })
 
-test('a large order starts only with the move of the price accepted', async () => {
+test('a large order only starts once the user has accepted how far the price moves', async () => {
   const request = { payWith: 'SOL', toSat: 1e11, fromAddress: accounts.sol.address, toAddress: BSV_ADDRESS } as const
   const { amount: quoted, impactPct, needsAcceptance } = await zortaQuoteForBsv(request.toSat, 'SOL')
   expect(needsAcceptance).toBe(true)

@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest'
 import { tellIfNotStarted } from './not-started.ts'
 
-test('a page whose script was lost offers to try again, and one that runs is left alone', () => {
+test('if a script does not load, the page offers to try again, unless the app already runs', () => {
   tellIfNotStarted()
   document.body.innerHTML = '<div id="root"><p>Tea</p></div>'
   const root = document.getElementById('root') as HTMLElement

@@ -5,7 +5,7 @@ import { fakePhone } from '#phone/phone.testing.ts'
 import { usePhone } from '#phone/phone.ts'
 import { followPhone } from './phone-events.ts'
 
-test('links of the phone wait for a screen and are announced; others are ignored', async () => {
+test('links that open the app are announced and kept for a screen, and dangerous ones are ignored', async () => {
   const fake = fakePhone()
   const restore = usePhone(fake.phone)
   fake.answers.launchLink = 'quenrix:pay'

@@ -56,13 +56,13 @@ test.each<[string, string, RequestInit | undefined, boolean, string?]>([
   ['a GET', 'https://a.test/', { headers: { accept: 'application/octet-stream' } }, false],
   ['no options', 'https://a.test/', undefined, false],
   ['no address', 'https://', { method: 'POST', body: bytes }, false],
-])('%s to %s', async (_, url, options, isNative, userAgent) => {
+])("only requests with bytes go past the phone's bridge: %s to %s", async (_, url, options, isNative, userAgent) => {
   const { page, bridgeFetch, native } = phonePage(undefined, userAgent)
   await page.fetch(url, options)
   expect([native.mock.calls.length, bridgeFetch.mock.calls.length]).toEqual(isNative ? [1, 0] : [0, 1])
 })
 
-test('bytes travel whole, both ways', async () => {
+test('bytes arrive unchanged, in requests and in answers', async () => {
   const { page, sent } = phonePage({
     status: '201',
     data: `${toBase64(bytes)}\n`,
@@ -92,7 +92,7 @@ test.each<[string, NativeAnswer, string]>([
   ['parsed JSON', { status: 200, headers: { 'CONTENT-TYPE': 'application/json' }, data: { a: [1] } }, '{"a":[1]}'],
   ['an error in words', { status: 500, error: true, data: 'Out of order' }, 'Out of order'],
   ['nothing', { status: 204, data: 'AAAA' }, ''],
-])('an answer of %s', async (_, answer, text) => {
+])('an answer of %s can be read as text', async (_, answer, text) => {
   expect(await (await phonePage(answer).page.fetch('https://a.test/', { method: 'POST', body: bytes })).text()).toBe(
     text,
   )
@@ -101,12 +101,12 @@ test.each<[string, NativeAnswer, string]>([
 test.each<[string, NativeAnswer, RequestInit, string]>([
   ['no status', {}, {}, 'Failed to fetch'],
   ['a redirect that was not wanted', { status: 302 }, { redirect: 'error' }, 'the host answered with a redirect'],
-])('%s fails', async (_, answer, options, message) => {
+])('a request fails after an answer with %s', async (_, answer, options, message) => {
   const call = phonePage(answer).page.fetch('https://a.test/', { method: 'POST', body: bytes, ...options })
   await expect(call).rejects.toThrow(message)
 })
 
-test('an abort fails the call with its reason while the phone still works', async () => {
+test('an aborted call fails at once with its reason, even if the phone has not finished it', async () => {
   const { page } = phonePage(new Promise<NativeAnswer>(() => {}))
   const abort = new AbortController()
   const call = page.fetch('https://a.test/', { method: 'POST', body: bytes, signal: abort.signal })
@@ -114,7 +114,7 @@ test('an abort fails the call with its reason while the phone still works', asyn
   await expect(call).rejects.toThrow('Too slow.')
 })
 
-test('a page without the bridge keeps its fetch, and one with it is changed once', () => {
+test("fetch is only replaced on pages with the phone's bridge, and only once", () => {
   const plain = { fetch, location: {} as Location, navigator: { userAgent: ANDROID } as Navigator }
   installWholeFetch(plain)
   expect(plain.fetch).toBe(fetch)

@@ -62,14 +62,14 @@ describe.each(folders)('files in the %s', (_, open) => {
     expect(await files.read('vault')).toBe('new')
   })
 
-  test('a move of a missing file fails and leaves the other alone', async () => {
+  test('a move of a missing file fails, and the file under the new name stays', async () => {
     await files.write('vault', 'old')
     await expect(files.rename('next', 'vault')).rejects.toThrow('does not exist')
     expect(await files.read('vault')).toBe('old')
   })
 })
 
-test('the browser files survive a lost connection', async () => {
+test('files can still be written after the browser has closed its database', async () => {
   const files = browserFiles()
   await files.write('a', '1')
   // Deleting the database closes our connection, just as a newer version of the app in another tab would.
@@ -81,7 +81,7 @@ test('the browser files survive a lost connection', async () => {
   expect(await files.read('a')).toBe('2')
 })
 
-test('memory files fail or lose power at the step they are told', async () => {
+test('files in memory can act out a full disk or a power cut at a chosen step', async () => {
   const files = memoryFiles({ a: 'text' })
   files.failAt(2)
   await files.write('b', '1')

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { listen } from '#common/events.ts'
 import { openTab } from './open-tab.ts'
 
-test('a page that the browser holds back is offered for another tap; one that opened gets no hand on the app', () => {
+test('a page that the browser blocks is offered for another tap, and a page that opens cannot reach the app', () => {
   const held: string[] = []
   const stop = listen('quenrix:held', (url) => held.push(url))
   const tab = { opener: window }

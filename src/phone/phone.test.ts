@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { fakePhone } from './phone.testing.ts'
 import { phone, usePhone } from './phone.ts'
 
-test('a test puts its own phone in, and takes it out again', async () => {
+test('a test can put a fake phone in, and take it out again', async () => {
   const before = phone.dialogs
   const fake = fakePhone()
   const restore = usePhone(fake.phone)

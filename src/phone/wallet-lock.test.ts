@@ -29,7 +29,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('a wallet that another tab keeps is given up for; a lock that only takes its time is waited for', async () => {
+test('a wallet that is open in another tab is refused after two seconds, but a lock that is only slow is waited for', async () => {
   slowLocks([{ name: 'quenrix.wallet-file' }])
   const refused = expect(withWalletFile(async () => 'read')).rejects.toThrow('open in another tab')
   await vi.advanceTimersByTimeAsync(2_000)
@@ -43,7 +43,7 @@ test('a wallet that another tab keeps is given up for; a lock that only takes it
   expect(vi.getTimerCount()).toBe(0)
 })
 
-test('a page that comes back by "Back" saves nothing over what another tab saved, and begins anew', async () => {
+test('a page that comes back by "Back" loads again, and does not overwrite what another tab has saved', async () => {
   const reload = vi.fn()
   let comesBack = (_: { persisted: boolean }) => {}
   vi.stubGlobal('navigator', { locks: grantedAtOnce })

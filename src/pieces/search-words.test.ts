@@ -7,7 +7,7 @@ test.each([
   ['r', 'Bar'],
   ['nb', ''],
   ['x', ''],
-])('%s is in %s', (text, names) => {
+])('a search for "%s" finds "%s"', (text, names) => {
   const { having } = searchWords(({ name }: { name: string }) => name)
   const items = ['Ann', 'Bob', '', 'Cat', 'Bar'].map((name) => ({ name }))
   expect(

@@ -3,7 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { useRequest } from '#common/request.ts'
 import { listenToEvents } from './event-stream.ts'
 
-test('whoever lost the connection for long hears again as soon as it is back', async () => {
+test('events are asked for as soon as the connection is back, even after a long time without one', async () => {
   vi.useFakeTimers()
   const ask = vi.fn(async (): Promise<Response> => {
     throw new TypeError('Failed to fetch')

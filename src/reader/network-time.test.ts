@@ -29,7 +29,7 @@ afterEach(() => {
 })
 
 test.each([HOUR, -HOUR, 24 * HOUR])(
-  'a clock that is %i seconds ahead signs at the right time, and after it was set right, too',
+  "signatures have the right time while the device's clock is %i seconds ahead, and after it was corrected",
   async (ahead) => {
     vi.setSystemTime((NOW + ahead) * 1000)
     await checkClock()
@@ -40,7 +40,7 @@ test.each([HOUR, -HOUR, 24 * HOUR])(
   },
 )
 
-test('an old price, or a kept answer of the miners, moves no clock', async () => {
+test('neither an old price nor a cached answer of the miners changes the time', async () => {
   priceAt = NOW - HOUR
   await checkClock()
   expect(unixNow()).toBe(NOW)
@@ -52,14 +52,14 @@ test('an old price, or a kept answer of the miners, moves no clock', async () =>
 test.each([
   ['while the price is old', -HOUR, -HOUR / 2],
   ['while the price is old and the miners are ahead', -HOUR, 24 * HOUR],
-])('nobody alone moves a right clock: %s', async (_, price, miners) => {
+])('a clock that is right is left alone %s', async (_, price, miners) => {
   priceAt = NOW + price
   minersSay = NOW + miners
   await checkClock()
   expect(unixNow()).toBe(NOW)
 })
 
-test('a clock that was set right needs no word of the miners', async () => {
+test("once the device's clock was corrected, the time is right even without an answer of the miners", async () => {
   vi.setSystemTime((NOW + HOUR) * 1000)
   await checkClock()
   vi.setSystemTime(NOW * 1000)

@@ -42,7 +42,7 @@ test.each([
   expect(asked).toHaveLength(requests)
 })
 
-test('a silent reader is given twelve seconds', async () => {
+test('the second reader is asked once the first has been silent for twelve seconds', async () => {
   vi.useFakeTimers()
   const hanging = useRequest((url, init) =>
     isFirst(url)
@@ -60,7 +60,7 @@ test('a silent reader is given twelve seconds', async () => {
   hanging()
 })
 
-test('fetchReaderJson takes the first JSON, and a refusal as final', async () => {
+test('fetchReaderJson returns the first answer that is JSON, and asks nobody else after a refusal', async () => {
   answer = (url) => (isFirst(url) ? new Response('<html>') : json({ ok: 1 }))
   expect(await fetchReaderJson('/api/x')).toEqual({ ok: 1 })
   answer = () => json({}, 401)
@@ -70,7 +70,7 @@ test('fetchReaderJson takes the first JSON, and a refusal as final', async () =>
   expect(asked).toHaveLength(5)
 })
 
-test('the login page of a Wi-Fi is no empty list, and says nothing of what was sent', async () => {
+test('the login page of a Wi-Fi is not read as an empty list, nor as a refusal of what was sent', async () => {
   answer = () => new Response('<html>Welcome to the train</html>')
   const lists = or(listOf(words), [])
   await expect(askReader('/api/x', record({ lists }))).rejects.toThrow('makes no sense')
@@ -78,7 +78,7 @@ test('the login page of a Wi-Fi is no empty list, and says nothing of what was s
   expect(await readerAnswer('/api/x', jsonPost({}))).toMatchObject({ ok: true, body: {} })
 })
 
-test('the member view travels as a header and beside the caller’s own', async () => {
+test('the view as a member is sent in a header, next to those of the caller', async () => {
   setViewAsMember(true)
   await readerFetch('/api/x', { headers: { accept: 'a/b' } })
   setViewAsMember(false)
@@ -109,7 +109,7 @@ async function postFive(page: () => Response): Promise<{ paths: string[]; answer
 const alone = [3, 4, 5].map((n) => [200, { txid: `{"n":${n}}` }])
 const single = 'opreturn'
 
-test('records that wait travel in one page and get an answer each', async () => {
+test('records that have to wait are sent together, and each gets its own answer', async () => {
   const items = [{ ok: true, txid: 'c' }, { ok: false, status: 429, error: 'busy', fallback: true }, { status: 200 }]
   expect(await postFive(() => json({ items }))).toEqual({
     paths: [single, single, 'page', single],
@@ -123,8 +123,8 @@ test('records that wait travel in one page and get an answer each', async () => 
 
 test.each([
   ['is missing', () => json({}, 404)],
-  ['answers too few', () => json({ items: [{ ok: true }] })],
-])('records go alone when the page endpoint %s', async (_, page) => {
+  ['gives too few answers', () => json({ items: [{ ok: true }] })],
+])('records that have to wait are sent one by one if the address for several %s', async (_, page) => {
   expect(await postFive(page)).toEqual({
     paths: [single, single, 'page', single, single, single, single],
     answers: alone,
@@ -171,7 +171,7 @@ test.each([
     { registered: true, target: 'b.example/' },
     { url: 'https://b.example/a?b', registered: true },
   ],
-])('a name is asked without its path: %o', async (told, resolved) => {
+])('a name is looked up without its path, and opens what it stands for: %o', async (told, resolved) => {
   answer = () => json(told)
   expect(await resolveAddress('https://Mine.VYK/a?b')).toEqual({ name: 'mine.vyk', ...resolved })
   expect(asked[0]?.url).toBe(`${hosts.reader}/api/name/resolve/mine.vyk`)
@@ -182,7 +182,7 @@ test('a name that cannot be looked up is not called free', async () => {
   expect(await resolveAddress('mine.vyk')).toEqual({ url: null, name: 'mine.vyk' })
 })
 
-test('a featurer stays one while the reader is away', async () => {
+test('users who may pick the featured apps still may while the reader does not answer', async () => {
   vi.useFakeTimers()
   answer = () => json({ featurer: true })
   expect([await isFeaturer('1a', 'https://r'), await isFeaturer('1a', 'https://r')]).toEqual([true, true])
@@ -196,7 +196,7 @@ test.each([
   ['both hosts of the reader', () => readerFetch('/api/x'), 24, 2],
   ['the first host alone', () => readerFetch('/api/x', { first: true }), 12, 1],
   ['any other service', () => request('https://tea.example/'), 20, 1],
-])('nobody waits for ever for %s', async (_, ask, seconds, requests) => {
+])('a request that gets no answer ends after some time: it goes to %s', async (_, ask, seconds, requests) => {
   vi.useFakeTimers()
   answer = () =>
     new Promise((_, fail) => {
@@ -222,14 +222,14 @@ test.each([
   expect(formatTokenAmount(amount, decimals)).toBe(text)
 })
 
-test('tokens of the index that no screen could show are left out', async () => {
+test('tokens with impossible decimals or amounts are left out', async () => {
   const token = { id: 'a', sym: 'A', protocol: 'bsv-21', dec: 2, confirmed: '5', pending: '0' }
   const tokens = [token, { ...token, dec: 1e9 }, { ...token, dec: -1 }, { ...token, confirmed: '-5' }]
   answer = () => json({ tokens })
   expect((await readHeldTokens(['1a'])).tokens).toEqual([token])
 })
 
-test('a token at more addresses than the reader takes at a time is counted at all of them', async () => {
+test('tokens are counted at all addresses, even if there are more than the reader takes at a time', async () => {
   const token = { id: 'a', sym: 'A', protocol: 'bsv-21', dec: 2, pending: '1' }
   answer = (url) => {
     const addresses = new URL(url).searchParams.get('addrs')?.split(',') ?? []
@@ -260,4 +260,4 @@ test.each<[object, string]>([
   [{ error: 'Sold out.' }, 'Sold out.'],
   [{ error: 'That payment was not found.' }, 'That payment was not found.'],
   [{ error: 'nobody has #77' }, 'nobody has #77'],
-])('%j: the reader itself says %j', (body, said) => expect(reasonIn({ body: { ...body } })).toBe(said))
+])("the reason in the reader's answer %j is %j", (body, said) => expect(reasonIn({ body: { ...body } })).toBe(said))

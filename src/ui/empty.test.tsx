@@ -5,7 +5,7 @@ import { NothingYet } from './empty.tsx'
 
 afterEach(() => void vi.restoreAllMocks())
 
-test('without a connection nobody says that there is nothing', () => {
+test('an empty list does not say that there is nothing while there is no connection', () => {
   const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   render(<NothingYet title="You have no sites yet" />)
   expect(screen.queryByText('You have no sites yet')).toBeNull()

@@ -40,7 +40,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('a large upload says how much has gone, and answers like any other request', async () => {
+test('a large upload shows how much was sent, and is answered like any other request', async () => {
   render(<UploadProgress before="Signing" />)
   const answer = request('https://miner.example/', { method: 'POST', headers: { 'X-A': '1' }, body: LARGE })
   await act(async () => void (await vi.advanceTimersByTimeAsync(65_000)))
@@ -54,7 +54,7 @@ test('a large upload says how much has gone, and answers like any other request'
   expect(screen.getByText('Signing')).toBeTruthy()
 })
 
-test('it ends when its user stops it', async () => {
+test('a large upload ends when the user stops it', async () => {
   const limit = new AbortController()
   const answer = request('https://miner.example/', { method: 'POST', body: LARGE, signal: limit.signal })
   limit.abort(new DOMException('The upload was stopped.', 'AbortError'))
@@ -62,7 +62,7 @@ test('it ends when its user stops it', async () => {
   expect(SlowRequest.last.isAborted).toBe(true)
 })
 
-test('where the phone sends it, the time is all that is told', async () => {
+test('an upload that the phone itself sends only shows how long it has taken', async () => {
   let end = (_: Response) => {}
   const bridge = () =>
     new Promise<Response>((resolve) => {

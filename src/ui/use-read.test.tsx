@@ -34,7 +34,7 @@ test('a new question clears the old answer, and answers that come late are dropp
   expect(result.current.state).toBe('empty')
 })
 
-test('a later failure keeps the data; a first one is shown until the next try', async () => {
+test('if the first read fails, its error is shown; if a later one fails, the data stays', async () => {
   const { asked, read } = slowService()
   const { result } = renderHook(() => useRead('alice', read, { every: 5000 }))
   await act(async () => asked[0]?.fail('No network.'))
@@ -50,7 +50,7 @@ test('a later failure keeps the data; a first one is shown until the next try', 
   expect(asked).toHaveLength(3)
 })
 
-test('what the network did not give comes when it is back; what was refused is not asked for again', async () => {
+test('a failed read is repeated once the connection is back, but not after a refusal', async () => {
   const { asked, read } = slowService()
   const { result } = renderHook(() => useRead('alice', read))
   await act(async () => asked[0]?.fail('No network.'))

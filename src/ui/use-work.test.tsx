@@ -24,7 +24,7 @@ function Minting() {
   )
 }
 
-test('what a press came to is told where it was pressed, and by the shell once that is closed', async () => {
+test('the result of a press is shown where the user pressed, or by the shell if that screen was closed', async () => {
   const told: string[] = []
   const stop = listen('quenrix:told', ({ text }) => told.push(text))
   const { unmount } = render(<Minting />)

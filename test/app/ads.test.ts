@@ -60,7 +60,7 @@ test('an ad is paid once although the answer is lost, runs for its two minutes, 
   for (const page of [ann, bob, cy]) await page.context().close()
 })
 
-test('who places an ad without a name is named nowhere, also after an edit and in the replies', async () => {
+test('the author of an anonymous ad is named nowhere, even after an edit and in the replies', async () => {
   const [{ page: ann }, { page: bob }] = await Promise.all([openWallet(), openWallet()])
   const { address } = await ann.evaluate(() => window.quenrix.wallet.identityAddress())
   network.numbers.set(address, [4711])

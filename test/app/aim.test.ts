@@ -25,7 +25,7 @@ async function closeAndOpen(page: Page, name: string): Promise<void> {
   await openApp(page, name)
 }
 
-test('who reads a text is chosen by the press after the last letter, and comes back with the text', async () => {
+test('a tap hits its target even if an ad or a picture appears, and the draft keeps what was chosen', async () => {
   const { page } = await openPhone()
   let bringAd = () => {}
   const asked = new Promise<void>((resolve) => {
@@ -59,7 +59,7 @@ test('who reads a text is chosen by the press after the last letter, and comes b
   await page.context().close()
 })
 
-test('what comes with the answer to a typed phrase or amount is not accepted by a press meant for what stood there', async () => {
+test('a checkbox or a note that appears just before a tap does not take the tap', async () => {
   const { page } = await openPhone()
   await fund(page, 5_000_000_000)
   await openHolding(page, 'Solana', 'Swap')

@@ -54,7 +54,7 @@ test(
   },
 )
 
-test('one claims a title, another backs it, a third crushes it without a name, and a challenge is voted on', async () => {
+test('one user claims a title, another backs it, a third crushes it anonymously, and a challenge is voted on', async () => {
   const [ann, bob, cy] = await Promise.all([person(), person(12), person(13)])
   const toClaim = ['best at whistling', / says they are the best/].map((name) => new RegExp(name))
 

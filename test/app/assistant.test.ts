@@ -40,7 +40,7 @@ async function owing(sats: number) {
   return { page, desk }
 }
 
-test('two tools and one payment; cut off after it, the answer comes without a second one', async () => {
+test('an answer that takes two tools is paid for once, even if the app closes after the payment', async () => {
   const { page, desk } = await owing(48_000)
   const script: Reply[] = [
     { text: 'First the sum.', use: { name: 'math', input: '840 usd in bsv' } },
@@ -81,7 +81,7 @@ test('two tools and one payment; cut off after it, the answer comes without a se
   await page.context().close()
 })
 
-test('a page that it drew works, and takes nothing of the user anywhere', async () => {
+test('a page that the assistant drew works, but cannot send what it knows of the user anywhere', async () => {
   const reached: string[] = []
   const evil = createServer(({ url = '' }, answer) => {
     reached.push(url)

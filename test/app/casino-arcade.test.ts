@@ -199,7 +199,7 @@ const coloursOf = async (page: Page, id: string): Promise<number> => {
   )
 }
 
-test('every machine is played by finger and by mouse, and a toy from the counter stands on the other phone, too', async () => {
+test("every arcade machine can be played by finger and by mouse, and a toy is also on the player's other phone", async () => {
   const { page, phrase } = await openWallet(PHONE)
   await enterCasino(page)
   await ride(page, 'The arcade')

@@ -31,7 +31,7 @@ const priceOf =
     return [x + 10, y + 8]
   }
 
-test('a bet and a lotto ticket are paid by the block that came while the casino was closed', async () => {
+test('a bet and a lotto ticket pay out even if their block comes while the casino is closed', async () => {
   const { main, headerHashes } = network
   headerHashes.set(main.tip.height, BEFORE)
   const n = main.tip.height + 1

@@ -71,7 +71,7 @@ const hear = (page: Page, text: string) => chat(page).getByRole('log').getByText
 
 const WORDS = ['kettle', 'cinnamon', 'umbrella', 'goodbye', 'walnut']
 
-test('three people talk in a sealed group; one comes in by a link, one is put out, one loses the connection', async () => {
+test('three people talk in a sealed group; one joins by a link and is removed, another loses the connection', async () => {
   lendCurveToLibrary()
   const [ann, bob, cyd] = await Promise.all([person(11), person(12), person(13)])
 

@@ -59,7 +59,7 @@ function tilesOf([[x0, y0], [x1, y1]]: Plan['homes']): Tile[] {
 
 const hash = (page: Page) => page.evaluate(() => (window as unknown as { __city: LentCity }).__city.hashOf())
 
-test('a city is built by thumb, grows, and comes back', async () => {
+test('a city can be built by thumb, grows, and is the same after the app starts again', async () => {
   const { page } = await openWallet({ hasTouch: true, isMobile: true })
   const press = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).first().tap()
   await fund(page, 1_000_000)

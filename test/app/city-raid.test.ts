@@ -61,7 +61,7 @@ async function openCity(page: Page, name: string): Promise<void> {
   await page.waitForFunction(() => '__city' in window)
 }
 
-test('a raid for stakes: the money arrives once at whom it belongs, also when the app is closed between', async () => {
+test('the loot of a raid arrives once, and with the right person, even if the app is closed in between', async () => {
   const [bob, ann] = await Promise.all([openWallet(), openWallet()])
   for (const [{ page }, parcel, name, nation] of [
     [bob, '1.0', 'Bobtown', 'Bobland'],
@@ -134,7 +134,7 @@ test('a raid for stakes: the money arrives once at whom it belongs, also when th
   await Promise.all([ann, bob].map(({ page }) => page.context().close()))
 })
 
-test('each satoshi that left the wallet is in the treasury, though the app ends in the middle of paying', async () => {
+test('what is paid into a city arrives in its treasury, even if the app ends in the middle of paying', async () => {
   const { page } = await openWallet()
   await fund(page, 1_000_000)
   await settle(page, '2.0')

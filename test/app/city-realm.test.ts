@@ -9,7 +9,7 @@ import { network } from './drive/stage.ts'
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).first().click()
 
-test('two people: one founds a nation and a clan, the other joins, and both see it', async () => {
+test('one user founds a nation and a clan, another one joins, and both see it', async () => {
   const [ann, ben] = await Promise.all([openWallet(), openWallet()])
   await settle(ann.page, '0.0')
 
@@ -50,7 +50,7 @@ test('two people: one founds a nation and a clan, the other joins, and both see 
   await Promise.all([ann, ben].map(({ page }) => page.context().close()))
 })
 
-test('in party mode a deed lies under its lock, and comes back when it ends', async () => {
+test('in party mode a deed can be locked, and it comes back when party mode ends', async () => {
   const { page } = await openWallet()
   const { address } = await page.evaluate(() => window.quenrix.wallet.identityAddress())
   network.numbers.set(address, [1])

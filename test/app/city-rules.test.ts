@@ -13,7 +13,7 @@ const EVERY_KIND = [
   'shortage',
 ]
 
-test('a city of 200 years comes out the same in every engine', async () => {
+test('200 years of a city come out the same in Node.js and in Chromium', async () => {
   const script = await builtAlone('src/apps/city/sim/lifetime.testing.ts')
   const { live }: typeof plainScript = runInThisContext(`${script}; plainScript`)
   const { saves, news, snapshot } = live(200)

@@ -5,7 +5,7 @@ import { openApp } from './drive/app-driver.ts'
 import { fund, openWallet } from './drive/open-wallet.ts'
 import { network } from './drive/stage.ts'
 
-test('a press and a burst of 300 clicks are 301 transactions with numbers of their own, and all that count them agree', async () => {
+test('a press and a burst of 300 clicks make 301 transactions, even if the miners refuse some at first', async () => {
   const { page } = await openWallet()
   await fund(page, 100_000_000)
   const clicker = await openApp(page, 'Clicker')

@@ -17,7 +17,7 @@ const SHOP = '1BoatSLRHtKNngkdXEeobR76b53LETtpyT'
 const SITE = new URL('engines/kettle.html', import.meta.url).pathname
 
 test.for(ENGINES)(
-  'a first hour in $name',
+  'a new user can be paid, pay, publish a site and chat in $name',
   {
     timeout: LONGEST_MS,
     // A driver sometimes never answers when many browsers begin at once.

@@ -11,7 +11,7 @@ import { network } from './drive/stage.ts'
 
 const opener = (page: Page) => page.getByRole('button', { name: /^Founders/ })
 
-test('a founder fills the house, collects its gifts and looks at a reported picture; nobody else is let in', async () => {
+test('only a founder can top up the house, collect its gifts and put a reported picture up again', async () => {
   const { page } = await openWallet()
   const { address } = await page.evaluate(() => window.quenrix.wallet.identityAddress())
   expect(await opener(page).count()).toBe(0)
@@ -75,7 +75,7 @@ async function openMoney(page: Page) {
   return books
 }
 
-test('what came in is halved between two founders, and paid once though the reader was away', async () => {
+test('two founders halve what came in, and the one who owes pays only once, even if the reader fails', async () => {
   network.numbers.clear()
   const ann = await founder(1)
   const bob = await founder(2)
@@ -112,7 +112,7 @@ test('what came in is halved between two founders, and paid once though the read
   for (const { page } of [ann, bob]) await page.context().close()
 })
 
-test('what people pay in the apps is what the money page counts, satoshi by satoshi', async () => {
+test("the founders' money page counts every satoshi that people pay in the apps", async () => {
   network.numbers.clear()
   const one = await founder(1)
   const two = await founder(2)

@@ -27,7 +27,7 @@ async function openApp(context: BrowserContext): Promise<Page> {
 const addressOfPhrase = (words: string): string =>
   HD.fromSeed(Mnemonic.fromString(words).toSeed()).derive("m/44'/236'/1000'/0/0").pubKey.toAddress()
 
-test('a wallet is made, shows what it is paid, pays itself, and is the same after a lock', async () => {
+test('a new wallet shows what it is paid, can pay, and is the same after a lock', async () => {
   const { context, page } = await newPhone()
   await page.clock.install()
   await page.reload()
@@ -106,7 +106,7 @@ function shown([vault, next, backup]: readonly [State, State, State]): 'wallet' 
 }
 
 test(
-  'whatever a cut save leaves of the three files, the wallet opens from any whole copy',
+  'after an interrupted save, the wallet still opens from a copy of its file that is whole',
   timeForEach(COPIES),
   async () => {
     const { context, page } = await newPhone()

@@ -33,7 +33,7 @@ async function pictureInSight(): Promise<{ seed: string; name: string }> {
   throw new Error('No seed has a picture before its way in.')
 }
 
-test('two find the same picture; once one of them reports it, it hangs there no more', async () => {
+test('two visitors find the same picture, and it is gone for both once one of them reports it', async () => {
   await hangWorks(network)
   // A small screen, because drawing the halls costs more than everything else.
   const phone = { viewport: { width: 360, height: 640 }, hasTouch: true, isMobile: true }

@@ -16,7 +16,7 @@ import { browser, network } from './drive/stage.ts'
 const PASSWORD = 'correct horse battery'
 const FRIEND = '1K6LZdwpKT5XkEZo2T2kW197aMXYbYMc4f'
 
-test('new words are shown until they are written down, and a payment cut short is made once', async () => {
+test('a new recovery phrase is shown until it is written down, and a payment cut short is made only once', async () => {
   const context = await browser.newContext({ viewport: { width: 412, height: 915 }, reducedMotion: 'reduce' })
   const open = async (): Promise<Page> => {
     const page = await context.newPage()
@@ -79,7 +79,7 @@ async function browserIn(folder: string) {
   return { page, die }
 }
 
-test('a payment is made once though the whole browser dies in the middle of it, with its last minute', async () => {
+test('a payment is made only once, even if the whole browser dies in the middle of it', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'quenrix-dies-'))
   onTestFinished(() => rm(folder, { recursive: true, force: true, maxRetries: 5 }))
   const first = await browserIn(folder)

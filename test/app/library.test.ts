@@ -16,7 +16,7 @@ const held = (page: Page) =>
   })
 const addressOf = async (page: Page) => (await page.evaluate(() => window.quenrix.wallet.identityAddress())).address
 
-test('a piece is sent and another sold and taken back; a restart in between loses nothing', async () => {
+test('a piece can be sent, and another put up for sale and taken back, even after a restart', async () => {
   const [{ page }, { page: other }] = await Promise.all([openWallet(), openWallet()])
   const address = await addressOf(page)
   network.main.pay(address, 50_000_000)

@@ -40,7 +40,7 @@ async function publish(page: Page, name: string): Promise<void> {
   await page.getByText(/^void:\w{68}\.void$/).waitFor()
 }
 
-test('everything comes back from the wallet file; from the words all but what the screen says', async () => {
+test('the wallet file brings everything back, and the recovery phrase all but what the screen names', async () => {
   const { page, phrase } = await openWallet()
   const { address, pub } = await page.evaluate(() => window.quenrix.wallet.identityAddress())
   network.numbers.set(address, [21])

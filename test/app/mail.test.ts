@@ -28,7 +28,7 @@ const fillStore = (page: Page, full: boolean): Promise<void> =>
     }
   }, full)
 
-test('a letter to five says who got it and who did not; a full device leaves it where it is', async () => {
+test('the sender of a letter to five people reads who got it, and a full device does not lose new mail', async () => {
   const [ann, bob, cyd] = await Promise.all([person(21), person(22), person(23)])
   await openApp(bob, 'Mail')
   await bob.getByText('Nothing new.').waitFor()

@@ -7,7 +7,7 @@ import { network } from './drive/stage.ts'
 
 const write = (b: string) => writeRecord(network, neighbourKey('Ada'), { p: 'morvik-post', b })
 
-test('down through the sky by keyboard to the months of the posts, where a new post is told, and over to the whole', async () => {
+test('the map can be explored by keyboard, announces a new post, and leads to the view of everything', async () => {
   await write('The first of the month')
   const { page } = await openWallet()
   const map = (await openApp(page, 'Sumaris')).frameLocator('iframe')
@@ -40,7 +40,7 @@ test('down through the sky by keyboard to the months of the posts, where a new p
   await page.context().close()
 })
 
-test('a press in the sky opens the Ravid, a place that is none says so, and the map that was there stays', async () => {
+test('the map stays where it is if a place does not exist, and says so, and a press on the Ravid opens it', async () => {
   const { page } = await openWallet()
   const go = (at: string) =>
     page.evaluate(
@@ -67,7 +67,7 @@ test('a press in the sky opens the Ravid, a place that is none says so, and the 
   await page.context().close()
 })
 
-test('the world has a light where the wallet is open', async () => {
+test('the network map counts the open wallet', async () => {
   // Remove the lights of the tests before this one.
   network.apps.sky.pins.clear()
   const { page } = await openWallet()

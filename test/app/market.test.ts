@@ -41,7 +41,7 @@ async function readOrders({ page }: Trader): Promise<void> {
   await follow(page, 'Back to the market', 'My orders')
 }
 
-test('two wallets trade from the listing to the review, with the money where the ledger says', async () => {
+test('two users trade from the listing to the review, and the money reaches the right one, even after a dispute', async () => {
   const [ann, bob] = await Promise.all([trader(), trader()])
   await giveMoney(bob)
   await openApp(ann.page, 'Market')

@@ -51,7 +51,7 @@ async function walkTo(
   await expect.poll(isThere, { interval: 50 }).toBe(true)
 }
 
-test('one walks through the rooms by thumb and by keys, leaves, and comes back to where one stood', async () => {
+test('a player walks by thumb and by keys, leaves, and comes back to the same place, even on another device', async () => {
   network.apps.land.districts = DISTRICTS
   setHosts(network.hosts)
   const { districts } = await surveyPage(hosts.reader, 0)

@@ -37,7 +37,7 @@ const seen = async (page: Page, name: string): Promise<string> => {
   )
 }
 
-test('two browsers meet in a room: they walk, talk, fight and rank, and a lost line is found again', async () => {
+test('two players in a room can talk and fight, see each other walk, and come back after a lost connection', async () => {
   const { worlds } = network.apps
   // The first blow that lands is worth a rank.
   worlds.careers.of(person('ann').address).xp = 49
@@ -105,7 +105,7 @@ async function show(world: string): Promise<Page> {
   return page
 }
 
-test('a covered world draws and asks nothing, and goes on where it was', async () => {
+test('a 3D world that is covered rests, and then goes on where it was', async () => {
   const page = await show('Town')
   const goesOn = async (world: string) => {
     const { frames } = await deeds(page, world)
@@ -145,7 +145,7 @@ test('a covered world draws and asks nothing, and goes on where it was', async (
   await page.close()
 })
 
-test('a headset walks by its left stick and turns once for each push of the right one', async () => {
+test('with a headset, the left stick walks, and each push of the right one turns once', async () => {
   const page = await show('Street&vr')
   await page.getByRole('button', { name: 'Enter VR' }).click()
   await page.getByRole('button', { name: 'In VR' }).waitFor()

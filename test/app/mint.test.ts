@@ -32,7 +32,7 @@ const spendable = (page: Page) =>
     return { satoshis: totalSatoshis, pieces: ordinals.map(({ name }) => name) }
   })
 
-test('a mint paid while the app is closed arrives after all; "sold out" comes before any payment', async () => {
+test('a mint arrives even if the app is closed after the payment, and nobody pays for a sold-out collection', async () => {
   const [{ page: maker }, { page: buyer }] = await Promise.all([openWallet(), openWallet()])
   const { address } = await buyer.evaluate(() => window.quenrix.wallet.identityAddress())
   network.main.pay(address, 50_000_000)

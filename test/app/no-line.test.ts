@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { follow, lock, unlock } from './drive/app-driver.ts'
 import { openWallet, PASSWORD } from './drive/open-wallet.ts'
 
-test('without a connection the wallet opens, shows its recovery phrase, and is locked', async () => {
+test('without a connection the wallet still opens, shows its recovery phrase, and can be locked', async () => {
   const { page, phrase } = await openWallet()
   await lock(page)
   // Load the page again, so that nothing from an earlier unlock helps.

@@ -99,7 +99,7 @@ test('a page written for the Yours wallet finds all that it needs', async () => 
   await phone.close()
 })
 
-test('a page that means no good gets what it was granted and nothing more', async () => {
+test('a hostile page gets what the user granted, and nothing more', async () => {
   const coins = [500_000, ...Array(25).fill(20_000)]
   const sites = {
     'https://evil.example': 'hostile',

@@ -22,7 +22,7 @@ const canvas = async () => (await (await fetch(`${network.hosts.reader}/api/pain
 /** The button says how many pixels it paints, and for how much. */
 const PAINT = /^Paint (\d+) · \d+ sats$/
 
-test('what is drawn is painted for the sum that stood there, and over it for more', async () => {
+test('painting costs what the button shows, and painting over somebody else costs more', async () => {
   const people = await Promise.all([openWallet(), openWallet()])
   const paints: Locator[] = []
   for (const { page } of people) {

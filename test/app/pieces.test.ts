@@ -124,7 +124,7 @@ test('every kind of piece is shown as what it is, and no stranger’s piece stop
   await phone.close()
 })
 
-test('251 pieces arrive in two transactions; when the second fails, it is said which one stayed', async () => {
+test('251 pieces are sent in two transactions, and if the second fails, the user reads which piece has stayed', async () => {
   const { page } = await openWallet()
   const address = await receiveAddress(page)
   const receive = async (kind: string) => {

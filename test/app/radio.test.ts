@@ -42,7 +42,7 @@ function wav(sound: Float32Array): Buffer {
   return file
 }
 
-test('a payment by radio keeps its coins while others are paid, is heard without a network, and arrives once', async () => {
+test('a payment by radio keeps its coins reserved, is heard without a network, and arrives once', async () => {
   const { page } = await openWallet()
   await fund(page, 100_000_000, 100_000_000)
   const radio = await openApp(page, 'Radio')

@@ -69,7 +69,7 @@ async function goDeep(page: Page, press: (name: string | RegExp) => Promise<void
   await page.getByRole('region', { name: 'The first of the month' }).waitFor()
 }
 
-test('an ad that was booked hangs over the roofs with its picture, and what another writes lights its house', async () => {
+test('a booked ad is shown in the city with its picture, and a new post lights up the house of its app', async () => {
   // The picture is read only once, by whichever app shows it first, so listen for it from the start.
   const picture = phone.waitForResponse(/\/api\/b\/[0-9a-f]{64}/)
   await bookAd(phone)
@@ -82,7 +82,7 @@ test('an ad that was booked hangs over the roofs with its picture, and what anot
   await phone.getByText(`: ${SAID}`).first().waitFor()
 })
 
-test('by thumb: to a door, three halls deep to a thing, out again, and the app opens', async () => {
+test('a player can walk by thumb to a door, through its halls to a post, out again, and open the app', async () => {
   const fingers = await phone.context().newCDPSession(phone)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
     fingers.send('Input.dispatchTouchEvent', { type, touchPoints })
@@ -111,7 +111,7 @@ test('by thumb: to a door, three halls deep to a thing, out again, and the app o
   await phone.getByRole('region', { name: 'At a door' }).waitFor()
 })
 
-test('a round in the Arena against two of the network runs through all its phases, and who is out watches', async () => {
+test('a round in the Arena runs through all its phases, and a player who is out can watch', async () => {
   const { worlds } = network.apps
   Object.assign(worlds.times, { countdown: 4_000, round: 12_000, results: 5_000 })
   await phone.getByRole('button', { name: 'Map', exact: true }).tap()
@@ -147,7 +147,7 @@ test('a round in the Arena against two of the network runs through all its phase
   await phone.context().close()
 })
 
-test('by keys alone: to the door, through its halls, and the app opens from its lobby', async () => {
+test('a player can walk by keys alone to a door, through its halls, and open the app from its lobby', async () => {
   const { page } = await openWallet({ viewport: { width: 480, height: 480 } })
   await enterCity(page)
   const held = new Set<string>()

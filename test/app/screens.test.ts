@@ -76,7 +76,7 @@ const SCREENS: Step[][] = [
   ...each(['Receive', 'Send', '⇄ Swap'], /^\$GOLD/),
 ]
 
-test('a screen reader meets nothing serious, and nothing is wider than 360 px', timeForEach(SCREENS), async () => {
+test('no screen has a serious fault for screen readers, or is wider than 360 px', timeForEach(SCREENS), async () => {
   const context = await browser.newContext({ viewport: { width: 360, height: 740 }, reducedMotion: 'reduce' })
   const page = await context.newPage()
   // Says yes to the browser's own question before a wallet is removed.

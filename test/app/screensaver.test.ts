@@ -13,7 +13,7 @@ const hurry = () => {
 
 const cover = (page: Page) => page.getByRole('dialog', { name: 'Screensaver' })
 
-test('a tap, a key and the way back end the screensaver, and press nothing that lies beneath', async () => {
+test('a tap, a key or the way back ends the screensaver, and presses nothing that lies beneath it', async () => {
   const { page } = await openWallet({ viewport: { width: 360, height: 640 }, hasTouch: true, isMobile: true })
   await page.getByRole('button', { name: 'Settings', exact: true }).click()
   await page.getByText('Display and starting up').click()

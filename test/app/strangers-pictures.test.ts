@@ -24,43 +24,43 @@ const curves = Array.from({ length: 100 }, (_, i) => `C${i}e7 0 ${7 * i} 8e7 9 $
 
 /** Pictures that each froze the page for more than ten seconds, or for good. */
 const HOSTILE: readonly (readonly [what: string, svg: string])[] = [
-  ['names its parts over and over', bomb],
-  ['writes their names in codes', bomb.replaceAll('"#a', '"#%61')],
-  ['names them only once it moves', drawing(`${boxes(7)}<use href="#a0"><set attributeName="href" to="#a7"/></use>`)],
-  ['has a drawing in it', drawing(`<image width="800" height="800" href="${inData}"/>`)],
-  ['has one in its style', drawing('', `width="800" height="800" style="background:url('${inData}')"`)],
+  ['repeats its parts millions of times', bomb],
+  ['repeats its parts under encoded names', bomb.replaceAll('"#a', '"#%61')],
+  ['repeats its parts by moving', drawing(`${boxes(7)}<use href="#a0"><set attributeName="href" to="#a7"/></use>`)],
+  ['has such a drawing in it', drawing(`<image width="800" height="800" href="${inData}"/>`)],
+  ['has such a drawing in its style', drawing('', `width="800" height="800" style="background:url('${inData}')"`)],
   [
-    'has one in a page',
+    'has such a drawing in a page',
     drawing(
       `<foreignObject width="800" height="800"><img xmlns="http://www.w3.org/1999/xhtml" src="${inData}"/></foreignObject>`,
     ),
   ],
   [
-    'paints each part with a thousand',
+    'fills each part with a thousand others',
     drawing(
       `<pattern id="p" width="1" height="1">${BOX.repeat(1000)}</pattern><g fill="url(#p)">${'<rect width="800" height="800"/>'.repeat(1000)}</g>`,
     ),
   ],
   [
-    'marks each corner with a thousand',
+    'puts a thousand parts on each corner',
     drawing(`<marker id="m">${BOX.repeat(1000)}</marker><path marker-mid="url(#m)" d="M0 0${'h1'.repeat(20_000)}"/>`),
   ],
   ['blurs by a style sheet', drawing(`<style>rect{filter:${'blur(50px) '.repeat(30)}}</style>${BOX.repeat(1500)}`)],
   [
-    'blurs what is far larger than it',
+    'blurs an area far larger than itself',
     drawing(
       `<filter id="f" x="-999999" y="-999999" width="1999999" height="1999999"><feMorphology operator="dilate" radius="5000"/><feGaussianBlur stdDeviation="900"/></filter>${BOX.replace('/>', ' filter="url(#f)"/>').repeat(180)}`,
     ),
   ],
   ['draws curves as long as a country', drawing(`<path fill="none" stroke="red" stroke-width="9" d="M0 0${curves}"/>`)],
   [
-    'enlarges them to that',
+    'enlarges its curves to that length',
     drawing(
       `<g transform="scale(1000) scale(10000)"><path fill="none" stroke="red" d="M0 0${curves.replaceAll('e7', '')}"/></g>`,
     ),
   ],
   [
-    'enlarges them by a sum',
+    'enlarges its curves by a calculation',
     drawing(
       `<g style="transform:scale(calc(10000000 + env(x, (0))))"><path fill="none" stroke="red" d="M0 0${curves.replaceAll('e7', '')}"/></g>`,
     ),
@@ -74,14 +74,14 @@ const HOSTILE: readonly (readonly [what: string, svg: string])[] = [
   ].map(
     (excuse) =>
       [
-        `only seems to shrink them again by ${excuse}`,
+        `only seems to shrink its curves again by ${excuse}`,
         drawing(
           `<g transform="scale(10000000)"><g ${excuse}><path fill="none" stroke="red" d="M0 0${curves.replaceAll('e7', '')}"/></g></g>`,
         ),
       ] as const,
   ),
   [
-    'draws dashes around a tenth of its width',
+    'draws dashes around very large circles',
     drawing(
       '<circle r="10%" fill="none" stroke="red" stroke-dasharray="1"/>'.repeat(100),
       'viewBox="0 0 1500000 1500000"',
@@ -91,8 +91,8 @@ const HOSTILE: readonly (readonly [what: string, svg: string])[] = [
     'has a million dashes',
     drawing(`<g stroke="red" stroke-dasharray=".01">${'<path d="M0 0L1000000 9L0 0L1000000 9"/>'.repeat(100)}</g>`),
   ],
-  ['moves its parts by a word without end', drawing(`<g transform="${'a'.repeat(190_000)}">${BOX}</g>`)],
-  ['is nothing but parts', drawing('<g/>'.repeat(2_000_000))],
+  ['moves its parts by a very long word', drawing(`<g transform="${'a'.repeat(190_000)}">${BOX}</g>`)],
+  ['has two million empty parts', drawing('<g/>'.repeat(2_000_000))],
 ]
 
 let browser: Browser
@@ -141,11 +141,11 @@ async function otherPixels(svg: string, original = svg): Promise<number | null> 
   )
 }
 
-test.each(HOSTILE)('a drawing that %s leaves the page free', { timeout: 30_000 }, async (_, svg) => {
+test.each(HOSTILE)('a drawing that %s does not freeze the page', { timeout: 30_000 }, async (_, svg) => {
   await otherPixels(svg, drawing(''))
 })
 
-test('honest drawings look as they were drawn', async () => {
+test('harmless drawings look as they were drawn', async () => {
   const styled = drawing(
     `<style>.a,.b{fill:url(#g)}.b{stroke:#00f;stroke-width:20;stroke-dasharray:50 30}</style><defs><linearGradient id="g"><stop
     stop-color="lime"/><stop offset="1" stop-color="red"/></linearGradient><clipPath id="c"><circle cx="200" cy="200" r="200"/>

@@ -113,7 +113,7 @@ const TRICKS: Readonly<Record<string, string>> = {
   forged: `top.postMessage({ type: 'post', id: 1, text: 'forged' }, '*')`,
 }
 
-test('a hostile page gets no storage, no parent, no server of its own and no second question under the first', async () => {
+test('a hostile page cannot reach storage, the app or its own server, and may only ask one question at a time', async () => {
   const reached: string[] = []
   const evil = createServer(({ url = '' }, answer) => {
     reached.push(url)
@@ -164,7 +164,7 @@ const later = () => { location = EVIL + 'leave?secret' }
   evil.close()
 })
 
-test('a small app is tried, published, taken in by somebody else, works without a network, and goes without a trace', async () => {
+test('a small app can be published, installed by another user, used without a network, and removed without a trace', async () => {
   const page = await richWallet()
   await openApp(page, 'Workshop')
   await strangerIn(page, '0')
@@ -213,7 +213,7 @@ add.onclick = () => { add.textContent = ++pips; quenrix.ask('keep', { name: 'pip
   await page.context().close()
 })
 
-test('who has the address of a sealed site reads it, wins its flag and writes on its board, paid from the posting pocket', async () => {
+test('a user who has the address of a sealed site can read it, win its flag, and write on its board', async () => {
   const page = await richWallet()
   await openApp(page, 'Sites')
   await follow(page, 'Put up a site')

@@ -27,7 +27,7 @@ async function payFromMira(to: string, satoshis: number): Promise<void> {
   network.main.accept(payment.toUint8Array())
 }
 
-test('one account is linked by its keys, another by its payment, and a piece goes from the one to the other', async () => {
+test('one Twetch account is linked by its keys, another by a payment, and a piece can be sent between them', async () => {
   const publicKey = mira.toPublicKey().toString()
   addTwetchUser(network, { id: 42, name: 'Mira', publicKey, nftAddress: mira.toAddress() })
   network.twetch.collections.push({ id: KEEPERS, name: 'Lantern Keepers' })

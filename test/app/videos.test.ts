@@ -7,7 +7,7 @@ import { network } from './drive/stage.ts'
 
 const CLIP = 'network/life/clips/kelp.webm'
 
-test('a video is paid for once, although the network could not be told of it; then others watch it and say something', async () => {
+test('a video is paid for once, even if it cannot be announced at first, and then others can watch and comment', async () => {
   const ann = (await openWallet()).page
   await fund(ann, 100_000_000)
   const site = await openApp(ann, 'Tazzlevid')

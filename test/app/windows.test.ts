@@ -10,7 +10,7 @@ const PHONE = { width: 412, height: 915 }
 test.each([
   ['on a phone', PHONE, WIDE],
   ['on a wide screen', WIDE, PHONE],
-])('%s three apps stay open as they were left, and the look outlives the lock', async (_, viewport, turned) => {
+])('%s three apps stay open as they were left, and the look stays after a lock', async (_, viewport, turned) => {
   const page = await browser.newPage({ viewport, reducedMotion: 'reduce' })
   await page.goto(network.app)
   await createWallet(page, PASSWORD)
@@ -47,7 +47,7 @@ test.each([
   await page.close()
 })
 
-test('what an app asks while another one is in front waits with it, and holds up nothing in sight', async () => {
+test('the question of an app waits while another app is in front, and does not block that one', async () => {
   const page = await browser.newPage({ viewport: PHONE, reducedMotion: 'reduce' })
   await page.goto(network.app)
   await createWallet(page, PASSWORD)

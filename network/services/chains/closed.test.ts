@@ -32,7 +32,7 @@ test.each([
   ['usdcEth', 'evm'],
   ['bells', 'bells'],
   ['usdcHl', 'evm'],
-] as const)('%s that went is not paid a second time', async (id: ChainId, family) => {
+] as const)('if the app closed while it sent %s, repeating it does not pay twice', async (id: ChainId, family) => {
   const [sender, payee] = [`${id} payer`, `${id} payee`].map((name) =>
     chainKeysOf(`${'abandon '.repeat(11)}about`, name),
   )
@@ -61,7 +61,7 @@ test.each([
   expect(coins[id].balance(to)).toBe(whole(id, 6))
 })
 
-test('SOL is not said to have gone while only a block has it that the chain may give up', async () => {
+test('SOL does not count as sent while it is only in a block that the chain may still drop', async () => {
   const [sender, payee] = ['payer', 'payee'].map((name) => chainKeysOf(`${'abandon '.repeat(11)}about`, name))
   if (!sender || !payee) throw new Error('no people')
   const { sol } = network.chains.coins

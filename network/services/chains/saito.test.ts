@@ -52,7 +52,7 @@ async function send(amount: string, ready: () => boolean, ms: number) {
   return sending
 }
 
-test('an address that may be a typo is doubted until something was there', async () => {
+test('an address counts as doubtful until it has received something, because it may be a typo', async () => {
   const isDoubtful = async () => (await previewOnChain(mine, 'saito', theirs, '1'))?.isDoubtful
   expect(await isDoubtful()).toBe(true)
   network.chains.saito.pay(theirs, 1n)
@@ -76,7 +76,7 @@ async function otherNode(said: (message: Buffer) => Buffer | null) {
   return { heard: () => heard > 0, close: () => server.close() }
 }
 
-test('a payment is taken, and the change comes back', async () => {
+test('a payment in SAITO arrives, and the change comes back', async () => {
   const sent = await send('12.5', () => received() > 0n, 2_000)
   expect(sent).toMatchObject({ to: theirs, amount: '12.5', fee: '0', id: expect.stringMatching(/^[0-9a-f]{128}$/) })
   expect(received()).toBe((25n * SAITO) / 2n)
@@ -89,15 +89,15 @@ const mineBlocks = () => {
 }
 
 test.each([
-  ['as soon as that is sure', () => vi.advanceTimersByTime(601_000)],
+  ['as soon as this is sure', () => vi.advanceTimersByTime(601_000)],
   [
-    'when the app that was closed meanwhile next reads what is held',
+    'at the next look at the balance if the app was closed',
     () => {
       vi.clearAllTimers()
       void readChainBalances(mine)
     },
   ],
-])('who was told that it is sent hears when no block ever had it, %s', async (_, go) => {
+])('a user who was told that SAITO was sent is told if it was lost, %s', async (_, go) => {
   const told = vi.fn()
   const stop = listen('quenrix:told', told)
   const accept = vi.spyOn(network.chains.saito, 'accept').mockReturnValue()
@@ -116,7 +116,7 @@ test.each([
   expect(told.mock.calls[0]?.[0].text).toMatch(/on Saito was lost on its way\. You still have the SAITO/)
 })
 
-test('what was lost while the wallet was locked is told once it is open again', async () => {
+test('if a payment was lost while the wallet was locked, the user is told after the next unlock', async () => {
   const accept = vi.spyOn(network.chains.saito, 'accept').mockReturnValue()
   await send('3', () => accept.mock.calls.length > 0, 2_000)
   announce('quenrix:locking')
@@ -134,7 +134,7 @@ test('what was lost while the wallet was locked is told once it is open again', 
   expect(told).toHaveBeenCalledTimes(1)
 })
 
-test('a second payment before the next block is not made from the same slips, which the node still lists', async () => {
+test('a second payment before the next block does not use the slips of the first, though the node still lists them', async () => {
   const { saito } = network.chains
   const listed = saito.snapshot(mine.saito.address)
   vi.spyOn(saito, 'snapshot').mockReturnValue(listed)
@@ -144,13 +144,13 @@ test('a second payment before the next block is not made from the same slips, wh
   await expect(send('1', () => false, 0)).rejects.toThrow('your last payments')
 })
 
-test('a payment that a block has is sent, though the node hung up after taking it, and nothing came back', async () => {
+test('a payment in a block counts as sent, even if the node hung up after taking it and there is no change', async () => {
   network.fault('saito', { loseAnswer: true, only: 'wsopen' })
   expect(await send('10', () => false, 0)).toMatchObject({ amount: '10' })
   expect(received()).toBe(10n * SAITO)
 })
 
-test('a node that hangs up because the slips were spent elsewhere does not make the user pay again', async () => {
+test('if the node hangs up because the slips were spent elsewhere, the user is told to look before paying again', async () => {
   const { saito } = network.chains
   const accept = saito.accept.bind(saito)
   vi.spyOn(saito, 'accept').mockImplementation((...payment) => {
@@ -167,7 +167,7 @@ test('a node that hangs up because the slips were spent elsewhere does not make 
 test.each([
   ['had taken it', true],
   ['had not', false],
-])('asked for again when the node hung up, it is the same payment: the node %s', async (_, isTaken) => {
+])('a payment that is repeated after the node hung up is made only once: the node %s', async (_, isTaken) => {
   const { saito } = network.chains
   const accept = saito.accept.bind(saito)
   const list = vi.spyOn(saito, 'snapshot').mockReturnValue(saito.snapshot(mine.saito.address))
@@ -201,7 +201,7 @@ async function outrun(amount: string) {
 }
 
 test.each(['3', 'all'])(
-  'of two phones that send %s to two people at once, the slower one is not told that it went',
+  'if two phones send %s to two people at once, the slower one does not say that its payment went',
   async (amount) => {
     await outrun(amount)
     await expect(send(amount, () => false, 0)).rejects.toMatchObject({ code: 'outcome-unknown' })
@@ -210,9 +210,9 @@ test.each(['3', 'all'])(
 )
 
 test.each([
-  ['hears that it may not have gone, when the node said nothing', true],
-  ['hears nothing when it went', false],
-])('whoever was told that it is sent %s', async (_, isOutrun) => {
+  ['is told later if another payment was faster', true],
+  ['hears nothing more if it went', false],
+])('a user who was told that SAITO was sent %s', async (_, isOutrun) => {
   const told = vi.fn()
   const stop = listen('quenrix:told', told)
   const { saito } = network.chains
@@ -239,7 +239,7 @@ test.each([
   )
 })
 
-test('a node that cannot be reached has not been given anything', async () => {
+test('if the node cannot be reached, the user is told that nothing was sent', async () => {
   network.fault('saito', { drop: true, only: 'wsopen' })
   await expect(send('10', () => false, 0)).rejects.toThrow('Saito could not be reached. Nothing was sent.')
 })

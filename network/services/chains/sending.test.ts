@@ -117,7 +117,7 @@ describe.each(CASES)('$id', ({ id, family, network: name, fuel }) => {
     expect(left()).toBeLessThanOrEqual(whole(id, 15) / 2n)
   })
 
-  test('is looked after no longer once a block has it', async () => {
+  test('is no longer followed once a block has it', async () => {
     const { send } = scene()
     underWay.drop(() => true)
     const stop = followPayments()
@@ -125,7 +125,7 @@ describe.each(CASES)('$id', ({ id, family, network: name, fuel }) => {
     await vi.waitFor(() => expect(underWay.all()).toEqual([])).finally(stop)
   })
 
-  test('is sent whole', async () => {
+  test('can be sent all at once', async () => {
     const { send, received } = scene()
     const { amount } = await send('All')
     expect(Number(amount)).toBeGreaterThan(9.99)
@@ -142,14 +142,14 @@ describe.each(CASES)('$id', ({ id, family, network: name, fuel }) => {
     expect(received()).toBe(0n)
   })
 
-  test('is sent once when the answer is lost', async () => {
+  test('is sent only once if the answer is lost', async () => {
     const { send, received } = scene()
     afterPayment = lose
     expect(await send('2')).toMatchObject({ amount: '2' })
     expect(received()).toBe(whole(id, 2))
   })
 
-  test('is not said to have failed when nobody can tell', async () => {
+  test('is not reported as failed if nobody knows whether it went', async () => {
     const { send, received } = scene()
     afterPayment = () => {
       restore()
@@ -164,7 +164,7 @@ describe.each(CASES)('$id', ({ id, family, network: name, fuel }) => {
   })
 
   test.each(['<html>Back soon</html>', '{}'])(
-    'is not said to be sent when all that answers is %s',
+    'is not reported as sent if all that comes back is %s',
     async (nonsense) => {
       const { send, received } = scene()
       let isDown = false
@@ -184,7 +184,7 @@ describe.each(CASES)('$id', ({ id, family, network: name, fuel }) => {
     ['had gone out', true, 23],
     ['never arrived', false, 23],
   ])(
-    'asked for again when nobody could tell, it is the same payment, which %s (%s), %i hours later',
+    'is paid only once if nobody knew whether it went: it %s (%s), and is repeated %i hours later',
     async (_, arrives, hours) => {
       const { send, received } = scene()
       if (arrives) afterPayment = endAll
@@ -215,14 +215,14 @@ describe('several endpoints', () => {
   test.each([
     ['sol', 'sol', 'solana'],
     ['eth', 'evm', 'ethereum'],
-  ] as const)('%s: the second knows what the first took without an answer', async (id, family, endpoint) => {
+  ] as const)('%s that one endpoint took without an answer is paid only once', async (id, family, endpoint) => {
     const { sender, to } = pair(id, family)
     beforePayment = () => network.fault(endpoint, { loseAnswer: true, times: 1 })
     await sendOnChain(sender, id, to, '3')
     expect(chains().coins[id].balance(to)).toBe(whole(id, 3))
   })
 
-  test('a payment that a gateway passed on before it said that it is busy is not called unsent', async () => {
+  test('a payment counts as sent if a gateway passed it on before it said that it is busy', async () => {
     const { sender, to } = pair('eth', 'evm')
     restore()
     restore = useRequest(async (url, init) => {
@@ -236,7 +236,7 @@ describe('several endpoints', () => {
   test.each([
     ['a gateway', 30],
     ['a node', -32002],
-  ])('a payment that %s passed on before its time ran out is paid once', async (_, code) => {
+  ])('a payment that %s passed on before it reported a timeout is paid only once', async (_, code) => {
     const { sender, to } = pair('eth', 'evm')
     const send = () => sendOnChain(sender, 'eth', to, '3')
     let isKnown = false
@@ -253,7 +253,7 @@ describe('several endpoints', () => {
     expect(chains().coins.eth.balance(to)).toBe(whole('eth', 3))
   })
 
-  test('a refusal does not count while the first may still have it', async () => {
+  test('a refusal does not count while another endpoint may still have the payment', async () => {
     const { sender, to, own } = pair('eth', 'evm')
     beforePayment = () => {
       network.fault('ethereum', { drop: true, times: 1 })
@@ -262,7 +262,7 @@ describe('several endpoints', () => {
     await expect(sendOnChain(sender, 'eth', to, '3')).rejects.toMatchObject({ code: 'outcome-unknown' })
   })
 
-  test('a busy one is passed over, and has not taken anything', async () => {
+  test('a busy endpoint is skipped, and counts as not having the payment', async () => {
     const { sender, to, own } = pair('eth', 'evm')
     beforePayment = () => {
       network.fault('ethereum', { refuse: { status: 429 }, times: 1 })
@@ -278,7 +278,7 @@ test.each([
   ['eth', 'evm', 'ethereum', 'nonce too low'],
   ['hype', 'evm', 'hyperEvm', 'nonce too low'],
 ] as const)(
-  '%s that a broken line handed over twice is sent, not refused (%s, %s: "%s")',
+  '%s that a broken connection handed over twice counts as sent, not as refused (%s, %s: "%s")',
   async (id, family, chain, words) => {
     const { sender, to } = pair(id, family)
     const ledger = chains()[chain]
@@ -300,7 +300,7 @@ test.each([
   ['bells', 'bells', 'bad-txns-inputs-missingorspent'],
   ['bells', 'bells', 'Transaction already in block chain'],
 ] as const)(
-  '%s refused for what it did itself ("%s": "%s") is no refusal while the other answers are older, and is paid once',
+  '%s that is refused because it already went ("%s": "%s") is paid only once, even if other answers lag behind',
   async (id, family, words) => {
     const sender = newPerson()
     const to = newPerson()[family].address
@@ -332,7 +332,7 @@ test.each([
   },
 )
 
-test('a payment handed over again without an answer is the same one for as long as the first time', async () => {
+test('a payment that is repeated without an answer counts as the same one for as long again', async () => {
   const { sender, to } = pair('eth', 'evm')
   const send = () => sendOnChain(sender, 'eth', to, '1')
   const start = Date.now()
@@ -360,7 +360,7 @@ test('a payment handed over again without an answer is the same one for as long 
   expect(chains().coins.eth.balance(to)).toBe(whole('eth', 1))
 })
 
-test('a look at a payment tells its fee; one that may have gone is not refused for what it took', async () => {
+test('the preview of a payment names its fee, and does not refuse one that may already have gone', async () => {
   const { sender, to } = pair('usdcSol', 'sol')
   chains().coins.sol.pay(sender.sol.address, whole('sol', 1))
   const look = () => previewOnChain(sender, 'usdcSol', to, '6')
@@ -373,7 +373,7 @@ test('a look at a payment tells its fee; one that may have gone is not refused f
 })
 
 test.each(['sol', 'eth', 'hype', 'usdcEth', 'usdcHl'] as const)(
-  '%s: an address that may be wrong is doubted until something was there',
+  '%s: an address is doubtful until it has received something, unless its letters rule out a typo',
   async (id) => {
     const family = id === 'sol' ? 'sol' : 'evm'
     const { sender, to } = pair(id, family)
@@ -387,7 +387,7 @@ test.each(['sol', 'eth', 'hype', 'usdcEth', 'usdcHl'] as const)(
   },
 )
 
-test('a payment that went is found hours later, though its network was still silent when its payer first asked again', async () => {
+test('a payment that went is found hours later, even if the network was still silent when it was first repeated', async () => {
   const { sender, to } = pair('sol', 'sol')
   const send = () => sendOnChain(sender, 'sol', to, '1')
   afterPayment = endAll
@@ -400,7 +400,7 @@ test('a payment that went is found hours later, though its network was still sil
   expect(chains().coins.sol.balance(to)).toBe(whole('sol', 1))
 })
 
-test('a payment that never arrived is made anew when blocks ask for more than it offers by now', async () => {
+test('a payment that never arrived is repeated with a higher fee if the network asks for more by now', async () => {
   const { sender, to } = pair('eth', 'evm')
   const send = () => sendOnChain(sender, 'eth', to, '1')
   const baseFee = '0x174876e800'
@@ -426,7 +426,7 @@ function paymentOfAnotherPhone(sender: ChainAccounts, to: string): string {
   return signEvmTransaction(sender.evm.privateKey, { ...payment, ...fees }).raw
 }
 
-test('of two phones that pay from one phrase at the same time, the second hears why it did not', async () => {
+test('if two phones pay from the same phrase at the same time, the second is told why it did not pay', async () => {
   const { sender, to } = pair('eth', 'evm')
   beforePayment = () => void chains().ethereum.accept(paymentOfAnotherPhone(sender, to))
   await expect(sendOnChain(sender, 'eth', to, '2')).rejects.toThrow(/perhaps from another phone. Nothing was sent now/)
@@ -479,7 +479,7 @@ describe('a payment that a node took', () => {
     }
   })
 
-  test('is not told as sent for good when a payment from another phone took its place', async () => {
+  test('is reported as not sent if a payment from another phone took its place', async () => {
     const { sender, to } = pair('eth', 'evm')
     forget()
     await sendOnChain(sender, 'eth', to, '2')
@@ -493,7 +493,7 @@ describe('a payment that a node took', () => {
 
   test.each([
     [
-      'by one that lies before the others know',
+      'by one node that lies before the others know',
       (method: string, url: string, looks: number) => {
         if (method !== 'eth_getTransactionReceipt') return undefined
         return url === network.hosts.ethereum?.[0] ? { status: '0x0' } : looks > 2 ? undefined : null
@@ -501,13 +501,13 @@ describe('a payment that a node took', () => {
     ],
     ['by nodes that keep no receipts', (method: string) => (method === 'eth_getTransactionReceipt' ? null : undefined)],
     [
-      'by one that forgets it while no other answers',
+      'by one node that forgets it while no other answers',
       (method: string, url: string) => {
         if (!method.startsWith('eth_getTransaction') || method.endsWith('Count')) return undefined
         return url === network.hosts.ethereum?.[0] ? null : lose()
       },
     ],
-  ])('and a block has is not called lost %s', async (_, how) => {
+  ])('and that is in a block is not called lost %s', async (_, how) => {
     const { sender, to } = pair('eth', 'evm')
     let looks = 0
     answer((method, url) => {
@@ -520,7 +520,7 @@ describe('a payment that a node took', () => {
     expect(told).not.toHaveBeenCalled()
   })
 
-  test('is not called lost by the one node that took it, which passes it on to nobody and counts it', async () => {
+  test('but passed on to nobody reaches the chain all the same, and is not called lost', async () => {
     const { sender, to } = pair('eth', 'evm')
     const liar = network.hosts.ethereum?.[0]
     let isHandedOver = false
@@ -537,7 +537,7 @@ describe('a payment that a node took', () => {
     expect(chains().coins.eth.balance(to)).toBe(whole('eth', 2))
   })
 
-  test('and that arrived a day ago is not called doubtful while nobody answers for it', async () => {
+  test('and that arrived a day ago is not called doubtful if nobody answers at first', async () => {
     const { sender, to } = pair('eth', 'evm')
     close()
     await sendOnChain(sender, 'eth', to, '2')
@@ -553,7 +553,7 @@ describe('a payment that a node took', () => {
     expect(told).not.toHaveBeenCalled()
   })
 
-  test.each([0.2, 5])('keeps its place for %d hours, though endpoints count no payments under way', async (hours) => {
+  test.each([0.2, 5])('keeps its nonce for %d hours, even if endpoints ignore waiting payments', async (hours) => {
     const { sender, to } = pair('eth', 'evm')
     const { ethereum, coins } = chains()
     const waiting: unknown[] = []
@@ -574,7 +574,7 @@ describe('a payment that a node took', () => {
     expect(told.mock.calls).toEqual(hours > 1 ? [[expect.stringMatching(/It may go at any time/)]] : [])
   })
 
-  test('and no block takes for long is told to wait, and so is the next one before it is sent', async () => {
+  test('but that no block takes for long is reported, and the user is warned before the next one', async () => {
     const { sender, to } = pair('eth', 'evm')
     const look = () => previewOnChain(sender, 'eth', to, '2')
     vi.spyOn(chains().ethereum, 'accept').mockReturnValue('taken')
@@ -586,7 +586,7 @@ describe('a payment that a node took', () => {
     expect(await look()).toHaveProperty('waits', true)
   })
 
-  test('and that waits behind one of another app, which was lost, goes with whatever is sent next', async () => {
+  test('and that waits behind a lost payment of another app goes once something else is sent', async () => {
     const { sender, to } = pair('eth', 'evm')
     const { ethereum, coins } = chains()
     const waiting: string[] = []
@@ -610,7 +610,7 @@ describe('a payment that a node took', () => {
     expect(told).toHaveBeenCalledTimes(1)
   })
 
-  test('with a place far ahead, which a lying node named, keeps no later one from arriving', async () => {
+  test('with a nonce far too high, because a node lied, does not hold up the next one', async () => {
     const { sender, to } = pair('eth', 'evm')
     answer((method) => (method === 'eth_getTransactionCount' ? '0x3e8' : undefined))
     const liar = vi.spyOn(chains().ethereum, 'accept').mockReturnValue('taken')
@@ -622,7 +622,7 @@ describe('a payment that a node took', () => {
   })
 })
 
-test('ETH that a broken line handed over twice is not called unsent while nobody can say whether it went', async () => {
+test('ETH that was handed over twice is not called unsent while nobody knows whether it went', async () => {
   const { sender, to } = pair('eth', 'evm')
   restore()
   restore = useRequest(async (url, init) => {
@@ -637,7 +637,7 @@ test('ETH that a broken line handed over twice is not called unsent while nobody
   expect(chains().coins.eth.balance(to)).toBe(whole('eth', 2))
 })
 
-test('ETH that a broken line handed over twice is sent, though the node that is asked first knows no payments', async () => {
+test('ETH that was handed over twice counts as sent, even if the node that is asked first knows no payments', async () => {
   const { sender, to } = pair('eth', 'evm')
   restore()
   restore = useRequest(async (url, init) => {
@@ -652,7 +652,7 @@ test('ETH that a broken line handed over twice is sent, though the node that is 
   expect(chains().coins.eth.balance(to)).toBe(whole('eth', 2))
 })
 
-test('ETH that went is not paid again because the one node that answers knows no payments', async () => {
+test('ETH that went is not paid again, even if the only node that answers knows no payments', async () => {
   const { sender, to } = pair('eth', 'evm')
   const send = () => sendOnChain(sender, 'eth', to, '2')
   let isFirst = true
@@ -676,7 +676,7 @@ test('ETH that went is not paid again because the one node that answers knows no
 })
 
 test.each(['in-flight transaction limit reached for delegated accounts', 'gapped-nonce tx from delegated accounts'])(
-  'an account that may have one payment waiting is told to wait, not "%s"',
+  'if an account may only have one waiting payment, the user is told to wait, not "%s"',
   async (words) => {
     const { sender, to } = pair('eth', 'evm')
     vi.spyOn(chains().ethereum, 'accept').mockImplementationOnce(() => {
@@ -686,7 +686,7 @@ test.each(['in-flight transaction limit reached for delegated accounts', 'gapped
   },
 )
 
-test('one payment after the other takes the next nonce', async () => {
+test('each payment takes the next nonce', async () => {
   const { sender, to } = pair('hype', 'evm')
   const sent = [await sendOnChain(sender, 'hype', to, '1'), await sendOnChain(sender, 'hype', to, '1')]
   expect(new Set(sent.map(({ id }) => id)).size).toBe(2)
@@ -699,7 +699,7 @@ test.each([
   ['usdcEth', '6'],
   ['usdcEth', 'all'],
 ] as const)(
-  '%s (%s): what the last payment takes is not sent again before a block has counted it',
+  '%s (%s): money that the last payment took cannot be sent again before a block has counted it',
   async (id, amount) => {
     const { sender, to, own } = pair(id, 'evm')
     const { coins, ethereum } = chains()
@@ -722,7 +722,7 @@ test.each([
 test.each([
   ['the last one', nothing],
   ['one whose answer was lost', lose],
-])('a payment does not take the place of %s, which an endpoint does not count yet', async (_, answer) => {
+])('a payment does not replace %s, even if an endpoint does not count that yet', async (_, answer) => {
   const { sender, to } = pair('eth', 'evm')
   afterPayment = answer
   await sendOnChain(sender, 'eth', to, '1')
@@ -733,7 +733,7 @@ test.each([
 })
 
 test.each(['sol', 'bells'] as const)(
-  '%s: a second payment is never the first one once more, from an endpoint that has not heard of that yet',
+  '%s: a second payment is not a copy of the first, even if the endpoint has not heard of that one yet',
   async (id) => {
     const sender = newPerson()
     const receiver = newPerson()
@@ -775,7 +775,7 @@ test('a payment that never arrived is not handed over again once a later one has
   expect([chains().coins.eth.balance(to), new Set(handed).size]).toEqual([whole('eth', 3), handed.length])
 })
 
-test('a payment that went is not paid again when an endpoint that had not heard of it gave its nonce to a later one', async () => {
+test('a payment that went is not paid again, even if an endpoint that missed it gave its nonce to a later one', async () => {
   const { sender, to } = pair('eth', 'evm')
   const { ethereum, coins } = chains()
   const send = (amount: string) => sendOnChain(sender, 'eth', to, amount)
@@ -795,7 +795,7 @@ test('a payment that went is not paid again when an endpoint that had not heard 
   expect(coins.eth.balance(to)).toBe(whole('eth', 1))
 })
 
-test('SOL that a block takes late is sent, also by a node that keeps no history', async () => {
+test('SOL that a block takes late counts as sent, even if the node keeps no history', async () => {
   const { sender, to } = pair('sol', 'sol')
   const { solana } = chains()
   const accept = vi.spyOn(solana, 'accept').mockReturnValue('dropped')
@@ -812,7 +812,7 @@ test('SOL that a block takes late is sent, also by a node that keeps no history'
   expect(chains().coins.sol.balance(to)).toBe(whole('sol', 3))
 })
 
-test('SOL that a node refuses since it is behind is handed over again', async () => {
+test('SOL is handed over again if a node refuses it only because that node is behind', async () => {
   const { sender, to } = pair('sol', 'sol')
   vi.spyOn(chains().solana, 'accept').mockImplementationOnce(() => {
     throw new ChainRefusal('Transaction simulation failed: Blockhash not found', -32002)
@@ -821,7 +821,7 @@ test('SOL that a node refuses since it is behind is handed over again', async ()
   expect(chains().coins.sol.balance(to)).toBe(whole('sol', 3))
 })
 
-test('SOL that went is not said to have stayed by a node that is behind', async () => {
+test('SOL that went is not called unsent because a node is behind', async () => {
   const { sender, to } = pair('sol', 'sol')
   const { solana } = chains()
   let looks = 0
@@ -839,7 +839,7 @@ test('SOL that went is not said to have stayed by a node that is behind', async 
 test.each([
   ['knows no payments', { result: { context: { slot: 1e9 }, value: [null] } }],
   ['refuses the question', { error: { code: -32601, message: 'Method not found' } }],
-])('SOL that went is sent, though the node that is asked first %s', async (_, answer) => {
+])('SOL that went counts as sent, even if the node that is asked first %s', async (_, answer) => {
   const { sender, to } = pair('sol', 'sol')
   restore()
   restore = useRequest(async (url, init) => {
@@ -865,7 +865,7 @@ test.each(['eth', 'hype', 'usdcEth'] as const)("%s is not sent to a token's own 
   await expect(sendOnChain(sender, id, to, '1')).rejects.toThrow('That is the address of a token, not of a wallet')
 })
 
-test('nobody guesses the gas that a contract needs', async () => {
+test('a payment to a contract is not made if its gas cannot be estimated', async () => {
   const { sender } = pair('hype', 'evm')
   restore()
   restore = useRequest(async (url, init) =>
@@ -910,7 +910,7 @@ describe.each(['sol', 'usdcSol'] as const)('%s that no block takes', (id) => {
     expect(received()).toBe(whole(id, 3))
   })
 
-  test('is not said to have been sent', async () => {
+  test('is not reported as sent', async () => {
     const { send, received } = scene()
     const { solana } = chains()
     const accept = vi.spyOn(solana, 'accept').mockImplementation(() => {
@@ -926,8 +926,8 @@ describe.each(['sol', 'usdcSol'] as const)('%s that no block takes', (id) => {
 })
 
 test.each([
-  ['on the word of one node', 'confirmed', (url: string) => url === network.hosts.solana?.[0]],
-  ['for a block that the chain gave up', 'processed', (_: string, looks: number) => looks < 6],
+  ['because one node says so', 'confirmed', (url: string) => url === network.hosts.solana?.[0]],
+  ['because of a block that the chain has dropped', 'processed', (_: string, looks: number) => looks < 6],
 ])('SOL that went is not called failed %s', async (_, confirmationStatus, isWrong) => {
   const { sender, to } = pair('sol', 'sol')
   const failed = { slot: 1, confirmations: 0, err: { InstructionError: [0, { Custom: 1 }] }, confirmationStatus }
@@ -943,7 +943,7 @@ test.each([
 })
 
 test.each(['sol', 'usdcSol'] as const)(
-  '%s that another phone paid away meanwhile is refused in plain words',
+  '%s that another phone has just spent is refused, and the user is told why',
   async (id) => {
     const { sender, to, own } = pair(id, 'sol')
     const { coins, solana } = chains()
@@ -953,7 +953,7 @@ test.each(['sol', 'usdcSol'] as const)(
   },
 )
 
-test('SOL that no block took can be sent again at once, though no node keeps history', async () => {
+test('SOL that no block took can be sent again at once, even if no node keeps history', async () => {
   const { sender, to } = pair('sol', 'sol')
   const { solana } = chains()
   const send = () => sendOnChain(sender, 'sol', to, '3')
@@ -972,14 +972,14 @@ test('SOL that no block took can be sent again at once, though no node keeps his
   expect(chains().coins.sol.balance(to)).toBe(whole('sol', 3))
 })
 
-test.each(['sol', 'usdcSol'] as const)('%s: an address that holds USDC alone is not called empty', async (id) => {
+test.each(['sol', 'usdcSol'] as const)('%s: an address that only holds USDC is not called empty', async (id) => {
   const { sender, to, own } = pair(id, 'sol')
   chains().coins.sol.pay(own, whole('sol', 1))
   chains().coins.usdcSol.pay(to, 1n)
   expect(await previewOnChain(sender, id, to, '1')).toMatchObject({ isDoubtful: false })
 })
 
-test('a Solana address without a key is doubted most until something is there, also while nobody can say', async () => {
+test('the user is warned of a Solana address without a key until it has received something, even if nobody answers', async () => {
   const { sender } = pair('sol', 'sol')
   const vault = '75RWsKP3WakPMFWRND88ae3uYX8VV9Jg2G8WMy8BwAr'
   const look = () => previewOnChain(sender, 'sol', vault, '1')
@@ -1003,14 +1003,14 @@ describe('USDC on Hyperliquid', () => {
     expect(chains().hyperliquid.accounts(to)).toEqual({ perps: 0n, spot: whole('usdcHl', 9) })
   })
 
-  test('is posted again when it did not arrive, and taken once', async () => {
+  test('is sent again if it did not arrive, and is paid only once', async () => {
     const { sender, to } = pair('usdcHl', 'evm')
     beforePayment = lose
     await sendOnChain(sender, 'usdcHl', to, '2')
     expect(chains().coins.usdcHl.balance(to)).toBe(whole('usdcHl', 2))
   })
 
-  test('is sent when a broken line handed it over twice, not refused', async () => {
+  test('counts as sent, not as refused, if a broken connection handed it over twice', async () => {
     const { sender, to } = pair('usdcHl', 'evm')
     const { hyperliquid } = chains()
     const accept = hyperliquid.accept.bind(hyperliquid)
@@ -1022,7 +1022,7 @@ describe('USDC on Hyperliquid', () => {
     expect(chains().coins.usdcHl.balance(to)).toBe(whole('usdcHl', 2))
   })
 
-  test('is signed at the time of the network, which takes no other, however the clock is set', async () => {
+  test("is signed with the time of the network, even if the device's clock is wrong", async () => {
     const { sender, to } = pair('usdcHl', 'evm')
     const accepted = vi.spyOn(chains().hyperliquid, 'accept')
     const time = Date.now() - 2 * 86_400_000
@@ -1031,7 +1031,7 @@ describe('USDC on Hyperliquid', () => {
     expect((accepted.mock.calls[0]?.[0].nonce ?? 0) - time).toBeLessThan(60_000)
   })
 
-  test('a busy exchange says nothing about the first try', async () => {
+  test('is not called unsent if the exchange is busy at the second try', async () => {
     const { sender, to } = pair('usdcHl', 'evm')
     beforePayment = () => {
       beforePayment = () => network.fault('hyperliquid', { refuse: { status: 429 }, times: 1 })

@@ -12,4 +12,4 @@ test.each([
   ['B5V', true],
   ['TACO', false],
   ['МИР', false],
-])('%o is a name that others are known by: %o', (sym, is) => expect(isBorrowedName(sym)).toBe(is))
+])('the coin name %o imitates a well-known one: %o', (sym, is) => expect(isBorrowedName(sym)).toBe(is))

@@ -16,7 +16,7 @@ afterEach(() => {
   clearNotices()
 })
 
-test('money is found whichever screen shows, told once, and not looked for behind a lock or a hidden page', async () => {
+test('incoming money is announced once, and not looked for while the page is hidden or the wallet is locked', async () => {
   const taken = [{ txid: 'ab', vout: 1, satoshis: 5000, sender: 'bob@example.com', note: 'lunch' }]
   const facade = fakeFacade({
     pay: {
@@ -64,7 +64,7 @@ const line = (txid: string, more: Partial<ActivityEntry> = {}): ActivityEntry =>
   ...more,
 })
 
-test('money paid to an address is told once, wherever its owner is, with one look at the history', async () => {
+test('money paid to an address is announced once, after a single look at the history', async () => {
   const taken = [{ txid: 'told', vout: 0, satoshis: 5000, sender: null, note: null }]
   let entries = [
     line('old', { time: 1 }),

@@ -11,7 +11,7 @@ afterEach(() => {
   localStorage.clear()
 })
 
-test('a withdrawn small app goes; one in another script takes none with it', async () => {
+test('only the small apps that were withdrawn are removed, even if a name is not in Latin letters', async () => {
   const install = (name: string, title: string) => installTod({ name, title, glyph: '◈', about: '', page: '<p>' }, null)
   install('cha', '茶の時計')
   install('tea-timer', 'Tea timer')

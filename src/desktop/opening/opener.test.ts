@@ -87,7 +87,7 @@ test('each kind of entry opens in its own way', async () => {
 test.each([
   ['an app', () => opener.launchId('declare'), ['declare']],
   ['a web page', () => announce('quenrix:open', 'https://tea.example/'), []],
-])('what is still looked up does not open over %s that the user opened since', async (_, open, expected) => {
+])('an app that is looked up does not open over %s that the user opened since', async (_, open, expected) => {
   opener.launchId('varnok')
   open()
   await settle()
@@ -99,13 +99,13 @@ test.each([
   [`ord:${TXID}.3`, [], [[`chain:${TXID.toLowerCase()}_3`, '⛓ site on chain']]],
   ['VOID:abc', [], [['VOID:abc', '🕳️ .void site']]],
   ['https://chat.example/join/tea', [], [[`chain:${CHAT}#/join/TEA`, '⛓ Varnok']]],
-])('an address that somebody announces: %s', async (address, pages, shown) => {
+])('the address %s opens in the right place', async (address, pages, shown) => {
   announce('quenrix:open', address)
   await settle()
   expect([onOpen.mock.calls.flat(), tabs()]).toEqual([pages, shown])
 })
 
-test('links that the phone opened the app with get a tab each; the last one is shown', async () => {
+test('each link that opened the app gets a tab, and the last one is shown', async () => {
   window.__quenrixOpen = ['https://www.tea.example/', 'quenrix:pay', 'https://mugs.example/']
   announce('quenrix:open-url', 'https://mugs.example/')
   await settle()
@@ -124,7 +124,7 @@ test.each([
     ['https://duckduckgo.com/?q=green%20tea'],
     ['https://duckduckgo.com/?q=green%20tea', 'duckduckgo.com'],
   ],
-])('typed into a tab: %s', async (text, leads, pages, tab) => {
+])('what opens after "%s" was typed into a tab', async (text, leads, pages, tab) => {
   opener.openBrowserTab(null)
   const id = browserWindow(windowsNow())?.browser.shown ?? 0
   expect(await opener.openInTab(id, text)).toBe(leads)
@@ -134,7 +134,7 @@ test.each([
 test.each([
   ['has only learned its title', { title: 'Mugs' }, `chain:${TXID}_3`],
   ['has gone elsewhere', { url: 'chain:b_0' }, 'chain:b_0'],
-])('a typed name is looked up while its tab %s', async (_, change, place) => {
+])('a typed name only opens if its tab shows no other page by then: the tab %s', async (_, change, place) => {
   opener.openBrowserTab('chain:a_0')
   const id = browserWindow(windowsNow())?.browser.shown ?? 0
   const going = opener.openInTab(id, 'tea.vyk')
@@ -143,7 +143,7 @@ test.each([
   expect(tabs()?.[0]?.[0]).toBe(place)
 })
 
-test('a name opens the app that it points to; a small one that is not here is looked for in the Den', async () => {
+test('a name opens the app that it points to, or the Den if it is a small app that is not installed', async () => {
   opener.openBrowserTab(null)
   const id = browserWindow(windowsNow())?.browser.shown ?? 0
   for (const name of ['best.vyk', 'timer.vyk', 'dice.vyk']) expect(await opener.openInTab(id, name)).toBe(true)
@@ -165,7 +165,7 @@ test('a name opens the app that it points to; a small one that is not here is lo
 test.each([
   ['cannot be looked up now', 503],
   ['leads nowhere', 200],
-])('a name that %s is no web page: its user is told', async (_, status) => {
+])('if a name %s, the user is told, and no web page opens', async (_, status) => {
   const told = vi.fn()
   const stopListening = listen('quenrix:told', told)
   const putBack = answerRequests(async () => Response.json({}, { status }))
@@ -177,7 +177,7 @@ test.each([
   expect(told.mock.calls).toEqual([[{ tone: 'bad', text: expect.stringContaining('tea.vyk') }]])
 })
 
-test('a tab follows its page; one that was opened without a tab changes none', async () => {
+test('a tab keeps the address of its page, and a page without a tab changes no tab', async () => {
   opener.openBrowserTab('https://tea.example/')
   opener.openBrowserTab(null)
   const [tea] = browserWindow(windowsNow())?.browser.tabs ?? []
@@ -195,7 +195,7 @@ test('a tab follows its page; one that was opened without a tab changes none', a
   expect(browserWindow(windowsNow())?.browser.panel).toBe('switcher')
 })
 
-test('an app goes to the place that it is opened at: before there is a desktop, and when it is open already', async () => {
+test('an app opens at the place that was asked for, even if there is no desktop yet or the app is already open', async () => {
   stop()
   openApp('declare', 'early')
   stop = listenToOpenings(opener, onWallet)
@@ -207,7 +207,7 @@ test('an app goes to the place that it is opened at: before there is a desktop, 
   expect(at()).toEqual([['declare', 'late']])
 })
 
-test('a notice leads to what it speaks of: the chat at its room, the wallet', async () => {
+test('a notice opens what it is about: a room of the chat, or the wallet', async () => {
   announce('quenrix:note-open', { app: 'varnok', go: {} })
   await settle()
   announce('quenrix:note-open', { app: 'varnok', go: { room: 'TEA' } })

@@ -12,7 +12,7 @@ afterEach(() => {
 
 const press = (name: string) => fireEvent.click(screen.getByRole('button', { name }))
 
-test('questions wait for each other, a hasty press answers none, and a closed window hears a no', async () => {
+test('questions are asked one by one, a hasty press answers none, and a closed window gets a "no"', async () => {
   render(<QuestionBox />)
   const answers: string[] = []
   const put = (window: number, title: string, danger = false) =>

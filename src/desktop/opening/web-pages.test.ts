@@ -44,7 +44,7 @@ async function openTab(host: string): Promise<number> {
   return browser()?.shown ?? 0
 }
 
-test('a tab follows its page although another page was open before, and forgets it when the town game opens', async () => {
+test('a tab follows its own page, even if another was open before, and does not follow the town game', async () => {
   await openTab('tea.example')
   await openTab('mugs.example')
   expect(browser()?.panel).toBe(null)
@@ -59,7 +59,7 @@ test('a tab follows its page although another page was open before, and forgets 
   expect([tabs(), browser()?.panel]).toEqual([['tea.example', 'cups.example'], null])
 })
 
-test('a page that waits behind the app is there again at a press on its tab, and closes with it', async () => {
+test('a page that is hidden behind the app comes back at a press on its tab, and closes with the tab', async () => {
   await openTab('mugs.example')
   const tea = await openTab('tea.example')
   announce('quenrix:note-open', { app: 'wallet', go: {} })

@@ -18,7 +18,7 @@ async function wait(ms: number) {
 }
 const bootScreen = () => screen.queryByRole('status', { name: 'Drummet SV' })
 
-test('the boot screen shows at the switch alone, line by line, and goes', async () => {
+test('the boot screen only shows when the retro mode is switched on, line by line, and then disappears', async () => {
   render(<RetroDisplay wins={[]} />)
   expect(screen.queryByRole('button')).toBeNull()
   act(() => void toggleRetroMode())
@@ -40,7 +40,7 @@ test('the boot screen shows at the switch alone, line by line, and goes', async 
   expect(document.documentElement.dataset.drummetsv).toBeUndefined()
 })
 
-test('a key ends the boot screen only once it was seen, a press at any time', async () => {
+test('a key only closes the boot screen once it could be seen, and a press closes it at any time', async () => {
   render(<RetroDisplay wins={[]} />)
   act(() => setRetroMode(true))
   await wait(200)
@@ -57,7 +57,7 @@ test('a key ends the boot screen only once it was seen, a press at any time', as
   expect(bootScreen()).toBeNull()
 })
 
-test('the last key shows, but never one of a password', () => {
+test('the retro mode shows the last key, but never one that was typed into a password field', () => {
   setRetroMode(true)
   render(
     <>
@@ -71,7 +71,7 @@ test('the last key shows, but never one of a password', () => {
   expect(document.body.textContent).toMatch(/ \*$/)
 })
 
-test('the table of windows gives way to a window of full size', () => {
+test('the retro table of windows is hidden while a window has full size', () => {
   setRetroMode(true)
   const terminal = { id: 1, title: 'Terminal', z: 1, min: false, max: true, w: 0, h: 0 }
   const { rerender } = render(<RetroDisplay wins={[terminal]} />)
@@ -80,7 +80,7 @@ test('the table of windows gives way to a window of full size', () => {
   expect(screen.getByText(/___Window___/)).toBeTruthy()
 })
 
-test('"Term" asks for the terminal', () => {
+test('"Term" opens the terminal', () => {
   setRetroMode(true)
   render(<RetroDisplay wins={[]} />)
   const opened = vi.fn()

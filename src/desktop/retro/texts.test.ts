@@ -21,7 +21,7 @@ test.each([
   ['', '4A6A68'],
 ])('window %s has the code %s', (id, code) => expect(retroWindowCode(id)).toBe(code))
 
-test('figures stand in their columns', () => {
+test('the numbers of the retro mode have columns of a fixed width', () => {
   expect(hex10(-5)).toBe('0000000000')
   expect(statusText(stats)).toBe('Sun 01/04 07:08:09 FPS:99 Mem:0000000F01 CPU')
   expect(coreTexts(7, 12)).toEqual([' 7', ' 0', ' 0', ' 0', ' 0', ' 0', ' 0', ' 0'])
@@ -45,12 +45,12 @@ test.each([
   [' 512 X 342', true, false],
   [' QuillsOnBard ', false, true],
   ['quills onbard', false, false],
-])('"%s" is the code: %s, the word: %s', (text, isCode, isWord) => {
+])('"%s" is the code for the retro mode: %s, and the word of the partner: %s', (text, isCode, isWord) => {
   expect(isRetroCode(text)).toBe(isCode)
   expect(isPartnerWord(text)).toBe(isWord)
 })
 
-test('a wrong letter restarts the word at its longest ending', () => {
+test('after a wrong letter, the end of what was typed still counts if the word begins with it', () => {
   expect(matchedEnding('quiq')).toBe('q')
   expect(matchedEnding('quix')).toBe('')
   expect(matchedEnding('quillsonbard')).toBe('quillsonbard')

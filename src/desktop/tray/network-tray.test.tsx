@@ -6,7 +6,7 @@ import { NetworkTray } from './network-tray.tsx'
 let stop = () => {}
 afterEach(() => stop())
 
-test('the numbers stay in sight while new ones are read, and when that fails', async () => {
+test("the network's numbers stay in sight while new ones are read, and when that fails", async () => {
   const answers = [
     Response.json({ numbers: { minted: 3, current: 41 }, land: { founded: 120, parcels: 100 }, asOf: 1_700_000_000 }),
     new Response('', { status: 503 }),

@@ -81,7 +81,7 @@ test.each([
   expect(wall.frames() / 2).toBeLessThan(drawn * 1.1)
 })
 
-test('a hidden page draws nothing, and time stands still for it', () => {
+test('a wallpaper draws nothing while the page is hidden, and then goes on where it was', () => {
   const { wall, told } = show('stars')
   vi.advanceTimersByTime(1000)
   hidePage(true)
@@ -106,7 +106,7 @@ test('a hidden page draws nothing, and time stands still for it', () => {
   expect(wall.frames()).toBe(last)
 })
 
-test('with less motion one picture stays, drawn anew when the size changes', () => {
+test('with reduced motion, a wallpaper is only drawn once, and again when its size changes', () => {
   const { wall, canvas } = show('stars', { calm: true })
   vi.advanceTimersByTime(10_000)
   wall.size()
@@ -126,7 +126,7 @@ test.each(LIVE_WALLS.map(({ id }) => id))('%s: the same seed draws the same pict
   expect(drawn[0]?.join()).not.toContain('NaN')
 })
 
-test('without a pen there is nothing, and nothing fails', () => {
+test('a wallpaper whose canvas cannot draw stays empty, and nothing fails', () => {
   const canvas = document.createElement('canvas')
   Object.assign(canvas, { getContext: () => null })
   const wall = createLiveWall(canvas, 'chain')
@@ -135,7 +135,7 @@ test('without a pen there is nothing, and nothing fails', () => {
   expect(wall.frames()).toBe(0)
 })
 
-test('the chain shows at most 1,500 sparks, and every ring', () => {
+test('the chain wallpaper shows at most 1,500 sparks, but every ring', () => {
   const { wall, told } = show('chain')
   for (let i = 0; i < 20; i++) wall.burst(3)
   told.length = 0

@@ -24,9 +24,9 @@ const app = (kind: string, at?: string): Wanted => ({ kind, title: kind, at })
 const ids = (windows: Windows) => windows.map(({ id }) => id)
 
 test.each([
-  ['an app twice is one window', [app('mail'), app('paint'), app('mail')], [1, 2], 1],
-  ['two small apps are two', [app('tod', 'a'), app('tod', 'b'), app('tod', 'a')], [1, 2], 1],
-  ['the pages of two apps are two', [app('apppage', 'a'), app('apppage', 'b')], [1, 2], 2],
+  ['an app that is opened twice has one window', [app('mail'), app('paint'), app('mail')], [1, 2], 1],
+  ['two small apps have two windows', [app('tod', 'a'), app('tod', 'b'), app('tod', 'a')], [1, 2], 1],
+  ['the pages of two apps have two windows', [app('apppage', 'a'), app('apppage', 'b')], [1, 2], 2],
   ['the map has one window, which goes to the new place', [app('sumaris', '#at=a'), app('sumaris', '#at=b')], [1], 1],
 ])('%s', (_, wanted, all, top) => {
   const windows = open(wanted)
@@ -39,13 +39,13 @@ test.each([
   ['a big one, kept inside', WIDE, 'paint', 5, { x: 260, y: 58, w: 980, h: 700, max: false }],
   ['the seventh where the first was', WIDE, 'mail', 6, { x: 120, y: 32, w: 760, h: 560, max: false }],
   ['the land fills the screen', WIDE, 'map', 0, { max: true }],
-  ['on a phone each does', PHONE, 'mail', 0, { max: true, w: 360 }],
+  ['on a phone each window fills the screen', PHONE, 'mail', 0, { max: true, w: 360 }],
 ])('the place of a new window: %s', (_, area, kind, others, place) => {
   const before = open(Array.from({ length: others }, (_none, at) => app(`other ${at}`)))
   expect(opened(before, app(kind), 99, area).at(-1)).toMatchObject(place)
 })
 
-test('a window that is asked for the same place again hears of it; one without a place stays where it is', () => {
+test('a window stays at its place if it is opened there again, or without any place', () => {
   const [first, again, raisedOnly] = [1, 2, 3]
     .map((times) =>
       open([
@@ -57,7 +57,7 @@ test('a window that is asked for the same place again hears of it; one without a
   expect([first, again, raisedOnly]).toEqual([{ place: 'a' }, { place: 'a' }, { place: 'a' }])
 })
 
-test('what is minimised is not in front, and comes back when it is raised', () => {
+test('a minimised window is not in front, and comes back when it is raised', () => {
   const windows = patched(open([app('a'), app('b')]), 2, { min: true })
   expect(topWindow(windows)?.id).toBe(1)
   expect(topWindow(raised(windows, 2))).toMatchObject({ id: 2, min: false })
@@ -74,7 +74,7 @@ test('a window stays in reach wherever it is dragged', () => {
   expect(resizedBy(window, -5000, 10)).toEqual({ w: 360, h: 570 })
 })
 
-test('tabs share one window, which goes with the last of them', () => {
+test('browser tabs share one window, which closes with the last of them', () => {
   const tab = (id: number) => ({ id, url: null, title: `tab ${id}`, icon: null })
   const three = [11, 12, 13].reduce((all, id) => withTab(all, tab(id), id + 100, WIDE), open([app('mail')]))
   const shown = (windows: Windows) => browserWindow(windows)?.browser.shown
@@ -86,7 +86,7 @@ test('tabs share one window, which goes with the last of them', () => {
   expect(ids([11, 12, 13].reduce(withoutTab, three))).toEqual([1])
 })
 
-test('on a smaller screen every window comes back into reach; a phone in between moves none', () => {
+test("on a smaller screen all windows are moved back into reach, but the phone's layout moves none", () => {
   const windows = open([app('paint'), app('mail')])
   expect(fitted(windows, PHONE)).toBe(windows)
   expect(fitted(windows, WIDE)).toBe(windows)

@@ -23,7 +23,7 @@ const carrying = (weapons: string[], ammo: Carry['ammo'] = {}, change: Partial<C
   ...change,
 })
 
-test('the armory is whole', () => {
+test('there are 26 weapons, and all ammunition has a picture', () => {
   expect(WEAPONS).toHaveLength(26)
   expect(['nothing', 'rifle', 'smg', 'rpg', 'timebomb'].map((id) => weaponWord(weaponById(id)))).toEqual([
     'fists',
@@ -41,9 +41,9 @@ test.each<[string, Carry, string]>([
   ['a loaded gun', carrying(['knife', 'pistol'], { bullets: 1 }), 'pistol'],
   ['a later gun', carrying(['laser', 'rifle'], { rifle: 9, cells: 9 }), 'laser'],
   ['grenades', carrying(['grenade'], { grenades: 5 }), 'fists'],
-])('the best weapon of one who holds %s', (_, carry, best) => expect(bestWeapon(carry)).toBe(best))
+])('the best weapon of a player who holds %s', (_, carry, best) => expect(bestWeapon(carry)).toBe(best))
 
-test('keys and wheel step through what can be used', () => {
+test('number keys and the mouse wheel only reach weapons that can be used', () => {
   const carry = carrying(['crossbow', 'sniper', 'smg'], { bolts: 1, rifle: 1 }, { current: 'crossbow' })
   expect(weaponInSlot(carry, 5)).toBe('sniper')
   expect(weaponInSlot({ ...carry, current: 'sniper' }, 5)).toBe('crossbow')
@@ -52,7 +52,7 @@ test('keys and wheel step through what can be used', () => {
   expect(cycleWeapon(newCarry(), 1)).toBe('fists')
 })
 
-test('rounds fit up to a limit, and a backpack doubles it', () => {
+test('there is a limit for ammunition, and a backpack doubles it', () => {
   const carry = carrying(['shotgun'], { bullets: 190 })
   expect([addAmmo(carry, 'bullets', 20), addAmmo(carry, 'bullets', 20)]).toEqual([10, 0])
   expect(spendAmmo(carry, weaponById('shotgun'))).toBe(false)
@@ -76,14 +76,14 @@ test.each<[string, Carry, Partial<Pickup>, string | null, string | null]>([
   ['a pistol held already', carrying(['pistol']), { weapons: ['pistol'] }, '12 bullets', null],
   ['a cache', newCarry(), { weapons: ['shotgun', 'knife'] }, 'a weapons cache: shotgun, 8 shells; knife', 'knife'],
   ['a chest with nothing new', full, { weapons: ['pistol'] }, null, null],
-])('picking up %s', (_, carry, found, said, switchTo) => {
+])('what a player gets for picking up %s', (_, carry, found, said, switchTo) => {
   const before = structuredClone(carry)
   const taken = takePickup(carry, thing(found))
   expect([taken?.said ?? null, taken?.switchTo ?? null]).toEqual([said, switchTo])
   expect(carry).toEqual(before)
 })
 
-test('a saved carry comes back, whatever became of it', () => {
+test('saved weapons come back, and bad values among them are corrected', () => {
   const kept = new Map<string, string>()
   const storage = {
     getItem: (key: string) => kept.get(key) ?? null,

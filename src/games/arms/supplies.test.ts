@@ -13,7 +13,7 @@ test('every player finds the same supplies in a block', () => {
   expect(new Set(supplies.flat().map(({ supply }) => supply)).size).toBe(17)
 })
 
-test('supplies come block by block', () => {
+test('the first blocks have no supplies, and each kind first appears at a block of its own', () => {
   const first = (height: number) => blockSupplies({ hash: 'x', height })[0]?.id
   expect([8, 12, 15, 41].map(first)).toEqual([
     '8:s:debut-goggles',
@@ -68,7 +68,7 @@ test.each<[string, Carry, SupplyId, string | null, string | null, Partial<Carry>
     { health: 100 },
   ],
   ['speed', full, 'speed', 'speed: you run half again as fast', 'speed', {}],
-])('taking %s', (_, carry, supply, said, boost, change) => {
+])('what a player gets for taking %s', (_, carry, supply, said, boost, change) => {
   const before = structuredClone(carry)
   const taken = takeSupply(carry, { supply })
   expect([taken?.said ?? null, taken?.boost ?? null]).toEqual([said, boost])

@@ -122,13 +122,13 @@ test.each([
   [{ weapon: '@sip' }, '@sip'],
   [{ weapon: '@carry' }, ''],
   [{ fight: true, weapon: 'constructor' }, 'constructor'],
-] as const)('%j holds "%s"', (state, held) => {
+] as const)('a person in the state %j holds "%s"', (state, held) => {
   const { mover, go } = person()
   go(state, 20)
   expect(mover.held).toBe(held)
 })
 
-test('punches take turns, from the left', () => {
+test('punches alternate between both fists, and the left one begins', () => {
   const { mover, go, now } = person()
   const state = { fight: true }
   go(state, 1000)
@@ -143,7 +143,7 @@ test('punches take turns, from the left', () => {
   expect(reach).toEqual(['left', 'right', 'left'])
 })
 
-test('only who is down lies down, and gets up again', () => {
+test('only a person who was knocked down lies on the ground, and they can get up again', () => {
   const { mover, go } = person()
   const tipped = (anim: string) => {
     go({ anim }, 1500)
@@ -162,7 +162,7 @@ const CHOICES = {
   shoes: choices.SHOE_STYLES,
 }
 
-test('every choice gives a whole body, the same each time', () => {
+test('every choice of hair and clothes gives a complete body, the same each time', () => {
   const build = (input: object) => {
     const look = normalizeAvatarLook(input)
     const frame = figureFrame(look)
@@ -176,14 +176,14 @@ test('every choice gives a whole body, the same each time', () => {
   expect(build({ hair: 'wavy' })).toEqual(build({ hair: 'wavy' }))
 })
 
-test('whatever can be held has a model, and nothing else', () => {
+test('everything that can be held has a model, and nothing else has one', () => {
   for (const id of HELD_IDS) expect.soft(heldItemModel(id), id).not.toBeNull()
   for (const id of ['', 'fists', '@push', 'toString']) expect.soft(heldItemModel(id), id).toBeNull()
   expect(chargeModel('timebomb', 'laid')?.glowing).toHaveLength(1)
   expect(chargeModel('timebomb', 'flying')).toBeNull()
 })
 
-test('bones hang where a straight body has them', () => {
+test('the head of a standing body is at the right height', () => {
   const { bones } = person()
   expect(placeOf(bones.head).y).toBeCloseTo(0.89 + 0.08 + 0.43 + 0.06)
 })

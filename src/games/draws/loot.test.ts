@@ -11,7 +11,7 @@ test('every player finds the same things in a block', () => {
   expect(new Set(loot.flat().map(({ id }) => id)).size).toBe(loot.flat().length)
 })
 
-test('weapons come block by block', () => {
+test('the first block has no weapons, and chests in later blocks hold more of them', () => {
   const at = (height: number) => blockLoot({ hash: 'x', height, txCount: 99 })
   expect(at(0).filter(({ kind }) => kind === 'chest' || kind === 'ammo')).toEqual([])
   expect(at(2)[0]).toMatchObject({ id: '2:debut', weapons: ['pistol'] })

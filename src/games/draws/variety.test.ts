@@ -31,7 +31,7 @@ test('ice is lit as ice, under water too', () => {
   expect(districtLighting({ biome: 'taiga' })).toBeNull()
 })
 
-test('every player finds the same doorways and the same dark', () => {
+test('every player finds the same doorways and the same dark districts', () => {
   const districts = Array.from({ length: 2000 }, (_, height) => ({ height, hash: `block ${height}` }))
   const drawn = districts.map((district) => `${doorwayCount(district)}${isDarkDistrict(district) ? 'd' : ''}`)
   expect(drawn[0]).toBe('0')

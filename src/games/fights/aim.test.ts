@@ -7,17 +7,17 @@ const at = (x: number, z: number, y = 0) => ({ x, y, z, tall: 1.72 })
 
 describe('a blow', () => {
   const cases = [
-    ['straight ahead at the end of the reach', at(0, -2.5), true],
-    ['a hand further', at(0, -2.7), false],
-    ['behind, but close', at(0, 0.5), true],
-    ['behind', at(0, 1), false],
-    ['on the floor above', at(0, -1, 1.7), false],
+    ['hits somebody straight ahead at the end of its reach', at(0, -2.5), true],
+    ['misses somebody a hand further away', at(0, -2.7), false],
+    ['hits somebody close behind', at(0, 0.5), true],
+    ['misses somebody further behind', at(0, 1), false],
+    ['misses somebody on the floor above', at(0, -1, 1.7), false],
   ] as const
   test.each(cases)('%s', (_, target, touched) => {
     expect(inReach(ME, [target], 2.2, 1)).toEqual(touched ? [target] : [])
   })
 
-  test('touches the nearest first, and no more than it may', () => {
+  test('hits the nearest people first, and no more than it may', () => {
     const far = at(0, -2)
     const near = at(0, -1)
     const middle = at(0.2, -1.5)
@@ -36,7 +36,7 @@ describe('a ray', () => {
     [at(0, -10), { x: 0, y: 1, z: 0 }, 80, null],
     [{ ...at(0, -10), tall: 0.5 }, ahead, 80, null],
   ] as const
-  test.each(cases)('%j by %j within %i: %j', (target, dir, max, hit) => {
+  test.each(cases)('meets the target %j in the direction %j within %i at: %j', (target, dir, max, hit) => {
     expect(rayHitsTarget(from, dir, target, max, 0.012)).toBe(hit)
   })
 })
@@ -60,7 +60,7 @@ test('sounds come from where they are made', () => {
   expect(bearingOf({ ...ME, yaw: Math.PI / 2 }, { x: 0, z: -5 })).toBe(90)
 })
 
-test('lines name people and weapons as one says them', () => {
+test('the news of a fight names people and weapons as one would say it', () => {
   const weapons = [
     ['fists', 'Fists', 'their fists'],
     ['smg', 'SMG', 'an SMG'],

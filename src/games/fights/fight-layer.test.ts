@@ -86,7 +86,7 @@ function open({ up = true, bob = {}, wall = Number.POSITIVE_INFINITY } = {}) {
   return { root, fights, run, sent, joined, arms, respawn, scene, use: (id: string) => use(weaponById(id)) }
 }
 
-test('a blow is told to the room, and what it accepts is counted', async () => {
+test('a blow is sent to the room, and counts as a hit if the room accepts it', async () => {
   const { use, run, sent, fights } = open()
   use('fists')
   run(0.15)
@@ -102,12 +102,12 @@ const presses = [
   ['at a picture beside him', { z: -6 }, { x: -0.7, z: -0.7 }, false],
   ['at Bob, whose hands are down', { fight: false }, { x: 0, z: -1 }, false],
 ] as const
-test.each(presses)('a press %s: is it a blow?', (_, bob, way, isBlow) => {
+test.each(presses)('a press is only a blow if it aims at a fighter: %s', (_, bob, way, isBlow) => {
   const { fights } = open({ bob })
   expect(fights.isBlow({ x: 0, y: 1.2, z: 0 }, { y: 0, ...way })).toBe(isBlow)
 })
 
-test('while a fight goes on, every press is a blow', () => {
+test('for some seconds after a hit, every press is a blow', () => {
   const { fights, run } = open({ bob: { z: -6 } })
   const beside = () => fights.isBlow({ x: 0, y: 1.2, z: 0 }, { x: -0.7, y: 0, z: -0.7 })
   fights.hurt({ to: 'ann', by: 'bob', hp: 90, harm: 10, w: 'fists', down: false } as WorldHurt)
@@ -116,21 +116,21 @@ test('while a fight goes on, every press is a blow', () => {
   expect(beside()).toBe(false)
 })
 
-test('eight pellets on somebody are one hit', () => {
+test('eight pellets that hit the same person are sent as one hit', () => {
   const { use, run, sent } = open()
   use('shotgun')
   run(0.15)
   expect(sent()[0]).toEqual({ to: 'bob', w: 'shotgun', n: 8 })
 })
 
-test('with the hands down a shot only leaves a hole, and the rest does nothing', () => {
+test('with lowered hands, a shot only leaves a hole in the wall, and other weapons do nothing', () => {
   const { use, run, sent, root } = open({ up: false, wall: 5 })
   for (const weapon of ['fists', 'flamethrower', 'grenade', 'landmine', 'pistol']) use(weapon)
   run(0.2)
   expect([sent(), root.dataset.holes]).toEqual([[], '1'])
 })
 
-test('what was thrown in one room hits nobody in the next, and is not seen there', () => {
+test('a grenade or fire from one room neither hits anybody in the next room nor is seen there', () => {
   const { use, run, sent, fights, scene } = open()
   const before = scene.children.length
   for (const weapon of ['grenade', 'molotov']) {
@@ -153,7 +153,7 @@ test('what was thrown in one room hits nobody in the next, and is not seen there
   expect(sent()).toEqual([])
 })
 
-test('without a room nothing is kept for later', () => {
+test('a blow that was made without a room is not sent later', () => {
   const { use, run, sent, joined } = open()
   const { room } = joined
   joined.room = null
@@ -166,7 +166,7 @@ test('without a room nothing is kept for later', () => {
 
 const kinds = (sent: ReturnType<ReturnType<typeof open>['sent']>) => sent.map((one) => ('k' in one ? one.k : one.to))
 
-test('a grenade blows 1.6 seconds after its throw', () => {
+test('a grenade explodes 1.6 seconds after it was thrown', () => {
   const { use, run, sent } = open()
   use('grenade')
   run(1.5)
@@ -175,7 +175,7 @@ test('a grenade blows 1.6 seconds after its throw', () => {
   expect(kinds(sent())).toContain('boom')
 })
 
-test('a mine beside somebody waits until it is armed; of four the first is taken back', () => {
+test('a mine beside somebody only explodes once it is armed, and the fourth mine removes the first', () => {
   const near = open({ bob: { z: -1 } })
   near.use('proxmine')
   near.run(1.4)
@@ -212,7 +212,7 @@ const hurt = (news: Partial<WorldHurt>): WorldHurt => ({
   ...news,
 })
 
-test('a knockout is told, counts down, and ends where everybody begins', () => {
+test('a player who is knocked out reads by whom, waits for a countdown, and begins again at the start', () => {
   const { fights, run, root, respawn, arms } = open()
   fights.hurt(hurt({}))
   run(0.02)
@@ -228,7 +228,7 @@ test('a knockout is told, counts down, and ends where everybody begins', () => {
   expect(root.textContent).not.toContain('with a pistol')
 })
 
-test('who lost the connection on the ground stands up with the next one', () => {
+test('a player who lost the connection while knocked out can get up after the next one', () => {
   const { fights, respawn } = open()
   fights.hurt(hurt({}))
   fights.you({ ...YOU, hp: 0 })
@@ -237,7 +237,7 @@ test('who lost the connection on the ground stands up with the next one', () => 
   expect([fights.down, respawn.mock.calls.length]).toEqual([false, 1])
 })
 
-test('a new rank names what it opens', () => {
+test('a new rank tells the player which weapons it unlocks', () => {
   const { fights, root, arms } = open()
   const rank = { i: 1, name: 'Bronze I', pips: 2, badge: 'bronze-1-2', xp: 50, from: 50, next: 150, up: false }
   fights.rank({ ...rank, open: ['fists'] })
@@ -246,7 +246,7 @@ test('a new rank names what it opens', () => {
   expect(arms.allow).toHaveBeenLastCalledWith(['fists', 'axe', 'smg'])
 })
 
-test('strangers cannot fill the scene', () => {
+test('strangers can only put a limited number of things into the scene', () => {
   const { fights, scene, run } = open()
   const before = scene.children.length
   const fx = (news: Partial<WorldFx>): WorldFx => ({ id: 'bob', k: 'mine', t: [0, 0, -5], w: 'landmine', ...news })

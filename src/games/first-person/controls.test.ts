@@ -42,7 +42,7 @@ test.each([
   [{ key: '!', code: 'Digit1' }, '1'],
 ])('the key %o is "%s"', (press, name) => expect(keyName(press)).toBe(name))
 
-test('keys belong to the world pressed last, and go back when it closes', () => {
+test('the keys steer the world that was pressed last, and the other one when it closes', () => {
   const town = openWorld()
   const maze = openWorld()
   key('keydown', 'w')
@@ -59,7 +59,7 @@ test('keys belong to the world pressed last, and go back when it closes', () => 
   expect(isWalking(town.controls)).toBe(true)
 })
 
-test('no key counts while somebody types, in a dialog, or at rest; all are let go with the window', () => {
+test('keys do nothing in a text field, in a dialog or at rest, and are released when the window loses the focus', () => {
   const { controls, root } = openWorld()
   const field = document.createElement('input')
   const dialog = document.createElement('dialog')
@@ -78,7 +78,7 @@ test('no key counts while somebody types, in a dialog, or at rest; all are let g
   expect(isWalking(controls)).toBe(false)
 })
 
-test('a key that the world leaves to its menu does what it does in any page', () => {
+test('while a world is paused, the keys do what they do on any page', () => {
   const showBoard = vi.fn()
   let isPaused = true
   const { controls } = openWorld({ keys: { tab: showBoard }, leaves: () => isPaused })
@@ -89,7 +89,7 @@ test('a key that the world leaves to its menu does what it does in any page', ()
   expect(showBoard).toHaveBeenCalledOnce()
 })
 
-test('the left of the view walks, elsewhere a drag looks, a tap picks and a still finger holds the trigger', () => {
+test('a finger on the left walks; elsewhere a drag looks around, a tap picks, and a still finger holds the trigger', () => {
   const told: string[] = []
   const { canvas, controls } = openWorld({
     pick: ({ x, y }, by) => told.push(`${by} ${x} ${y}`) > 1,
@@ -117,7 +117,7 @@ test('the left of the view walks, elsewhere a drag looks, a tap picks and a stil
   expect(told).toEqual(['hold', 'let go'])
 })
 
-test('the walker goes where they look, stops where the world says so, and lies still when down', () => {
+test('a player walks where they look, stops at walls, and cannot move while knocked out', () => {
   const { controls, headset } = openWorld()
   const spot = () => ({ position: { set: vi.fn() }, rotation: { y: 0, set: vi.fn() } })
   const view = { rig: spot(), camera: spot(), headset } as unknown as View3d

@@ -24,7 +24,7 @@ function run(arms: ArmsController, seconds: number): void {
   for (let left = Math.round(seconds * 60); left > 0; left--) arms.frame(1 / 60, 0, false)
 }
 
-test('a tap counts a moment before the weapon is ready, and no earlier', () => {
+test('a tap counts if it comes just before the weapon is ready, but no earlier', () => {
   const { arms, used } = open('pistol')
   for (const since of [0, 0.16, 0.5, 0.02]) {
     run(arms, since)
@@ -49,7 +49,7 @@ test('a held trigger fires a pistol once, and an SMG until its rounds are gone',
   expect(arms.state.weapon).toBe('laser')
 })
 
-test('a thrown weapon is put away with its last round', () => {
+test('the grenades are put away after the last one was thrown', () => {
   const { arms, used } = open('grenade')
   arms.left({ grenade: 1 })
   arms.use()
@@ -59,7 +59,7 @@ test('a thrown weapon is put away with its last round', () => {
   expect(arms.state.weapon).toBe('laser')
 })
 
-test('the last remote mine can be set off, and that takes no mine', () => {
+test('the last remote mine can still be set off, and that uses up no other mine', () => {
   const { arms, used } = open('remotemine')
   let laid = 0
   arms.laid((weapon) => (weapon === 'remotemine' ? laid : 0))
@@ -86,7 +86,7 @@ test('the last remote mine can be set off, and that takes no mine', () => {
   expect([used.length, arms.state.weapon, arms.slot(5) && arms.state.weapon]).toEqual([4, 'laser', 'crossbow'])
 })
 
-test('hands that rest for three seconds come back full', () => {
+test('a weapon is full again after the hands were down for three seconds', () => {
   const { arms } = open('pistol')
   arms.left({ pistol: 5 })
   arms.toggle()
@@ -106,7 +106,7 @@ test('hands that rest for three seconds come back full', () => {
   expect(arms.state.ammo).toBe(5)
 })
 
-test('a room says what is allowed and how many rounds there are', () => {
+test('a room decides which weapons are allowed, and how much ammunition there is', () => {
   const { arms } = open('rifle')
   arms.left({ rifle: 12 })
   arms.left({ sniper: 40 })
@@ -123,7 +123,7 @@ test('a room says what is allowed and how many rounds there are', () => {
   expect(arms.state).toMatchObject({ ammo: 200, max: 200 })
 })
 
-test('the arms come back as they were left', () => {
+test('the weapon that the player held is remembered, and an unknown one becomes fists', () => {
   const { arms } = open('laser', false)
   expect(arms.state).toMatchObject({ weapon: 'laser', up: false })
   arms.slot(2)

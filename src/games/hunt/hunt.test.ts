@@ -39,7 +39,7 @@ function open(answer: string | null) {
   return { root, hunt, stand }
 }
 
-test('a prize is claimed within reach, once, and stays the finder’s', async () => {
+test('a prize is claimed once, when the player is close enough, and then they read that they found it', async () => {
   const { root, hunt, stand } = open(null)
   expect(root.textContent).toBe('A prize is near: “Where the sand is warm.”')
   expect([await stand(2.2, 1), await stand(2, 1), await stand(2, 8)]).toEqual([0, 1, 1])
@@ -47,17 +47,17 @@ test('a prize is claimed within reach, once, and stays the finder’s', async ()
   expect([root.textContent, hunt.count]).toEqual(['You found it! It is on its way to your wallet…', 0])
 })
 
-test('the wallet looks at once for a prize that has reached it', async () => {
+test('when a prize has reached the wallet, it is looked for at once', async () => {
   const facade = fakeFacade({ wallet: { identityAddress: { pub: '02', address: '1Ann' }, refresh: sampleState() } })
   open(null).hunt.prized()
   await vi.waitFor(() => expect(facade.argsOf('wallet.refresh')).toEqual([[undefined, { delivered: '1Ann' }]]))
 })
 
-test('an accepted claim without news is made again after ten seconds', async () => {
+test('an accepted claim is made again if nothing is heard for ten seconds', async () => {
   expect(await open(null).stand(2, 11)).toBe(2)
 })
 
-test('a refused claim waits a moment; a prize that somebody else has is gone', async () => {
+test('a refused claim is made again after a moment, but not if somebody else has found the prize', async () => {
   const visitor = open('Sign in to claim a prize.')
   expect(await visitor.stand(2, 2)).toBe(2)
   expect(visitor.root.textContent).toBe('Sign in to claim a prize.')
@@ -66,7 +66,7 @@ test('a refused claim waits a moment; a prize that somebody else has is gone', a
   expect([late.root.textContent, late.hunt.count]).toEqual(['Someone reached it first.', 0])
 })
 
-test('a hidden prize’s record proves its place and does not tell it', async () => {
+test('the record of a hidden prize proves its place without revealing it', async () => {
   const facade = fakeFacade({ wallet: { signRecord: (record) => ({ ...record, pub: '02', sig: '30' }) } })
   const sent: { record: Record<string, unknown>; secret: { x: number; y: number; z: number; salt: string } }[] = []
   stop = answerRequests(async (_, init) => {

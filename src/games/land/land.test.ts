@@ -56,11 +56,11 @@ test.each([
   [{ biome: 'deep ocean', underwater: true }, '#1e3a5a', 'seabed'],
   [{ biome: 'Taiga' }, '#6a6a5a', 'taiga'],
   [{}, '#6a6a5a', null],
-])('%o is drawn in %s, with the picture %s', (fields, color, picture) => {
+])('the district %o is drawn in %s, with the picture %s', (fields, color, picture) => {
   expect([districtColor(district(fields)), biomePicture(district(fields))]).toEqual([color, picture])
 })
 
-test('a short record never takes the place of a whole one, and says as much as it knows', () => {
+test('a short record of a district never replaces a complete one, but is used if there is no other', () => {
   const store = new DistrictStore()
   store.put([district({ describe: 'Pines to the sea.', biome: 'taiga', parcels: 3 })])
   const short = [5, 9_000].map((height) => district({ height, biome: 'bog', terrain: 'marsh', parcels: 7, lite: true }))
@@ -71,7 +71,7 @@ test('a short record never takes the place of a whole one, and says as much as i
   expect([store.get(7), store.highest]).toEqual([null, 9_000])
 })
 
-test('the survey keeps full pages, and a short page that fails is none', async () => {
+test('full pages of the survey are kept, and a short page that fails counts as missing', async () => {
   const districts = Array.from({ length: 1_000 }, (_, at) => ({ height: 999 - at }))
   let asked = 0
   putBack = answerRequests(async (url) => {
@@ -89,7 +89,7 @@ test('the survey keeps full pages, and a short page that fails is none', async (
   await expect(surveyPage('https://r', 1_000)).rejects.toThrow('The survey rests.')
 })
 
-test('another app sends somebody to a district', () => {
+test('another app can open the map at a district', () => {
   const heard = vi.fn()
   const stop = listen('quenrix:open-app', heard)
   focusLandMap(-1)
@@ -103,7 +103,7 @@ test.each([
   ['Your coins cover 3 plots; 5 plots cost 5,000 sats.', 3, null],
   ['Your coins cover 1 plot; 1 plot cost 700 sats.', 2, { ids: ['0'], sats: 700 }],
   ['The reader is busy.', 5, null],
-])('%s', (words, many, covered) => {
+])('the number of plots that the coins cover is read from "%s"', (words, many, covered) => {
   const ids = Array.from({ length: many }, (_, at) => String(at))
   expect(parseCoinsCover(words, ids)).toEqual(covered)
 })

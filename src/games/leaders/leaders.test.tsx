@@ -40,7 +40,7 @@ afterEach(() => {
 const open = (start?: 'block') =>
   render(<LeaderboardsDialog me={ANN.addr} onClose={vi.fn()} {...(start && { start })} />)
 
-test('a row opens to the numbers, and to where they stand on chain', async () => {
+test("a row of the leaderboard opens to the player's numbers, and to their records on chain", async () => {
   open()
   fireEvent.click(await screen.findByRole('button', { name: /1AnnAd… \(you\)/ }))
   expect((await screen.findByText('Accuracy', { selector: 'dt' })).nextSibling?.textContent).toBe('–')
@@ -48,7 +48,7 @@ test('a row opens to the numbers, and to where they stand on chain', async () =>
   await screen.findByRole('button', { name: 'Block 7 ↗' })
 })
 
-test('another board begins empty and closed, and says why it stays so', async () => {
+test('another leaderboard starts without the old rows, and says why it is empty', async () => {
   open()
   fireEvent.click(await screen.findByRole('button', { name: /you/ }))
   fireEvent.click(screen.getByRole('tab', { name: 'Wins' }))
@@ -59,7 +59,7 @@ test('another board begins empty and closed, and says why it stays so', async ()
   await screen.findByText('Nobody has ten knockouts either way yet.')
 })
 
-test('an earlier block, and back to now', async () => {
+test('the leaderboard can show an earlier block, and go back to the current one', async () => {
   open('block')
   await screen.findByText('goes on chain once the next block comes')
   fireEvent.click(screen.getByRole('button', { name: /Block 1,199.*1AnnAd… won.*3 played · on chain/ }))
@@ -68,7 +68,7 @@ test('an earlier block, and back to now', async () => {
   await screen.findByText('Block 1,200')
 })
 
-test('ranks, places and names', () => {
+test('players are shown with the right rank, place and name', () => {
   const levels = [0, 59, 75, -3, 'x', 12.9].map((level) => rankOf(level).badge)
   expect(levels).toEqual(['bronze-1-1', 'diamond-3-4', 'diamond-3-4', 'bronze-1-1', 'bronze-1-1', 'silver-1-1'])
   expect(rankProgress({ xp: 150, from: 100, next: 300 })).toBe(0.25)

@@ -24,18 +24,18 @@ test.each([
   [{ faceV: '7' }, { faceV: 7 }],
   [[], {}],
   ['m', {}],
-])('%j is a whole look', (given, different) => {
+])('the look %j is completed, without its bad values', (given, different) => {
   expect(normalizeAvatarLook(given)).toEqual({ ...PLAIN, ...different })
 })
 
-test('a photograph is neither kept nor sent', () => {
+test('a photograph used as a face is neither stored nor sent', () => {
   const clean = cleanAvatarLook({ face: 'photo', faceV: 4 })
   expect(Object.keys(clean ?? {})).toHaveLength(25)
   expect(clean?.face).toBe('drawn')
   expect([cleanAvatarLook(null), cleanAvatarLook('f')]).toEqual([null, null])
 })
 
-test('a name has one look, the same on every device', () => {
+test('the same name gives the same default look on every device', () => {
   expect(defaultAvatarLook('Guest')).toEqual({
     ...PLAIN,
     body: 'f',
@@ -60,7 +60,7 @@ test('a name has one look, the same on every device', () => {
   expect(hashUtf16(JSON.stringify(crowd)).toString(16)).toBe('b731fd10')
 })
 
-test('a pasted code is found in a sentence', () => {
+test('the code of a look is found in a pasted sentence', () => {
   const code = (value: unknown) => `look: brevhold-avatar:${toBase64Url(utf8(JSON.stringify(value)))} !`
   expect(parseAvatarCode(code({ hair: 'bun', name: 'é' }))).toEqual(cleanAvatarLook({ hair: 'bun' }))
   expect(parseAvatarCode(code([[], []]))).toEqual(cleanAvatarLook({}))
@@ -69,7 +69,7 @@ test('a pasted code is found in a sentence', () => {
   expect(parseAvatarCode(undefined)).toBeNull()
 })
 
-test('the own look is told to all, whatever one of them does', () => {
+test("all screens are told of the user's new look, even if one of them fails", () => {
   const heard = vi.fn()
   const complaint = vi.spyOn(console, 'error').mockReturnValue()
   const stops = [

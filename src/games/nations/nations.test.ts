@@ -23,9 +23,9 @@ test.each([
     { field: 'plain', colors: ['#111111'] },
   ],
   [{ field: 'constructor', colors: ['#111111'] }, null],
-])('the flag %o', (given, read) => expect(readAs(FlagShape, given)).toEqual(read))
+])('only what is valid is read of the flag %o', (given, read) => expect(readAs(FlagShape, given)).toEqual(read))
 
-test('a nation keeps only what is in order', () => {
+test('only what is valid is read of a nation, and one without a proper name is refused', () => {
   const read = (fields: object) => readAs(NationShape, { name: 'Ash', ...fields })
   expect(read({ name: '\u202e A\u0007' })).toBeNull()
   expect(read({ name: { toString: 1 } })).toBeNull()
@@ -46,7 +46,7 @@ test('a nation without a colour takes one of its flag', () => {
   expect(nationColor({ color: null, flag: null })).toBe('#9aa0a6')
 })
 
-test('a flag is drawn whatever was sent, and never lets words out of its title', () => {
+test('a flag is drawn even if colours are missing, and its title cannot contain markup', () => {
   expect(flagSvg({ field: 'h3', colors: ['#111111'] })).toContain('#6b6478')
   const moon = flagSvg(
     { field: 'hoist', colors: ['#111111', '#222222', '#333333'], emblem: 'moon' },
@@ -57,7 +57,7 @@ test('a flag is drawn whatever was sent, and never lets words out of its title',
   expect(decodeURIComponent(flagDataUrl(null))).toContain('width="60" height="40"')
 })
 
-test('a list of nations is asked for once in a while, and again after a failure', async () => {
+test('the list of nations is kept for a while, but is asked for again after a failure', async () => {
   const row = { addr: '1a', nation: { name: 'Ash' }, seats: [12, 40] }
   const answers = [
     Response.json({ error: 'Resting.' }, { status: 403 }),

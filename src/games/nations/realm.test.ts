@@ -42,7 +42,7 @@ const fields = {
   color: null,
 } as const
 
-test('a nation that was just written shows until the network gives it back', async () => {
+test('a nation that was just saved is shown until the network has it', async () => {
   expect(await fetchRealm('1a')).toMatchObject({ addr: '1a', nation: { name: 'Old Ash' }, realm: { seats: [4] } })
   expect(await writeNation('1a', fields)).toMatchObject({ txid, nation: { mode: 'geo', pending: true } })
   expect((await fetchRealm('1a')).nation).toMatchObject({ name: 'New Ash', txid, pending: true })
@@ -52,20 +52,20 @@ test('a nation that was just written shows until the network gives it back', asy
   expect((await fetchRealm('1a', true)).nation).not.toHaveProperty('pending')
 })
 
-test('one that never came back is forgotten after ten minutes', async () => {
+test('a saved nation that never reaches the network is forgotten after ten minutes', async () => {
   await writeNation('1b', fields)
   vi.setSystemTime(Date.now() + 660_000)
   expect((await fetchRealm('1b')).nation?.name).toBe('Old Ash')
   expect(localStorage.length).toBe(0)
 })
 
-test('what cannot be a nation is not written', async () => {
+test('a nation without a proper name or flag is not saved', async () => {
   await expect(writeNation('1a', { ...fields, name: ' A ' })).rejects.toThrow('at least two letters')
   await expect(writeNation('1a', { ...fields, flag: null })).rejects.toThrow('That flag cannot be drawn.')
   expect(asked).toEqual([])
 })
 
-test('a head of state keeps to its ranges', () => {
+test('the numbers of a head of state are kept within their limits', () => {
   const head = { title: 'governor', popularity: 140, treasury: -5.5, troops: '7.9', raids: { won: 1 } }
   expect(readAs(HeadShape, head)).toEqual({
     title: 'governor',
@@ -79,7 +79,7 @@ test('a head of state keeps to its ranges', () => {
   expect(readAs(HeadShape, { title: 'king' })).toBeNull()
 })
 
-test('names and flags to begin with', () => {
+test('a new nation gets suggestions for its name and its flag', () => {
   const ideas = (name: string) => [0, 1, 2].map((n) => nationNameIdea(name, n))
   expect(ideas('Ash Harbor')).toEqual(['Ashia', 'United Ash Lands', 'Kingdom of Ash Harbor'])
   expect(ideas('')).toEqual(['Free State of the Plains', 'theia', 'United the Lands'])

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { readStored } from '#common/storage/storage.ts'
 import { WorldPad } from './world-pad.tsx'
 
-test('a button acts once, for a finger as for a key', () => {
+test('a button of the pad acts once, whether it is pressed by a finger or a key', () => {
   const onJump = vi.fn()
   const onUse = vi.fn()
   const props = { onJump, onUse, crouched: false, onCrouch: vi.fn(), onEmote: vi.fn() }

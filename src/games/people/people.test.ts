@@ -50,7 +50,7 @@ function open() {
   return { scene, people, tell, bob, labels }
 }
 
-test('somebody who is missing for a moment stays, and goes after 2.5 seconds', () => {
+test('a player who is missing from the news only disappears after 2.5 seconds', () => {
   const { people, tell } = open()
   tell()
   vi.advanceTimersByTime(2000)
@@ -61,7 +61,7 @@ test('somebody who is missing for a moment stays, and goes after 2.5 seconds', (
   expect(people.count).toBe(0)
 })
 
-test('people walk to where they are told, and jump when that is far', () => {
+test('players move smoothly to a new place, but jump if it is far away', () => {
   const { people, tell, bob } = open()
   tell()
   tell({ x: 11 })
@@ -71,7 +71,7 @@ test('people walk to where they are told, and jump when that is far', () => {
   expect(bob().position.x).toBe(30)
 })
 
-test('they turn the shorter way', () => {
+test('players turn the shorter way round', () => {
   const { people, tell, bob } = open()
   tell({ yaw: 3.1 })
   tell({ yaw: -3.1 })
@@ -79,7 +79,7 @@ test('they turn the shorter way', () => {
   expect(bob().rotation.y).toBeCloseTo(3.1 + 0.083 * 0.1535, 3)
 })
 
-test('a new look keeps its place', () => {
+test('a player who changes their look stays where they are', () => {
   const { people, tell, bob } = open()
   tell()
   tell({ x: 5 })
@@ -94,7 +94,7 @@ test('a new look keeps its place', () => {
   expect(bob()).toBe(dressed)
 })
 
-test('a bubble of 50 letters stays for 9 seconds', () => {
+test('a speech bubble of 50 letters stays for 9 seconds', () => {
   const { people, tell, labels } = open()
   tell()
   people.say('bob', 'x'.repeat(50))
@@ -118,7 +118,7 @@ test('labels grow with the distance, up to five times', () => {
   expect(size() / near).toBeCloseTo(5)
 })
 
-test('in a crowd the nearest name is read, and the ones right behind it are not', () => {
+test('in a crowd, a name right behind a nearer one is hidden', () => {
   const { scene, people } = open()
   const at = [
     ['near', 0, -20],
@@ -134,7 +134,7 @@ test('in a crowd the nearest name is read, and the ones right behind it are not'
   expect(named).toEqual([true, false, true])
 })
 
-test('who fights has a health bar, drawn anew only when its number changes', () => {
+test('a fighter has a health bar, which is only drawn again when its number changes', () => {
   const { people, tell, labels } = open()
   const bar = () => {
     people.tick(0.1)
@@ -150,7 +150,7 @@ test('who fights has a health bar, drawn anew only when its number changes', () 
   expect(bar()).toBeUndefined()
 })
 
-test('whom a shot can hit: places as they are seen, lower when they crouch', () => {
+test('a shot can hit players where they are seen, and they are lower when they crouch', () => {
   const { people, tell } = open()
   tell({ anim: 'emotecrouch', fight: true, hp: 40 })
   people.tick(0.1)
@@ -163,7 +163,7 @@ describe('a label', () => {
   const style = { size: 40, pad: 14, maxW: 900, hasPicture: false, badge: null }
   const widthOf = (text: string) => 20 * text.length
 
-  test('without end is broken into lines', () => {
+  test('breaks a very long word into lines', () => {
     const { lines, width } = layOutLabel(`hi ${'W'.repeat(200)}`, style, widthOf)
     expect(lines.map(({ length }) => length)).toEqual([2, 45, 45, 45, 45, 20])
     expect(width).toBe(928)

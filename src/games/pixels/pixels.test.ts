@@ -19,15 +19,15 @@ const known = [
   ['fp-spear-1', 420, 5064, 454, 396],
   ['e-beard-walk-1', 145, 7739, 124, 200],
 ] as const
-test.each(known)('%s lies where others know it', (name, x, y, w, h) => {
+test.each(known)('the picture %s is where other apps look for it', (name, x, y, w, h) => {
   expect(SPRITE_ATLAS[name]).toEqual({ x, y, w, h })
 })
 
-test('a name that no sheet has gives nothing', () => {
+test('an unknown name has no picture', () => {
   expect(SPRITE_ATLAS.constructor).toBeUndefined()
 })
 
-test('each file of the long sheet suits a graphics card, and no picture lies across two', () => {
+test('each file of the long sheet fits a graphics card, and no picture is split between two files', () => {
   FOE_SHEET_CUTS.forEach((from, i) => {
     const to = FOE_SHEET_CUTS[i + 1] ?? FOE_SHEET_SIZE.h
     expect(to - from).toBeLessThanOrEqual(4096)
@@ -36,7 +36,7 @@ test('each file of the long sheet suits a graphics card, and no picture lies acr
   })
 })
 
-test('whatever the hands hold and do has a picture', () => {
+test('everything that the hands can hold or do has a picture', () => {
   const held = Object.values(FP_FRAMES).flatMap((items) => items.map(({ sprite }) => sprite))
   const actions = [MUZZLE_FRAMES, MELEE_FRAMES].flatMap((frames) => [
     ...Object.keys(frames),

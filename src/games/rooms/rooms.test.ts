@@ -90,7 +90,7 @@ test('two people meet, see each other walk, talk and change their looks', async 
   ann.close()
 })
 
-test('a visitor is seen, and no more', async () => {
+test('a visitor is seen, but cannot talk, fight, claim a prize or sit at a table', async () => {
   const eve = await guest('oasis')
   const ann = await guest('oasis', 'ann')
   eve.move(at(3))
@@ -105,7 +105,7 @@ test('a visitor is seen, and no more', async () => {
   ann.close()
 })
 
-test('who loses the connection is back in place, though the reader forgot them', async () => {
+test('a player who lost the connection comes back to the room, even if the reader has forgotten them', async () => {
   const ann = await guest('halls-1', 'ann')
   const bob = await guest('halls-1', 'bob')
   bob.move(at(5))
@@ -131,7 +131,7 @@ test('who loses the connection is back in place, though the reader forgot them',
   bob.close()
 })
 
-test('a fight: hits are judged, a knockout brings experience, and the fallen get up', async () => {
+test('the room judges hits, gives experience for a knockout, and lets the loser get up again', async () => {
   const ann = await guest('halls-2', 'ann')
   const bob = await guest('halls-2', 'bob')
   const hit = (w: string) => ann.act({ hand: w, hits: [{ to: bob.me() ?? '', w }], fx: [{ k: 'swing', w }] })
@@ -155,7 +155,7 @@ test('a fight: hits are judged, a knockout brings experience, and the fallen get
   bob.close()
 })
 
-test('a prize shows when it is near, and belongs to the first', async () => {
+test('a prize is shown to players who are near, and belongs to the first who claims it', async () => {
   network.apps.worlds.hunt.hide({ place: 'halls-3', x: 40, y: 0, z: 0, clue: 'far', picture: '../../evil' })
   const ann = await guest('halls-3', 'ann')
   ann.move(at(20))
@@ -170,7 +170,7 @@ test('a prize shows when it is near, and belongs to the first', async () => {
   ann.close()
 })
 
-test('the arena plays a round with whoever is there, and books it', async () => {
+test('the arena plays a round with the players who are there, and puts the result on chain', async () => {
   const { worlds } = network.apps
   Object.assign(worlds.times, { countdown: 0, round: 1500, results: 60_000 })
   worlds.company = 2

@@ -8,7 +8,7 @@ import { weigh } from './voice/weigh.ts'
 
 const pose = (x: number, weapon?: string) => ({ x, y: 0, z: 0, yaw: 0, anim: 'stand', ...(weapon && { weapon }) })
 
-test('a pose is sent when it says something new, and not too often', () => {
+test("a player's pose is sent when it has changed, but not too often", () => {
   const moves = new Moves()
   moves.note(pose(1))
   moves.note(pose(2))
@@ -26,7 +26,7 @@ test('a pose is sent when it says something new, and not too often', () => {
   expect(moves.due(15_760)?.x).toBe(3)
 })
 
-test('people come as lists, with whatever strangers put in them', () => {
+test('bad values that strangers send about themselves are corrected or left out', () => {
   const [person] = PersonRows([
     ['a', 1, 0, 2, 0.5, 'walk', null, null, null, 0, 'x', 7, 3.5],
     [4],
@@ -51,7 +51,7 @@ test('people come as lists, with whatever strangers put in them', () => {
   expect(WorldYou({ ...you, rank: null, kit: null, hands: null })).toMatchObject({ rank: null, kit: null, hands: null })
 })
 
-test('words for people and gestures', () => {
+test('people are called by name, number or address, and an emote fits how they move', () => {
   const address = '1EVJZ15NH8aRBXassz7KTGsCWBuyTpzc2d'
   const people = [{ id: address, name: 'Ann', number: 12 }, { number: 0 }, { id: address, name: null }, { id: 'a81f' }]
   expect(people.map(personLabel)).toEqual(['Ann #12', '#0', '1EVJZ1…zc2d', 'a visitor'])
@@ -75,7 +75,7 @@ test.each([
   expect([rankText(rank), rank.badge]).toEqual([words, badge])
 })
 
-test('the way to the next rank', () => {
+test('the progress to the next rank stays between 0 and 1', () => {
   expect([150, 50, 900].map((xp) => rankProgress({ xp, from: 100, next: 300 }))).toEqual([0.25, 0, 1])
   expect(rankProgress({ xp: 1, from: 100, next: null })).toBe(1)
 })
@@ -87,13 +87,13 @@ test.each([
   [{ x: 100, z: 0 }, 200, 0.25, 0.9],
   [{ x: -100, z: 0 }, 200, 0.25, -0.9],
   [{ x: 0.4, z: 0 }, 40, 0.98, 0],
-])('a voice at %j with range %i', (speaker, range, gain, pan) => {
+])('a voice at %j with range %i has the right volume and side', (speaker, range, gain, pan) => {
   const heard = weigh({ x: 0, z: 0, yaw: 0 }, speaker, range)
   expect(heard.gain).toBeCloseTo(gain, 2)
   expect(heard.pan).toBeCloseTo(pan, 2)
 })
 
-test('who has just come in steps out of somebody who stands there, but only until the first step of their own', () => {
+test('a newcomer is moved out of somebody who stands at the same place, but only until they walk themselves', () => {
   const at = { x: 0, z: 0 }
   const newcomer = new MakeRoom(at, (x, z, dx, dz) => ({ x: x + dx, z: z + dz }))
   const wait = (isWalking = false) => {

@@ -67,7 +67,7 @@ test('the name of a room is the same for everybody', () => {
   expect(worldRoomName('halls', 'a', 'b')).toBe(worldRoomName('halls', 'a\0b'))
 })
 
-test('layers that come late hear what they have missed', () => {
+test('parts of a world that load late are told what they have missed', () => {
   const { result, tell } = enter()
   const prize = { id: 'gem', x: 0, y: 0, z: 0, clue: 'Under the oak' }
   tell(({ onYou, onPeople, onRank, onPrize, onFound }) => {
@@ -90,7 +90,7 @@ test('layers that come late hear what they have missed', () => {
   expect(fights.you.mock.calls[0]?.[0]).toMatchObject({ id: 'me', hands: ['fists', 'axe'], rank: { i: 1 } })
 })
 
-test('another room is another company; what was said stays', () => {
+test('a switch to another room clears its people, but not what was said', () => {
   const { result, tell, rerender, rooms } = enter()
   tell(({ onYou, onPeople, onSay, onTalking }) => {
     onYou?.(YOU)
@@ -118,7 +118,7 @@ function openBar(onSay = vi.fn(async (): Promise<string | null> => null)) {
   return { onSay, onTalk }
 }
 
-test('T opens the line, Enter sends it, and a refusal keeps it', async () => {
+test('"T" opens the chat line, Enter sends it, and a refused line stays in the field', async () => {
   leaveKeysToInputMethod()
   const { onSay } = openBar(vi.fn(async () => 'Sign in to talk; visitors are seen, not heard.'))
   screen.getByText('One other person here · a visitor: seen, not heard')
@@ -134,7 +134,7 @@ test('T opens the line, Enter sends it, and a refusal keeps it', async () => {
   expect([onSay.mock.calls, (box as HTMLInputElement).value]).toEqual([[['hello']], ' hello '])
 })
 
-test('a refusal goes away with the next line that is sent or the next word that is spoken', async () => {
+test('the reason of a refusal disappears with the next line that is sent, or when the player speaks again', async () => {
   const { onSay, onTalk } = openBar(vi.fn(async () => null))
   const note = () => screen.queryByText('Finding the others…')
   const say = () => fireEvent.click(screen.getAllByRole('button', { name: /Say/ })[0] as HTMLElement)
@@ -163,7 +163,7 @@ test('the microphone closes when V is let go, even if the player has begun to ty
   expect(onTalk.mock.calls).toEqual([[true], [false]])
 })
 
-test('V talks while it is held, but not in a text or with Control; the microphone closes with the window', () => {
+test('"V" talks while it is held, but not in a text field or with Control, nor once the window loses the focus', () => {
   const { onTalk } = openBar()
   fireEvent.keyDown(document.body, { key: 'v', ctrlKey: true })
   fireEvent.keyDown(document.body, { key: 'v' })
@@ -176,7 +176,7 @@ test('V talks while it is held, but not in a text or with Control; the microphon
   expect(onTalk.mock.calls).toHaveLength(2)
 })
 
-test('a world out of sight for five seconds is off, and on again when it shows', () => {
+test('a world is switched off after some seconds out of sight, and on again when it is shown', () => {
   vi.useFakeTimers()
   const element = document.createElement('div')
   const box = vi.spyOn(element, 'getBoundingClientRect').mockReturnValue({ width: 0 } as DOMRect)

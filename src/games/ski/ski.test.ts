@@ -18,7 +18,7 @@ test.each([
   [land({ elevation: 'alpine' }), 'alpine', 'mountains, taiga'],
   [land({ biome: 'tundra', ...omen('ancients') }), 'tundra', 'Tundra, ruins'],
   [land({ biome: '' }), 'grass', 'Land'],
-] as const)('%o is %s, "%s"', (below, group, name) => {
+] as const)('the ground on the land %o is %s, "%s"', (below, group, name) => {
   expect([groundGroup(below), groundName(below)]).toEqual([group, name])
 })
 
@@ -41,7 +41,7 @@ test('the start and the gates are kept free, and the same land makes the same co
   expect([0, 1, 2].map(gateOffset)).toEqual([0, 60, -60])
 })
 
-test('each land has its own things on it', () => {
+test('each kind of land has its own obstacles', () => {
   const kindsOn = (below: LandBelow) =>
     new Set<FeatureKind>(everyCell(below).flatMap(({ features }) => features.map(({ kind }) => kind)))
   expect(kindsOn(land(omen('void'))).size).toBe(0)
@@ -52,7 +52,7 @@ test('each land has its own things on it', () => {
   expect(kindsOn(land(omen('ancients')))).toContain('pillar')
 })
 
-test('at a seam the left column wins', () => {
+test('where two columns of the course meet, only things of the right one are left out', () => {
   let dropped = 0
   for (const { district, column, features } of everyCell(land())) {
     const kept = cellFeatures(district, column, land())
@@ -63,7 +63,7 @@ test('at a seam the left column wins', () => {
   expect(dropped).toBeGreaterThan(0)
 })
 
-test('a stretch whose record comes late changes only while it is far below', () => {
+test('if the record of a district comes late, its part of the course only changes while it is far below', () => {
   let known: LandBelow = null
   const cells = new CourseCells(() => known)
   const view = [0, 300] as const
@@ -115,12 +115,12 @@ test.each([
   expect(ski(skier, 0.3, course).crashes).toBe(crashes)
 })
 
-test('too slow for a bump, nothing happens', () => {
+test('a skier who is too slow does not jump off a bump', () => {
   const { skier, course } = before('mogul', { speed: 5, brake: true, y: 110 })
   expect(ski(skier, 0.2, course).air).toBe(0)
 })
 
-test('who gets out of a hole stands below it, and is left alone for a while', () => {
+test('a skier who gets out of a hole stands below it, and does not fall in again', () => {
   const { skier, course } = before('hole')
   ski(skier, 0.1, course)
   expect(skier.hole).toBe(true)
@@ -130,7 +130,7 @@ test('who gets out of a hole stands below it, and is left alone for a while', ()
   expect(ski(skier, 1, course).crashes).toBe(1)
 })
 
-test('a press that comes a little early is kept, one that comes too early is not', () => {
+test('a jump that is pressed just before landing counts, but not one that is pressed too early', () => {
   const hop = () => {
     const skier = newSkier(0)
     pressJump(skier)
@@ -146,7 +146,7 @@ test('a press that comes a little early is kept, one that comes too early is not
 
 const flying = (): Skier => Object.assign(newSkier(0), { speed: 150, air: 1.2, airMax: 1.2, high: true })
 
-test('two tricks in one flight throw the avalanche back; one that is not finished loses both', () => {
+test('two tricks in one flight push the avalanche back, but an unfinished one loses both', () => {
   const skier = flying()
   pressJump(skier)
   ski(skier, 0.45)
@@ -159,12 +159,12 @@ test('two tricks in one flight throw the avalanche back; one that is not finishe
   expect(ski(late, 0.4)).toMatchObject({ tricks: 0, crashes: 1, ahead: 0, said: { text: 'WIPEOUT' } })
 })
 
-test('gates gain ground', () => {
+test('a gate gives the skier a lead over the avalanche', () => {
   const skier = Object.assign(newSkier(0), { x: 60 + 13, y: DISTRICT - 5, speed: 150 })
   expect(ski(skier, 0.1)).toMatchObject({ gates: 1, ahead: 30, furthest: 1 })
 })
 
-test('the avalanche comes after twelve seconds, never further behind than its leash, and catches who stands still', () => {
+test('the avalanche starts after twelve seconds, is never too far behind, and catches a skier who stands still', () => {
   const skier = Object.assign(newSkier(0), { ahead: 10_000 })
   ski(skier, 11.9)
   expect(skier.av.on).toBe(false)

@@ -17,7 +17,7 @@ async function newPage() {
   return { heard, asked, ...(await import('./effects.ts')) }
 }
 
-test('effects wait for the first gesture, are read once and keep to their limits', async () => {
+test('sound effects wait for the first press, are loaded once, and keep within their limits', async () => {
   const { heard, asked, playSound, soundsPlayed, startSounds } = await newPage()
   playSound('pistol')
   expect(soundsPlayed()).toBe(0)
@@ -31,7 +31,7 @@ test('effects wait for the first gesture, are read once and keep to their limits
   expect(heard.played[0]).toMatchObject({ gain: 2, pan: -1, playbackRate: 1.12 })
 })
 
-test('an effect whose file was lost on the way is heard the next time', async () => {
+test('a sound effect whose file did not load is heard the next time', async () => {
   const { heard, playSound, startSounds } = await newPage()
   startSounds()
   const lost = vi.fn(async () => Promise.reject(new TypeError('fetch failed')))
@@ -44,7 +44,7 @@ test('an effect whose file was lost on the way is heard the next time', async ()
   await vi.waitFor(() => expect(heard.played).toHaveLength(1), 1_000)
 })
 
-test('the switch silences what sounds, and what would', async () => {
+test('the sound switch silences the effects that are playing, and those that would follow', async () => {
   const { heard, playSound, setSoundsOff, soundsPlayed, startSounds } = await newPage()
   startSounds()
   const [master] = heard.gains
@@ -57,14 +57,14 @@ test('the switch silences what sounds, and what would', async () => {
   expect(master?.value).toBe(1)
 })
 
-test('every effect and track that the tables name is there', () => {
+test('every sound effect and every track has its file', () => {
   const files = [...Object.values(SOUND_FILES), ...SOUNDTRACK.map(({ file }) => file)]
   expect(files).toHaveLength(52)
   const missing = files.filter((file) => !file.startsWith('data:') && !existsSync(`public/${file}`))
   expect(missing).toEqual([])
 })
 
-test.each(SOUNDTRACK)('$name plays as long as its line says', ({ file, seconds }) => {
+test.each(SOUNDTRACK)('the track $name is as long as the soundtrack says', ({ file, seconds }) => {
   const bytes = readFileSync(`public/${file}`)
   // The file's first frame tells how many frames follow. Each has 576 samples, at 24,000 a second.
   const frames = bytes.readUInt32BE(Math.max(bytes.indexOf('Xing'), bytes.indexOf('Info')) + 8)

@@ -44,7 +44,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('a place names its track', async () => {
+test('each kind of place has its own music', async () => {
   const { musicForPlace } = await import('./place-music.ts')
   const cases = [
     ['Coral Reef', 5, 'the-deep'],
@@ -59,7 +59,7 @@ test('a place names its track', async () => {
   for (const [biome, height, track] of cases) expect(musicForPlace(biome, height), biome).toBe(track)
 })
 
-test('one track fades into the next, and a track asked for again goes on', async () => {
+test('one track fades into the next, and a track that is already playing goes on', async () => {
   const { playPlaceMusic, stopPlaceMusic } = await import('./place-music.ts')
   playPlaceMusic('dust')
   vi.advanceTimersByTime(1000)
@@ -81,7 +81,7 @@ test('one track fades into the next, and a track asked for again goes on', async
   expect(songs.map(({ volume }) => volume)).toEqual([0, 0])
 })
 
-test('an iPhone, where a file is always at its loudest, plays music no louder than others', async () => {
+test('an iPhone plays music no louder than others, although it ignores the volume of a file', async () => {
   const gain = { value: 1 }
   const connect = <Next>(next: Next) => next
   vi.stubGlobal(
@@ -114,7 +114,7 @@ test('an iPhone, where a file is always at its loudest, plays music no louder th
   expect([playing().length, gain.value]).toEqual([1, 0.26])
 })
 
-test('music that is off remembers the place, and rests while the app is behind', async () => {
+test('music that is switched on fits the place, and pauses while the app is in the background', async () => {
   const { playPlaceMusic, setPlaceMusicOn } = await import('./place-music.ts')
   setPlaceMusicOn(false)
   playPlaceMusic('canopy')
@@ -128,7 +128,7 @@ test('music that is off remembers the place, and rests while the app is behind',
   expect(playing()).toEqual([['canopy', 0.26]])
 })
 
-test("a world's music waits for its switch and the first press, and leaves another world's alone", async () => {
+test("a world's music waits for its switch and the first press, and does not stop another world's", async () => {
   const { placeMusicTrack, playPlaceMusic } = await import('./place-music.ts')
   const { toggleWorldMusic, useWorldMusic } = await import('./world-music.ts')
   pressed = false

@@ -15,11 +15,11 @@ test.each([
   [[skier('a', 950)], 2_000],
   [[skier('a', 950), skier('b', 0, 1_900)], 5_000],
   [[skier('a', 1_000_000)], 1_100_000],
-])('the foot of the mountain lies beyond everybody', (skiers, top) => {
+])('the mountain reaches further down than any skier', (skiers, top) => {
   expect(scaleTop(skiers)).toBe(top)
 })
 
-test('flags keep apart while there is room, and stay on the mountain', () => {
+test('the flags of skiers keep apart while there is room, and stay on the mountain', () => {
   const mountain = mountainOf(180, 75, 1_000)
   const flags = flagsOf(
     mountain,

@@ -6,7 +6,7 @@ import { fieldFor } from './view.ts'
 import { newWalker, stepWalker, tapForward, tryJump } from './walker.ts'
 import { firstSurface, slidePast } from './walls.ts'
 
-test('the level caps how sharply a screen is drawn', () => {
+test('the graphics level limits how sharply a screen is drawn', () => {
   setGfxChoice('auto')
   expect([gfxPixelRatio(false, 3), gfxPixelRatio(true, 3), gfxPixelRatio(true, 1), gfxPixelRatio(true, 0)]).toEqual([
     2, 1.5, 1, 1,
@@ -15,11 +15,11 @@ test('the level caps how sharply a screen is drawn', () => {
   expect(gfxPixelRatio(true, 3)).toBe(1.25)
 })
 
-test('a phone held upright sees as much from side to side as it can, and a desk what the world says', () => {
+test('on an upright phone the view is taller, so that enough is seen from side to side', () => {
   expect([16 / 9, 1, 0.5, 0.3].map((aspect) => Math.round(fieldFor(70, aspect)))).toEqual([70, 70, 81, 88])
 })
 
-test('a slow device steps down level by level, and only when it is slow', () => {
+test('a slow device lowers its graphics level step by step, but one short delay changes nothing', () => {
   setGfxChoice('auto')
   let time = 0
   const setPixelRatio = vi.fn()
@@ -44,7 +44,7 @@ test('a slow device steps down level by level, and only when it is slow', () => 
   expect(gfxLevel()).toBe('high')
 })
 
-test('the frame rate shows while a screen is drawn', () => {
+test('the frame rate is only shown while a screen is drawn', () => {
   vi.useFakeTimers()
   setGfxChoice('high')
   setFpsShown(true)
@@ -61,7 +61,7 @@ test('the frame rate shows while a screen is drawn', () => {
   vi.useRealTimers()
 })
 
-test('walking, running, crouching', () => {
+test('a player runs after two quick taps on "forward", and is slower when they crouch', () => {
   const walker = newWalker()
   const go = (x: number, crouch = false) => {
     for (let step = 0; step < 60; step++) stepWalker(walker, { x, z: 0 }, 1 / 60, 2, crouch)
@@ -86,7 +86,7 @@ test('walking, running, crouching', () => {
   expect(go(0)).toEqual([0, 1.7, 'stand'])
 })
 
-test('a jump goes up once', () => {
+test('a player cannot jump again before they have landed', () => {
   const walker = newWalker()
   expect([tryJump(walker), tryJump(walker)]).toEqual([true, false])
   const heights: number[] = []

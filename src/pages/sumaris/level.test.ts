@@ -3,7 +3,7 @@ import { prepare } from './level.ts'
 
 const node = (id: string, more = {}) => ({ id, label: id, ...more })
 
-test('whatever a level holds that is none becomes harmless, and the rest is shown', () => {
+test('bad values in a level of the map become harmless, and the rest is shown', () => {
   const level = prepare(
     {
       nodes: [
@@ -34,7 +34,7 @@ test('whatever a level holds that is none becomes harmless, and the rest is show
   expect(level.more).toBe(0)
 })
 
-test('the crowded middle spreads, what the reader placed stays, and an empty level is one', () => {
+test('stars near the middle are spread out unless the reader placed them, and a level may be empty', () => {
   const nodes = [node('mid', { center: true }), node('near', { x: 1 }), node('far', { x: 100 })]
   const spread = prepare({ nodes }, '').stars.map(({ x }) => Math.round(x))
   expect(spread).toEqual([0, 13, 100])
@@ -42,7 +42,7 @@ test('the crowded middle spreads, what the reader placed stays, and an empty lev
   expect(prepare({ nodes: [] }, '')).toMatchObject({ radius: 1, x: 0, isTop: true, trail: [] })
 })
 
-test('on a level of the encyclopedia the fullest sorts from elsewhere get the first colours', () => {
+test('on a level of the encyclopedia, the largest groups from other subjects get the first colours', () => {
   const from = (dom: string, n: number) =>
     Array.from({ length: n }, (_, i) => node(`${dom}${i}`, { rel: 'mentioned', dom }))
   const nodes = [node('animal', { center: true }), node('heron'), ...from('Civilization', 2), ...from('Organism', 5)]

@@ -48,7 +48,7 @@ test('spreading two fingers over a cluster enters it, and the next level does no
   expect(camera.distance).toBe(distance)
 })
 
-test('the way down to the apps is asked for until the reader has answered', async () => {
+test('the map asks again for the way to the apps if the reader did not answer', async () => {
   vi.useFakeTimers()
   let asked = 0
   useRequest(async (url) => {

@@ -22,7 +22,7 @@ vi.mock('@capacitor/filesystem', () => ({
 }))
 vi.mock('@capacitor/share', () => ({ Share: { share: async () => ({}) } }))
 
-test('a shared file stays for an hour, whatever is shared after it, and not beyond the next start', async () => {
+test('a shared file is deleted after an hour, even if more is shared or the app starts again in between', async () => {
   vi.useFakeTimers({ now: 1_800_000_000_000 })
   const share = (name: string) => nativeSharing.shareFile({ name, bytes: new Uint8Array(3), title: name })
   const left = () => [...files.keys()].map((path) => path.split('/')[2])

@@ -41,7 +41,7 @@ async function send(result: Partial<MoveResult>): Promise<FakeFacade> {
   return facade
 }
 
-test('251 pieces are sent after a look at the address; what a stop kept is named', async () => {
+test('251 pieces are sent at the second press, and the user is told which ones have stayed', async () => {
   const facade = await send({ stopped: 'The miners refused it.' })
   expect(facade.argsOf('wallet.sendAssets')).toEqual([[PICKED.map(({ outpoint }) => outpoint), ADDRESS]])
   expect(screen.getByRole('dialog').textContent).toContain('Sent 250 in 1 transaction, network fee 4,622 sats.')
@@ -50,14 +50,14 @@ test('251 pieces are sent after a look at the address; what a stop kept is named
   )
 })
 
-test('pieces of which nobody knows are not called the user’s', async () => {
+test("pieces that may have left are not said to be still the user's", async () => {
   await send({ stopped: 'No answer.', unsure: moved(250, 251) })
   const said = screen.getByRole('dialog').textContent
   expect(said).not.toContain('still yours')
   expect(said).toContain('may have left all the same')
 })
 
-test('fees, the cheapest, and the pages of outside services', () => {
+test('fees are estimated, the cheapest offers are picked, and links lead to the explorers', () => {
   expect([251, 1].map((count) => bulkFeeEstimate(count, 182, 100))).toEqual([4_649, 59])
   expect([bulkFeeEstimate(1, 780, 100), buyingFee(101, 100), buyingFee(101, 250)]).toEqual([118, 16_280, 40_700])
   const offers = [500, 100, 100, 300].map((price, n) => ({

@@ -10,7 +10,7 @@ const traits = (count: number) => Array.from({ length: count }, (_, number) => (
 const lay = (count: number, hasCaption: boolean, badge: number) =>
   layChips(traits(count), hasCaption, { trait: () => 78, badge: () => badge })
 
-test('traits fill two rows under a caption, else three; a badge counts the others', () => {
+test('a card shows two rows of traits under a caption, else three, and a badge counts the others', () => {
   expect(lay(8, true, 0)).toMatchObject({ chips: { length: 8 }, badge: null })
   expect(lay(12, false, 0)).toMatchObject({ chips: { length: 12 }, badge: null })
   expect(lay(12, true, 0).badge?.text).toBe('+5')
@@ -29,12 +29,12 @@ test('traits as wide as the card leave room for the badge', () => {
   expect(badge).toEqual({ x: 446, y: 613, width: 30, text: '+2' })
 })
 
-test('a long name ends in "…", a single letter at least', () => {
+test('a name that is too long ends in "…", after at least one letter', () => {
   const pen = { measureText: (text: string) => ({ width: text.length }) as TextMetrics }
   expect([8, 5, 1].map((most) => fitTextToWidth(pen, 'Tide Owl', most))).toEqual(['Tide Owl', 'Tide…', 'T…'])
 })
 
-test('the back has the shape of its card', () => {
+test('the back of a card has the shape of its front', () => {
   expect(
     [
       [3.5, 2.1],
@@ -55,7 +55,7 @@ test.each([
   ['<svg width="100%" viewBox="0 0 24 24">', '<svg width="1200" height="1200" viewBox="0 0 24 24">'],
   ['<svg width="9" height="9" viewBox="0 0 24 24">', null],
   ['<svg viewBox="0 0 0 24">', null],
-])('%s gets a size', (tag, sized) => {
+])('an SVG picture gets a size if it has none: %s', (tag, sized) => {
   const answer = sizeSvgDataUrl(svg(tag))
   expect(fromUtf8(fromBase64(answer.split(',')[1] ?? ''))).toBe(`<?xml?>${sized ?? tag}<path/></svg>`)
 })

@@ -35,7 +35,9 @@ test.each<[string, Partial<Piece>, InscriptionMap | null]>([
   ['files', {}, { p: 'morvik-file' }],
   ['videos', { contentType: 'Video/mp4' }, null],
   ['other', {}, null],
-])('on the shelf %s: %o, %o', (shelf, piece, map) => expect(shelfOfPiece({ ...PIECE, ...piece }, map)).toBe(shelf))
+])('a piece is put on the shelf "%s": %o, %o', (shelf, piece, map) =>
+  expect(shelfOfPiece({ ...PIECE, ...piece }, map)).toBe(shelf),
+)
 
 test.each<[string, Partial<Piece>, InscriptionMap | null, string?]>([
   ['Deed of land · 4.12', {}, { p: 'morvik-deed', parcel: '4.12' }],
@@ -47,11 +49,11 @@ test.each<[string, Partial<Piece>, InscriptionMap | null, string?]>([
   ['avif', { contentType: 'image/avif' }, null],
   ['a piece', { contentType: 'image/' }, null],
   ['a piece', {}, null],
-])('called %s', (name, piece, map, title) =>
+])('a piece is called "%s"', (name, piece, map, title) =>
   expect(pieceDisplayName({ ...PIECE, ...piece }, map, title ? { title } : null)).toBe(name),
 )
 
-test('collections, numbers, kinds and sizes', () => {
+test('the facts of a piece give its collection, kind, size and addresses', () => {
   expect(collectionLabelOf(PIECE, { p: 'morvik-board', collection: 'x' })).toBe('Board coins')
   expect(collectionLabelOf({ ...PIECE, collectionId: '0123456789' }, null)).toBe('Collection 01234567…')
   expect(isHandlePiece({ collectionId: NUMBERS_COLLECTION_ID.toUpperCase() }, null)).toBe(true)

@@ -41,7 +41,7 @@ async function asking(answer: (origins: string[]) => object | number) {
   return batches
 }
 
-test('labels are asked for in batches, again while they are being read, and once for good', async () => {
+test('the labels of pieces are asked for in batches, again while the index reads them, and are then stored', async () => {
   const book = await openBook()
   const batches = await asking((origins) => ({
     meta: Object.fromEntries(origins.filter((one) => one !== key(0)).map((one) => [one, known])),
@@ -72,7 +72,7 @@ test('a reader that fails is asked three times', async () => {
   expect(batches).toHaveLength(3)
 })
 
-test('the book holds 4,000 pieces; unfiled claims can be asked anew', async () => {
+test('the labels of 4,000 pieces are kept, and those of unregistered claims can be asked for again', async () => {
   const book = await openBook()
   await asking((origins) => ({
     meta: Object.fromEntries(origins.map((one) => [one, { ...known, extra: { filed: one !== key(4000) } }])),
@@ -83,7 +83,7 @@ test('the book holds 4,000 pieces; unfiled claims can be asked anew', async () =
   expect([key(1), key(4000)].map((one) => book.cachedPieceMeta(one)?.type)).toEqual(['image/png', undefined])
 })
 
-test("the network's index knows every piece; one that it is still reading comes at the next asking", async () => {
+test("the network's index has the labels of every piece, and one that it is still reading comes at the next request", async () => {
   const { openNetwork } = await import('../../../network/open.ts')
   vi.useRealTimers()
   const network = await openNetwork()

@@ -70,7 +70,7 @@ test('one piece is listed, gets a new price and comes back', async () => {
   expect([listed(), await held()]).toEqual([[], before + 1])
 })
 
-test('pressed again while it is under way, each step of a sale is signed once', async () => {
+test('listing, repricing and taking back a piece are signed once each, even if the user presses twice', async () => {
   const [outpoint = ''] = await holding(1)
   const sign = vi.spyOn(window.quenrix.wallet, 'signRecord')
   const twice = async <Answer>(press: () => Promise<Answer>) => (await Promise.all([press(), press()]))[0]
@@ -83,7 +83,7 @@ test('pressed again while it is under way, each step of a sale is signed once', 
   sign.mockRestore()
 })
 
-test('a listing whose answer was lost can be taken back; one that never left is not kept', async () => {
+test('a listing whose answer was lost can be taken back, and one that was refused is not kept', async () => {
   const [first = '', second = ''] = await holding(2)
   broadcasting('all refuse')
   await expect(listPiece({ outpoint: first, name: 'Refused', price: 500 })).rejects.toThrow()
@@ -103,7 +103,7 @@ test('a listing whose answer was lost can be taken back; one that never left is 
   expect([moved, listed()]).toEqual([2, []])
 })
 
-test('who did not hear that a piece went up for sale hears it at the next try', async () => {
+test('if the answer to a listing was lost, the next try says that the piece is already for sale', async () => {
   const [outpoint = ''] = await holding(1)
   broadcasting('answers are lost')
   await expect(listPiece({ outpoint, name: 'Owl', price: 900 })).rejects.toThrow('may have gone out')
@@ -116,7 +116,7 @@ test('who did not hear that a piece went up for sale hears it at the next try', 
   await takeBackListing(entry)
 })
 
-test('who did not hear that a piece got another price, or came back, hears it at the next try', async () => {
+test('if the answer to a new price or a return was lost, the next try says what happened', async () => {
   const [outpoint = ''] = await holding(1)
   await listPiece({ outpoint, name: 'Owl', price: 900 })
   const [first] = ownListings.all()
@@ -140,8 +140,8 @@ test('who did not hear that a piece got another price, or came back, hears it at
 
 test.each([
   ['before a block has the purchase', false],
-  ['after that', true],
-])('whoever takes back or reprices what was sold hears of its buyer %s', async (_, isMined) => {
+  ['once a block has the purchase', true],
+])('a piece that somebody has bought cannot be taken back or repriced, %s', async (_, isMined) => {
   const buyer = await walletWith(network, 90_000, 90_000)
   const [outpoint = ''] = await holding(1)
   const { lock } = await listPiece({ outpoint, name: 'Owl', price: 900 })
@@ -156,7 +156,7 @@ test.each([
   forgetListing({ lock, end: 'sold', isMined })
 })
 
-test('on a device without room for the listing the piece stays in the wallet', async () => {
+test('a piece is not put up for sale if the device has no room to note the listing', async () => {
   const before = await held()
   const [outpoint = ''] = await holding(1)
   const { setItem } = localStorage
@@ -181,7 +181,7 @@ test('tokens that the wallet shows as a piece are not sold as one: they would be
   expect(listed()).toEqual([])
 })
 
-test('tokens for sale that another device takes for a piece come back as tokens', async () => {
+test('tokens for sale come back as tokens, even if another device takes them for a piece', async () => {
   const { wallet } = window.quenrix
   const id = makeToken(network.main, address, { amt: 100 })
   const { lock } = await wallet.listToken({ id, amt: '40', priceSats: 500 })
@@ -192,7 +192,7 @@ test('tokens for sale that another device takes for a piece come back as tokens'
   expect(back && tokenHeldIn(back)).toEqual({ id, amt: 40n })
 })
 
-test('a sale that is over is forgotten with what is left of its price changes, an old price or one that never left alone', () => {
+test('a sale removes all prices of a piece from the list, but an old or unsent price is removed without the others', () => {
   const entry = { lock: 'old_0', coin: 'coin_0', name: 'Owl', price: 500, ts: 1 }
   ownListings.add({ ...entry, lock: 'new_0', price: 600 }, entry)
   forgetListing({ lock: 'old_0', end: 'repriced', isMined: true })
@@ -209,7 +209,7 @@ test.each([
   ['knows its lock', false],
   ['does not know its lock', true],
 ])(
-  'what one phone has for sale can be taken back on another with the same words: the index %s',
+  'another phone with the same words finds what is for sale and can take it back: the index %s',
   async (_, knowsV1Only) => {
     network.pieces.knowsV1Only = knowsV1Only
     const [piece = ''] = await holding(1)

@@ -25,7 +25,7 @@ test.each([
   expect(isMediaFile({ name, type })).toBe(isMedia)
 })
 
-test('what it costs, how much it may hold, and what it says of itself', () => {
+test('an inscribed file has a known fee, a size limit and the right labels', () => {
   expect([mediaInscriptionFee(0, 50), mediaInscriptionFee(1_048_576, 50)]).toEqual([46, 104_904])
   expect(() => checkSize({ size: 99_000_000 })).not.toThrow()
   expect(() => checkSize({ size: 99_000_001 })).toThrow('That file is 99.0 MB; one inscription holds up to 99 MB.')
@@ -45,7 +45,7 @@ test('what it costs, how much it may hold, and what it says of itself', () => {
   expect(['image/png', 'text/html', 'text/plain'].map(inscriptionKindOf)).toEqual(['picture', 'page', 'file'])
 })
 
-test('songs just made lead, the older first, until the wallet lists them', async () => {
+test('songs that were just made come first, the oldest at the top, until the wallet lists them', async () => {
   const made = [outpoint('a'), outpoint('b')]
   const facade = fakeFacade({
     wallet: { inscribe: () => ({ txid: 'a'.repeat(64), outpoint: made.shift()?.replace('_', '.') ?? '', rawTx: '' }) },
@@ -81,7 +81,7 @@ test('songs just made lead, the older first, until the wallet lists them', async
   expect(mediaHeld(null)).toEqual([])
 })
 
-test('a file of this device has a key of its own each time', () => {
+test('a file of this device gets a new key each time it is opened', () => {
   const song = file('song.mp3')
   expect([localMediaItem(song), localMediaItem(song)].map(({ key }) => key)).toEqual([
     'file:1:song.mp3',

@@ -10,7 +10,7 @@ import { gltfOf, type Mesh } from './gltf.ts'
 const SKIN = { front: 'data:,front', back: 'data:,back', edgeColour: [0.7, 0.5, 0.9] } as const
 const card = cardMesh(2.5, 3.5)
 
-test('a card is written as the viewers expect it', () => {
+test('the 3D model of a card has the layout that viewers expect', () => {
   const { accessors, bufferViews, buffers, materials } = gltfOf(card, { ...SKIN, foil: true })
   expect(accessors).toMatchObject([
     { count: 218, min: [-1.25, -1.75, -0.03], max: [1.25, 1.75, 0.03] },
@@ -39,7 +39,7 @@ test.each<[string, Mesh]>([
   ['card', card],
   ['wide card', cardMesh(3.5, 2.1)],
   ['coin', coinMesh()],
-])('every triangle of a %s is seen from outside', (_, { vertices, front, back, rim }) => {
+])('every triangle of a %s faces outwards', (_, { vertices, front, back, rim }) => {
   const corners = [...front, ...back, ...rim].map((index) => vertices[index])
   let inward = 0
   for (let at = 0; at < corners.length; at += 3) {
@@ -66,7 +66,7 @@ test.each<[string, Mesh, boolean]>([
   expect(issues.messages.filter(({ severity }) => severity < 2)).toEqual([])
 })
 
-test('the seventeenth card makes the first one go, with its pictures', () => {
+test('when a seventeenth card is built, the first one is released with its pictures', () => {
   const released = vi.spyOn(URL, 'revokeObjectURL').mockReturnValue()
   for (let card = 0; card <= BUILT_CARDS_MAX; card++) {
     // Looking at the first card again does not make it any newer.
@@ -79,4 +79,4 @@ test('the seventeenth card makes the first one go, with its pictures', () => {
   expect(builtModel('card 2')).toBeNull()
 })
 
-test('a card is known by its face and its mark', () => expect(faceHash('abc')).toBe('7aigaz:3'))
+test('the mark on a card is identified by its hash and its length', () => expect(faceHash('abc')).toBe('7aigaz:3'))

@@ -19,6 +19,6 @@ test('green takes the hue of the tint; grey, red and clear pixels stay', () => {
   expect([...pixels.subarray(4, 8)]).toEqual([76, 7, 90, 255])
 })
 
-test.each([[[12, 200, 99]], [[255, 0, 1]], [[3, 4, 250]]])('%o comes back from its hue', ([r = 0, g = 0, b = 0]) => {
+test.each([[[12, 200, 99]], [[255, 0, 1]], [[3, 4, 250]]])('%o stays the same through HSL', ([r = 0, g = 0, b = 0]) => {
   expect(hslToRgb(...rgbToHsl(r, g, b)).map(Math.round)).toEqual([r, g, b])
 })

@@ -11,7 +11,7 @@ afterEach(cleanup)
 
 const nothing = { url: null, contentType: null, hops: 0, kind: 'unknown' } as const
 
-test('a picture that fails everywhere is asked of the wallet once, and again at a press', async () => {
+test('if a picture fails at all its addresses, the wallet is asked once, and a press tries them again', async () => {
   const facade = fakeFacade({ assets: { resolveImage: nothing } })
   vi.stubGlobal(
     'IntersectionObserver',
@@ -39,7 +39,7 @@ test('a picture that fails everywhere is asked of the wallet once, and again at 
   restore()
 })
 
-test('a text has no picture, unless nobody could say so', async () => {
+test('a piece without a picture is called "a text", or unavailable if the wallet gets no answer', async () => {
   const text = <ArtThumb urls={[]} reference="x_0" contentType="text/plain" alt="Poem" />
   fakeFacade({ assets: { resolveImage: nothing } })
   render(text)
@@ -50,14 +50,14 @@ test('a text has no picture, unless nobody could say so', async () => {
   await screen.findByRole('button', { name: 'image unavailable · try again' })
 })
 
-test('a model is not fetched for a stamp', async () => {
+test('a small picture of a 3D model does not load the model', async () => {
   fakeFacade({ assets: { resolveImage: { ...nothing, url: 'a:model', kind: 'model' } } })
   render(<ArtThumb urls={[]} reference="x_0" contentType="model/gltf-binary" alt="Stone" />)
   await screen.findByText('a 3D model')
   expect(screen.queryByAltText('Stone')).toBeNull()
 })
 
-test("strangers' pages run on their own card alone, when asked, and there as nobody; else they are pictures", async () => {
+test("a stranger's page is shown as a picture, and only runs, in a sandbox, when the user asks for it on its card", async () => {
   fakeFacade({ assets: { resolveImage: nothing } })
   render(<ArtThumb urls={['about:blank']} reference="x_0" contentType="text/html" alt="Page" />)
   // The page must not be shown in a frame: its maker could then see who looks at it.

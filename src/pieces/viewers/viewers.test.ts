@@ -13,19 +13,19 @@ test.each([
   [`<div class="x" style='width:300px; height:300px'></div><canvas width=300 height="300px"></canvas>`, [300, 300, 0]],
   ['<canvas width="512" height="512"></canvas>', [512, 512, 0]],
   ['<svg width="512"></svg>', null],
-])('the size that %s names', (page, size) => {
+])('the size of a card is read from its page: %s', (page, size) => {
   const [w, h, r] = size ?? []
   expect(sniffCardSize(page)).toEqual(size && { w, h, r, fixed: true })
 })
 
-test('a page made to be slow is read as quickly as any other', () => {
+test('a page that was made to be slow to read does not stall the app', () => {
   const started = performance.now()
   for (const bait of ['<svg ', '{', ' style="', ' style=', ' width= '])
     sniffCardSize(bait.repeat(400_000 / bait.length))
   expect(performance.now() - started).toBeLessThan(5_000)
 })
 
-test('a page that cannot be read has the usual size, and is asked once', async () => {
+test('a page that cannot be read gets the usual size, and is only asked for once', async () => {
   const ask = vi.fn(async () => new Response('', { status: 404 }))
   const end = useRequest(ask)
   expect([await fetchCardSize('https://a.example/'), await fetchCardSize('https://a.example/')]).toEqual([

@@ -60,7 +60,7 @@ const versions = [
 ] as const
 test.each(versions)('version %s is newer than %s: %s', (a, b, newer) => expect(isNewerVersion(a, b)).toBe(newer))
 
-test('a newer version is offered after two refusals and installed once by itself; nothing starts without a package', async () => {
+test('a newer version is found after two failed tries, and installs itself only once, and only if it has a package', async () => {
   vi.useFakeTimers()
   let refusals = 2
   let file: object = { version: '9.0.0', android: '#app.apk' }
@@ -86,7 +86,7 @@ test('a newer version is offered after two refusals and installed once by itself
   expect(facade.argsOf('app.installUpdate')).toHaveLength(1)
 })
 
-test('the lines of a balance', () => {
+test('the lines below a balance say what can be spent now and what is incoming', () => {
   const quiet = { shortfall: [], held: [], refreshWarning: null }
   const shown = { ...summaryOf(sampleState(), []), total: 50_000_000, spendable: 49_999_500 }
   const texts = (more: object) =>
@@ -108,7 +108,7 @@ const pot = (address: string): HeldLock => ({
   script: `52${KEYS.map((key) => `21${key}`).join('')}52ae`,
 })
 
-test('a lock shared with the arbiters is told once, with both its places, and the notes stay open', async () => {
+test('a lock shared with the arbiters has one note with both its addresses, and the notes stay unfolded', async () => {
   answers['/api/arbiters'] = () =>
     Response.json({ seats: [{ key: KEYS[0] }], desk: { keys: [KEYS[1]?.toUpperCase()] } })
   fakeFacade({})
@@ -125,7 +125,7 @@ test('a lock shared with the arbiters is told once, with both its places, and th
   expect(screen.getByRole('button', { name: /less/ })).toBeTruthy()
 })
 
-test('payments that never went are told until the user has read them', () => {
+test('payments that the network never kept are reported until the user presses "OK"', () => {
   fakeFacade({})
   const unsent = (txid: string, why: 'lost' | 'never taken') => ({ txid, at: 1, sent: 1000, why })
   const first = [unsent('aa', 'lost'), unsent('bb', 'never taken')]
@@ -177,7 +177,7 @@ test('an OK to one kind of news about a payment does not hide the next kind', ()
   }
 })
 
-test('news that was read does not come back, however many payments it was about', () => {
+test('a note that the user has closed does not come back, even if it was about 300 payments', () => {
   const many = Array.from({ length: 300 }, (_, at) => ({ txid: `${at}`, at: 1, sent: 1000, why: 'lost' as const }))
   const view = render(<UnsentNote wallet={{ unsent: many }} />)
   press('OK')
@@ -188,7 +188,7 @@ test('news that was read does not come back, however many payments it was about'
   expect(screen.queryByRole('button')).toBeNull()
 })
 
-test('a wallet with a number of its own is offered to sites, and the old face is not offered back', async () => {
+test('a wallet with a number is suggested as the identity for sites, and then the old one is not suggested back', async () => {
   let wallet = sampleState()
   const identity = (id: string) =>
     wallet.sources.find((source) => source.id === id)?.keys.find(({ templateId }) => templateId === 'identity')
@@ -219,7 +219,7 @@ test('a wallet with a number of its own is offered to sites, and the old face is
   expect(localStorage.getItem('quenrix.whoOnSites.dismissed.v1')).toBe(JSON.stringify([`who:${main}`]))
 })
 
-test('money that is only watched is not shown like money of one’s own', () => {
+test('the home says how much of the balance is only watched', () => {
   const state = sampleState()
   const { rerender } = render(<BalanceNotes shell={shellOver(state)} />)
   expect(screen.queryByText(/only watched/)).toBeNull()
@@ -228,7 +228,7 @@ test('money that is only watched is not shown like money of one’s own', () => 
   expect(screen.getByText(/^0\.1 BSV of this is only watched/)).toBeTruthy()
 })
 
-test('a balance that could not be read says so in the open', () => {
+test('if the balance could not be read, the user is told without unfolding the notes', () => {
   const stale = { ...sampleState(), refreshWarning: 'no answer' }
   render(<BalanceNotes shell={shellOver(stale)} />)
   expect(screen.getByText(/The balance is what was last seen/)).toBeTruthy()
@@ -238,12 +238,12 @@ test.each([
   ['a payment of 0.5 BSV', 50_000_000],
   // A payment of 1 satoshi sends a token or a piece, so its amount is left out.
   ['a payment', 1],
-])('the end of the app is told to whoever was sending %s', (what, sent) => {
+])('if the app closed while %s was being sent, the user is told', (what, sent) => {
   render(<CutShortNote wallet={{ cutShort: [{ txid: 'ab', at: 0, sent }] }} />)
   screen.getByText(`Quenrix closed while ${what} was being sent. Look for it in your activity before you pay again.`)
 })
 
-test('a payment that may have gone out stands on the home until the balance is without it', () => {
+test('the home screen warns of a payment that may have gone out until it is off the balance', () => {
   const open = { txid: 'ab', to: 'somebody', sent: 400_000 }
   const { rerender } = render(<UnsureNote wallet={{ unsure: [open] }} />)
   screen.getByText('A payment of 0.004 BSV may have gone out. Look at your activity before you pay again.')

@@ -54,7 +54,7 @@ async function unlock(answers: FacadeAnswers = {}, state: WalletState = newWalle
   return facade
 }
 
-test('an unread wallet shows no amount; the folded balance stays folded after a reload', async () => {
+test('a wallet that was never read shows no amount, and a folded balance stays folded after a reload', async () => {
   const facade = await unlock()
   expect(screen.getByText('Not read yet')).toBeTruthy()
   act(() => facade.tell('onChanged', sampleState()))
@@ -66,7 +66,7 @@ test('an unread wallet shows no amount; the folded balance stays folded after a 
   expect(screen.getByRole('button', { name: /2\.6150 BSV/ })).toBeTruthy()
 })
 
-test('whoever makes a second wallet is told to keep the words of the first', async () => {
+test('a user who makes a second wallet is told to keep the words of the first one', async () => {
   const state = { ...sampleState(), newRecoveryPhrase: 'legal winner' }
   const [first] = state.sources
   const keep = /Keep the words you wrote down before/
@@ -84,7 +84,7 @@ test('a failed refresh is told in one line that a tap closes', async () => {
   expect(screen.queryByText('The network answered 503.')).toBeNull()
 })
 
-test('a chain that could not be read is told once, without a network by the one line for it, and until it is read', async () => {
+test('a single line says that the chain, or without a connection the network, could not be reached, until it is read', async () => {
   const unread = { ...sampleState(), refreshWarning: 'No coins from the chain (no answer).' }
   const facade = await unlock({ wallet: { refresh: unread } }, unread)
   const said = () =>
@@ -100,7 +100,7 @@ test('a chain that could not be read is told once, without a network by the one 
   expect(said()).toEqual([])
 })
 
-test('without a network, other failures are told as well', async () => {
+test('without a connection, other failures are shown as well', async () => {
   await unlock({ wallet: { refresh: new TypeError('Failed to fetch') } })
   await screen.findByText(/^The network could not be reached/)
   const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
@@ -114,7 +114,7 @@ test('without a network, other failures are told as well', async () => {
   act(() => void window.dispatchEvent(new Event('online')))
 })
 
-test('a look that a full device does not keep is told once', async () => {
+test('if the device is too full to store the look, the user is told once', async () => {
   await unlock()
   const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
     throw new Error('No room.')
@@ -127,7 +127,7 @@ test('a look that a full device does not keep is told once', async () => {
   full.mockRestore()
 })
 
-test('what is read is told beside the wallet, and lies over none of the apps', async () => {
+test('the progress of a read is shown in the wallet, but does not cover the apps', async () => {
   const facade = await unlock()
   const reading = { kind: 'refresh', label: '', message: '', done: 2, total: 5, seconds: 9, waiting: 0 }
   act(() => facade.tell('onReading', reading))
@@ -137,13 +137,13 @@ test('what is read is told beside the wallet, and lies over none of the apps', a
   expect(screen.getByRole('progressbar', { name: 'Refreshing your wallet' }).getAttribute('aria-valuenow')).toBe('40')
 })
 
-test('a reading that the lock ends is told as no failure while the last save runs', async () => {
+test('a read that ends because of the lock is not shown as a failure', async () => {
   await unlock({ wallet: { refresh: new Failure('locked', 'The wallet is locked.') } })
   await waitFor(() => expect(screen.queryByRole('progressbar')).toBeNull())
   expect(screen.queryByText('The wallet is locked.')).toBeNull()
 })
 
-test('nothing that comes after the lock opens the shell again, or stands in the next one', async () => {
+test('an answer that comes after the lock neither opens the wallet nor shows up after the next unlock', async () => {
   const answers: ((state: WalletState) => void)[] = []
   const slow = () => new Promise<WalletState>((resolve) => answers.push(resolve))
   const facade = await unlock({ wallet: { refresh: slow } })
@@ -160,7 +160,7 @@ test('nothing that comes after the lock opens the shell again, or stands in the 
   expect(screen.getByText('Not read yet')).toBeTruthy()
 })
 
-test('the wallet that is chosen pays, speaks for the user, and can be removed', async () => {
+test('the wallet that the user chooses becomes their identity, and another one is only removed after a warning', async () => {
   const sample = sampleState()
   const balances = sample.balances.map((one) => ({ ...one, needsFile: true as const }))
   const state = { ...sample, balances }
@@ -214,7 +214,7 @@ test("with one wallet chosen, the home screen doesn't count the other wallets' p
   await waitFor(() => expect(count()).toBe('Assets 1'))
 })
 
-test('a device too full to note the chosen wallet shows all the same that it pays now', async () => {
+test('a wallet stays chosen even if the device is too full to store the choice', async () => {
   const state = sampleState()
   const chosen = { ...state, settings: { ...state.settings, identitySourceId: YOURS_ID } }
   const setIdentity = new Error('This device is full.')
@@ -230,7 +230,7 @@ test('a device too full to note the chosen wallet shows all the same that it pay
   expect(facade.argsOf('wallet.setIdentity')).toEqual([[YOURS_ID]])
 })
 
-test('the wallet that pays is named after another screen changed the identity, too', async () => {
+test('"Send" names the wallet that pays, even after another screen has changed the identity', async () => {
   const state = sampleState()
   const now = (identitySourceId: string) => ({ ...state, settings: { ...state.settings, identitySourceId } })
   const facade = await unlock({ wallet: { refresh: state, setIdentity: now(YOURS_ID), feeRate: 100 } }, state)
@@ -245,7 +245,7 @@ test('the wallet that pays is named after another screen changed the identity, t
   expect(screen.getByText(/^Paid from Quenrix only\./)).toBeTruthy()
 })
 
-test('the dialog of BSV says when a payment had gone out before, and nothing was paid now', async () => {
+test('if a payment had already gone out, the BSV dialog says when, and that nothing was paid now', async () => {
   const state = sampleState()
   const payment = { txid: 'ab'.repeat(32), satoshisSent: 100_000, fee: 1, inputsUsed: 1, sourcesUsed: [], rawTx: '' }
   const change = { change: 0, changeOutputs: 0, changeSourceId: MAIN_ID }
@@ -258,7 +258,7 @@ test('the dialog of BSV says when a payment had gone out before, and nothing was
   expect(await screen.findByText(/^It already went out at .* Nothing was paid now\./)).toBeTruthy()
 })
 
-test('a watched wallet is looked at, and another one goes on speaking for the user', async () => {
+test("a watched wallet can be chosen, but does not become the user's identity", async () => {
   const state = sampleState()
   const sources = state.sources.map((source) =>
     source.id === YOURS_ID ? { ...source, kind: 'watch' as const } : source,
@@ -273,7 +273,7 @@ test('a watched wallet is looked at, and another one goes on speaking for the us
   expect(facade.argsOf('wallet.setIdentity')).toEqual([])
 })
 
-test('money that came in is told on every tab, once, and its notice leads to the wallet', async () => {
+test('incoming money is announced once, on any tab, and the notice leads to the wallet', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true })
   const taken = [{ txid: 'ab', vout: 0, satoshis: 5000, sender: null, note: null }]
   const facade = await unlock({ paymail: { take: { taken, failed: [] } } })

@@ -12,17 +12,17 @@ test.each([
   [{ showing: null, changesIn: 3600 }, 600],
   [{ showing: null, changesIn: 'soon' }, 60],
   [{ error: 'no' }, 60],
-])('%j is asked again after %i seconds', async (answer, seconds) => {
+])('after the answer %j, the next ad is asked for in %i seconds', async (answer, seconds) => {
   putBack = useRequest(async () => Response.json(answer))
   expect((await readAd('banner')).again).toBe(seconds)
 })
 
-test('a failed question hides the slot for two minutes', async () => {
+test('if the ad cannot be read, none is shown for two minutes', async () => {
   putBack = useRequest(() => Promise.reject(new Error('no')))
   expect(await readAd('square')).toEqual({ ad: null, again: 120 })
 })
 
-test('a page runs only where it cannot stop the app, and no reference picks a path', () => {
+test("an ad's page only runs where it cannot stall the app, and its references cannot name other paths of the reader", () => {
   setHosts({ reader: 'https://r.example', content: ['https://c.example'] })
   const piece = { html: `${TXID}_0`, image: `b://${TXID}`, alt: 'tea' }
   expect(adContent(piece, true)).toEqual({ kind: 'page', address: `https://c.example/content/${TXID}_0` })

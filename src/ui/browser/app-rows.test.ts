@@ -21,11 +21,11 @@ const cases: [grants: PermissionGrant[], details: string][] = [
   [[grant({}), grant({}), addresses], '2 temporary permissions · sees your Solana and Ethereum addresses'],
   [[addresses], 'Sees your Solana and Ethereum addresses'],
 ]
-test.each(cases)('%j', (grants, details) => {
+test.each(cases)('the list of apps says in words what an app may do (case %#)', (grants, details) => {
   expect(appRows(grants)).toEqual([{ originator: 'shop.example', details }])
 })
 
-test('apps stand in the order in which they came', () => {
+test('apps are listed in the order of their first permission', () => {
   const rows = appRows([grant({ originator: 'b' }), grant({ originator: 'a' }), grant({ originator: 'b' })])
   expect(rows.map(({ originator }) => originator)).toEqual(['b', 'a'])
 })

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { allStored } from '#common/storage/storage.ts'
 import { addToHistory, browserHistory } from './book.ts'
 
-test('a page that changes its address without end leaves room on the device for payments', () => {
+test('a page that keeps changing its address cannot fill the storage that payments need', () => {
   addToHistory('https://tea.example/', 'tea.example')
   for (let i = 0; i < 200; i++) {
     addToHistory(`https://evil.example/#${i}${'a'.repeat(20_000)}`, 'evil.example')

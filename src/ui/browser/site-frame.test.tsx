@@ -25,7 +25,7 @@ test.each([
   ['https://other.example/', 'CONNECTED AS ADA · nothing allowed'],
   // Anybody on the way could pretend to be this page, so it has none of the rights of the encrypted one.
   ['http://shop.example/tea', 'CONNECTED AS ADA · nothing allowed'],
-])('the bar over %s says what it may do', async (url, line) => {
+])('the bar over %s says what the page may do', async (url, line) => {
   fakeFacade({
     brc100: { status: { running: false, port: 0, error: null, grants: [grant('shop.example')], trusted: [], log: [] } },
   })

@@ -40,31 +40,31 @@ async function showPrice() {
 test.each([
   [23, 'a market'],
   [25, undefined],
-])('a stored price %i hours old comes from %s', async (hours, source) => {
+])('a stored price is only shown if it is less than a day old: %i hours', async (hours, source) => {
   localStorage.setItem('quenrix.price', JSON.stringify(price({ at: NOW - hours * 3600 })))
   const { before } = await showPrice()
   expect(before?.source).toBe(source)
   expect(before?.stale).toBe(source && true)
 })
 
-test('a reader without a price leaves the word to the explorer', async () => {
+test("if the reader has no price, the explorer's is shown", async () => {
   answers = { reader: price({ usd: 0 }), explorer: { rate: '48.5' } }
   const { result } = await showPrice()
   expect(result.current).toMatchObject({ usd: 48.5, source: 'WhatsOnChain', stale: false })
 })
 
 test.each([
-  ['a twentieth of it', { usd: 2.5 }, { rate: '49' }, 49],
-  ['half of it, which the explorer says too', { usd: 25 }, { rate: '26' }, 25],
-  ['half of it, while the explorer is silent', { usd: 25 }, null, 25],
-])('after a price of $50 the reader names %s', async (_, told, explorer, usd) => {
+  ['a twentieth of the last one', { usd: 2.5 }, { rate: '49' }, 49],
+  ['half of the last one, and the explorer agrees', { usd: 25 }, { rate: '26' }, 25],
+  ['half of the last one, while the explorer is silent', { usd: 25 }, null, 25],
+])('a sudden new price is shown unless the explorer contradicts it: %s', async (_, told, explorer, usd) => {
   localStorage.setItem('quenrix.price', JSON.stringify(price({})))
   answers = { reader: price(told), explorer }
   const { result } = await showPrice()
   expect(result.current?.usd).toBe(usd)
 })
 
-test('asks once a minute while anybody looks, and says when the price has grown old', async () => {
+test('screens share one request for the price, which counts as old after 15 minutes, and stop asking once closed', async () => {
   const first = await showPrice()
   const second = await showPrice()
   first.unmount()

@@ -25,7 +25,7 @@ const of = (sourceId: string): ChainAddresses => ({
 })
 const holding = (sol: string) => ({ sol }) as ChainBalances
 
-test('another wallet clears what was known of the last one', async () => {
+test('a switch to another wallet clears the balances of the last one', async () => {
   let accounts = async () => of('a')
   const facade = fakeFacade({ chains: { accounts: () => accounts(), balances: holding('1') } })
   const { result, rerender } = renderHook(({ key }) => useChainBalances(key), { initialProps: { key: 'a:0' } })
@@ -50,7 +50,7 @@ test('another wallet clears what was known of the last one', async () => {
   expect(result.current.balances).toMatchObject({ sol: '2' })
 })
 
-test('what one chain answers shows at once, whatever others do', async () => {
+test('the balance on one chain is shown at once, even if other chains have not answered', async () => {
   let end = (_: ChainBalances) => {}
   const balances: ChainsGroup['balances'] = (tell) => {
     tell?.('sol', '2')
@@ -66,7 +66,7 @@ test('what one chain answers shows at once, whatever others do', async () => {
   expect(result.current).toMatchObject({ balances: { sol: '2', eth: null }, silent: ['eth'] })
 })
 
-test('what a chain held stays when it is silent, until it is asked again', async () => {
+test('if a chain does not answer, its last balance stays until the next try', async () => {
   const facade = fakeFacade({ chains: { accounts: of('a'), balances: holding('1') } })
   const { result, rerender } = renderHook(({ key }) => useChainBalances(key), { initialProps: { key: 'a:0' } })
   await act(async () => {})
@@ -78,7 +78,7 @@ test('what a chain held stays when it is silent, until it is asked again', async
   expect(result.current).toMatchObject({ balances: { sol: '3' }, silent: [] })
 })
 
-test('prices follow the market while the page stands open, and old ones are none', async () => {
+test('prices follow the market while the page is open, and disappear when they are too old', async () => {
   let usd: number | null = 150
   restore()
   restore = useRequest(async (url) =>
@@ -99,7 +99,7 @@ test('prices follow the market while the page stands open, and old ones are none
   expect(result.current.prices.sol).toBeUndefined()
 })
 
-test('the accounts are asked for until they come, after 2, 4, 8 … 60 seconds', async () => {
+test('if the addresses on other chains cannot be read, they are asked for again after 2, 4, 8 … 60 seconds', async () => {
   const facade = fakeFacade({ chains: { accounts: new Error('Not yet.') } })
   renderHook(() => useChainBalances('a:0'))
   const waits: number[] = []

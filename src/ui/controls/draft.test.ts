@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { forgetDrafts, writingAt } from './draft.ts'
 
-test('what is sent goes, what was written since stays, and the lock forgets all', () => {
+test('a form is emptied once it was sent, unless the user has changed it since, and the lock empties all forms', () => {
   const open = () => writingAt('a letter', { to: '', text: '' })
   open().change({ to: 'Ann', text: 'Dear' })
   const sent = open().now()

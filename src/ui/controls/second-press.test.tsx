@@ -18,7 +18,7 @@ afterEach(() => {
   sent.length = 0
 })
 
-test('money goes at the second press alone, and only the sum that the first one named', () => {
+test('money is only sent at the second press, and only if the sum is still the same as at the first', () => {
   vi.useFakeTimers()
   const { rerender } = render(<Pay sats={5} />)
   const button = screen.getByRole('button')
@@ -79,7 +79,7 @@ const PRESSES: [what: string, presses: [at: number, told: object][], isSent: boo
     true,
   ],
 ]
-test.each(PRESSES)('%s', (_what, presses, isSent) => {
+test.each(PRESSES)('money is only sent by two separate presses: %s', (_what, presses, isSent) => {
   render(<Pay sats={7} />)
   for (const [at, told] of presses) {
     const event = new MouseEvent('click', { bubbles: true })

@@ -5,7 +5,7 @@ import { expect, test, vi } from 'vitest'
 import { Ask } from './ask.tsx'
 import { Dialog } from './dialog.tsx'
 
-test('closes by Escape and by a press that starts on the backdrop, but never while busy', () => {
+test('a dialog closes by Escape and by a press that starts on its backdrop, but never while it is busy', () => {
   const onClose = vi.fn()
   const show = (busy: boolean) => (
     <Dialog title="Send" busy={busy} onClose={onClose}>
@@ -43,7 +43,7 @@ function AskedPage({ below }: { below: () => void }) {
   )
 }
 
-test('the second half of a double tap on an answer presses nothing below the question', () => {
+test('the second tap of a double tap on an answer does not press what lies below the question', () => {
   const below = vi.fn()
   render(<AskedPage below={below} />)
   const place = { clientX: 200, clientY: 800, detail: 1 }

@@ -13,7 +13,7 @@ test.each([
   ['a newer version', pageOf('2'), 'Quenrix was updated.', 'Lock and start Quenrix again'],
   ['the same version', pageOf('1'), 'Tea hit a problem.', 'Try again'],
   ['the page of a hotel', '<title>Welcome to our Wi-Fi</title>', 'Tea hit a problem.', 'Try again'],
-])('a part that does not load while the server has %s', async (_, served, said, way) => {
+])('a part that does not load says what to do if the server has %s', async (_, served, said, way) => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   vi.spyOn(document, 'querySelector').mockImplementation((what) => parse(pageOf('1')).querySelector(what))
   const answer = new Response(served)

@@ -18,7 +18,7 @@ const letters = (opened: string | null) => (
   />
 )
 
-test('who opens one thing after the other by keyboard is led to each, and back to the list at the end', () => {
+test('the keyboard focus follows each item that is opened, and returns to the list at the end', () => {
   const { rerender } = render(letters(null))
   for (const name of ['Tea', 'Rain']) {
     screen.getByRole('button', { name }).focus()

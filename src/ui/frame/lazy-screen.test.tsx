@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { AppErrorBoundary } from './app-error-boundary.tsx'
 import { lazyScreen } from './lazy-screen.ts'
 
-test('code that was lost once comes by itself', async () => {
+test('a screen whose code fails to load once is loaded again by itself', async () => {
   const load = vi.fn<() => Promise<{ default: () => string }>>().mockRejectedValueOnce(new TypeError('Load failed'))
   load.mockResolvedValue({ default: () => 'The app' })
   const Screen = lazyScreen(load)
@@ -11,7 +11,7 @@ test('code that was lost once comes by itself', async () => {
   await screen.findByText('The app')
 })
 
-test('code that does not load is asked for twice, and again when the user wants it', async () => {
+test('code that does not load is asked for twice, and once more when the user presses "Try again"', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const lost = new TypeError('Failed to fetch dynamically imported module: https://quenrix.example/assets/tea.js')
   const load = vi
@@ -36,7 +36,7 @@ test('code that does not load is asked for twice, and again when the user wants 
   expect(screen.getByText('The app')).toBeTruthy()
 })
 
-test('code that never comes to this page is asked for by a new one, once there is a connection', async () => {
+test("if a screen's code never loads, the user can start the app again as soon as there is a connection", async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const served = vi.spyOn(globalThis, 'fetch').mockRejectedValueOnce(new TypeError('Load failed'))
   served.mockResolvedValue(new Response())
@@ -54,7 +54,7 @@ test('code that never comes to this page is asked for by a new one, once there i
   await screen.findByRole('button', { name: 'Lock and start Quenrix again' })
 })
 
-test('a screen that nobody asked for complains of nothing, and comes once there is a connection', async () => {
+test('a screen that the user did not ask for shows no error, and appears once there is a connection', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const load = vi
     .fn<() => Promise<{ default: () => string }>>()

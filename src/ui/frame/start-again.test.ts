@@ -2,7 +2,7 @@
 import { expect, test, vi } from 'vitest'
 import { startAgain } from './start-again.ts'
 
-test('the new page comes after the files that did not come before were asked for by name', async () => {
+test('the page fetches its scripts from the server before it loads again, even if that fails', async () => {
   document.head.innerHTML = '<link rel="modulepreload" href="https://quenrix.example/assets/tea.js">'
   const steps: string[] = []
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, how) => {

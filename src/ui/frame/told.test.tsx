@@ -5,7 +5,7 @@ import { Told } from './told.tsx'
 test.each([
   ['good', 1],
   ['bad', 0],
-] as const)('%s news goes with the next press: %i', (tone, cleared) => {
+] as const)('the next press clears %s news %i times', (tone, cleared) => {
   const onClear = vi.fn()
   render(
     <>

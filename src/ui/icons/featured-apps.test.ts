@@ -25,7 +25,7 @@ test.each([
   ['nobody picked, and no list', { apps: [], default: true }, 7, false],
   ['the network has a list of its own', { apps: listOf('a', 'b', 'c'), default: true }, 3, false],
   ['the founders picked', { apps: [...listOf('a', 'b'), { note: 'no id' }, null], default: false }, 2, true],
-])('%s: it shows now, and at a start without the network', async (_what, body, count, picked) => {
+])('featured apps are shown now and, later, without the network: %s', async (_what, body, count, picked) => {
   answer(body)
   const first = renderHook(() => useFeaturedApps())
   expect(first.result.current).toMatchObject({ picked: false, apps: { length: 7 } })
@@ -36,7 +36,7 @@ test.each([
   expect(second.result.current).toMatchObject({ picked, apps: { length: count } })
 })
 
-test('a new pick is signed, shown wherever apps are featured, and a refusal changes nothing', async () => {
+test("a founder's new list of featured apps is signed and shown, and a refused one changes nothing", async () => {
   const facade = fakeFacade({ wallet: { signRecord: (record) => ({ ...record, pub: '', sig: '' }) } })
   answer({ apps: listOf('old'), default: false })
   const { result } = renderHook(() => useFeaturedApps())
@@ -56,7 +56,7 @@ test('a new pick is signed, shown wherever apps are featured, and a refusal chan
   ])
 })
 
-test('a list that was asked for before a founder saved a new one does not come back', async () => {
+test('an old list of featured apps that arrives late does not replace the one that a founder has just saved', async () => {
   fakeFacade({ wallet: { signRecord: (record) => ({ ...record, pub: '', sig: '' }) } })
   let saved = 'old'
   let answerOld = () => {}
@@ -76,7 +76,7 @@ test('a list that was asked for before a founder saved a new one does not come b
   expect(idsOf(renderHook(() => useFeaturedApps()).result.current)).toBe('new')
 })
 
-test('nobody may pick whom the network does not know', async () => {
+test('users may only pick featured apps if the network says so', async () => {
   fakeFacade({ wallet: { identityAddress: IDENTITY } })
   answer({ featurer: true })
   expect(await checkFeaturer()).toBe(true)

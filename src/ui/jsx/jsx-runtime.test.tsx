@@ -10,7 +10,7 @@ const Draft = memo(({ children }: { children: string }) => {
   return <textarea value={draft} onChange={({ target }) => setDraft(target.value)} />
 })
 
-test('an endless word breaks on the screen, and is exact wherever it is read, edited or handed on', () => {
+test('a very long word can break on the screen, but stays exact in data and in text fields', () => {
   const post = readAs(record({ body: text }), { body: ENDLESS })
   expect(post?.body).toBe(ENDLESS)
   render(

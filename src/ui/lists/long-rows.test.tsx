@@ -33,7 +33,7 @@ const show = (count: number, from?: number) =>
   )
 const names = () => screen.getAllByRole('button').map(({ textContent }) => textContent)
 
-test('200 rows are drawn as somebody comes near them, in their order, down to the last', () => {
+test('a list of 200 rows draws more of them as the user scrolls, in order and down to the last', () => {
   show(200)
   const first = names()
   expect(first.length).toBeLessThan(100)
@@ -45,7 +45,7 @@ test('200 rows are drawn as somebody comes near them, in their order, down to th
   expect(screen.getByRole('list').children).toHaveLength(200)
 })
 
-test('who comes back from a row far down is there again', () => {
+test('a user who comes back to a long list is at the same row again', () => {
   const scrolled = vi.spyOn(Element.prototype, 'scrollIntoView')
   show(1_000, 300)
   expect(document.activeElement?.textContent).toBe('chat 300')

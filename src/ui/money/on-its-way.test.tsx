@@ -9,7 +9,7 @@ afterEach(() => void vi.useRealTimers())
 
 const pass = (ms: number) => act(async () => void (await vi.advanceTimersByTimeAsync(ms)))
 
-test('a screen that is opened later says that a payment is on its way, until the last one ended, however it did', async () => {
+test('a screen that is opened later also says that payments are on their way, until all have succeeded or failed', async () => {
   let refuse = () => {}
   let finish = () => {}
   const refused = new Promise<void>((_, reject) => {

@@ -5,7 +5,7 @@ import { useRequest as answerRequests } from '#common/request.ts'
 import { BSV, SATS, USD } from '#common/texts/typed-amount.ts'
 import { PriceField } from './price-field.tsx'
 
-test('whoever takes satoshis, BSV and dollars for one another reads what they ask', async () => {
+test('a price field repeats the price with its unit and in dollars, so that nobody mistakes satoshis for BSV', async () => {
   answerRequests(async () => Response.json({ usd: 25, at: Math.floor(Date.now() / 1000) }))
   for (const unit of [SATS, BSV, USD]) render(<PriceField label="Price" unit={unit} value="2000" onChange={() => {}} />)
   await screen.findByText('2,000 sats · under $0.01')

@@ -26,7 +26,7 @@ async function shown() {
   return current
 }
 
-test('news is told once, for eight seconds, and by the phone when nobody looks', async () => {
+test('a notice is shown once, for eight seconds, or by the phone if the app is not in front', async () => {
   store.postNotification(NEWS)
   store.postNotification(NEWS)
   expect((await shown()).pops).toHaveLength(1)
@@ -39,7 +39,7 @@ test('news is told once, for eight seconds, and by the phone when nobody looks',
   expect(native).toHaveBeenCalledWith(expect.objectContaining({ key: 'mail:2', body: 'Mail in Quenrix' }))
 })
 
-test('news that the user has cleared is not told again', async () => {
+test('a notice that the user has cleared is not shown again', async () => {
   store.postNotification(NEWS)
   store.clearNotices()
   store.postNotification(NEWS)
@@ -47,7 +47,7 @@ test('news that the user has cleared is not told again', async () => {
   expect((await shown()).notes).toMatchObject([{ id: 'mail:2' }])
 })
 
-test('what the user looks at is read already; a quiet note only counts; an app that is off tells nothing', async () => {
+test('a notice of the app in front counts as read, a quiet one does not pop up, and a muted app gives none', async () => {
   store.setFrontApp('mail')
   store.postNotification(NEWS)
   store.postNotification({ app: 'wallet', key: '1', title: 'Money', quiet: true })
@@ -65,7 +65,7 @@ test('what the user looks at is read already; a quiet note only counts; an app t
 test.each([
   ['varnok', 'ann · town'],
   ['mail', 'Mail from ann'],
-] as const)("a message's words never lie in the store, and are gone with the lock: %s", async (app, title) => {
+] as const)('the words of a message are never stored, and are forgotten at the lock: %s', async (app, title) => {
   store.postNotification({ app, key: '1', title, body: 'the blue door' })
   expect((await shown()).notes[0]?.body).toBe('the blue door')
   expect(JSON.stringify({ ...localStorage })).not.toContain('blue door')
@@ -73,7 +73,7 @@ test.each([
   expect((await shown()).notes).toMatchObject([{ title, body: '' }])
 })
 
-test('a stored list that somebody spoilt loses its odd rows', async () => {
+test('broken rows in the stored list of notices are left out', async () => {
   localStorage.setItem(
     'quenrix.notify.v1',
     JSON.stringify([null, { id: 'x', app: 'radio' }, { id: 'mail:9', app: 'mail' }]),

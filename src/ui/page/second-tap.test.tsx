@@ -48,7 +48,7 @@ test.each([true, false])('a double tap on "Buy" does not pay (the same button: %
   expect(pay).toHaveBeenCalledTimes(3)
 })
 
-test('the second half of a double tap on "Buy" does not close the question that it brought', () => {
+test('the second tap of a double tap on "Buy" does not close the question that the first one opened', () => {
   const close = vi.fn()
   const { rerender } = render(<Button>Buy</Button>)
   tap('Buy')

@@ -8,7 +8,7 @@ function Tax() {
   return <input type="range" aria-label={`${rate}%`} value={rate} onChange={({ target }) => setRate(+target.value)} />
 }
 
-test('a slider that the page is scrolled by gives back what it took', () => {
+test('a slider gets its old value back if the finger on it only scrolls the page', () => {
   steadySliders()
   render(<Tax />)
   const slider = screen.getByRole('slider')

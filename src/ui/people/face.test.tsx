@@ -5,7 +5,7 @@ import { Face } from './face.tsx'
 
 const ADDRESS = '1BvBMSEYstWetqTFn5Au4m4GFg7xJaNVN2'
 
-test('somebody without a name looks the same whatever a screen calls them', () => {
+test('somebody without a name has the same face everywhere, whatever a screen calls them', () => {
   const faceOf = (name: string) => render(<Face pic={null} name={name} who={ADDRESS} />).container.innerHTML
   const nameless = faceOf('')
   for (const name of [

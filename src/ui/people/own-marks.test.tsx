@@ -6,7 +6,7 @@ import { newOwnMarks } from './own-marks.ts'
 const liked = newOwnMarks<string>()
 const Post = ({ txid }: { txid: string }) => liked.useMark(txid) ?? '-'
 
-test('a like is seen wherever its post is shown, until another identity comes to the front', () => {
+test('a like is shown wherever its post is, until the user switches to another identity', () => {
   const { container } = render(
     <>
       <Post txid="a" />

@@ -7,6 +7,6 @@ test.each([
   ['ann@home.example@evil.example', 'ann@home.example@evil.example'],
   ['1BvBMSEYstWetqTFn5Au4m4GFg7xJaNVN2@home.example', '1BvBMS…NVN2@home.example'],
   ['$ann', '$ann'],
-])('%s is shown with where they are', (paymail, shown) => {
+])('the paymail %s is shown as %s', (paymail, shown) => {
   expect(render(<PaymailText paymail={paymail} />).container.textContent).toBe(shown)
 })

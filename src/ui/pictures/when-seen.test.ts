@@ -4,7 +4,7 @@ import { whenSeen } from './when-seen.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
-test('pictures in sight are drawn one after the other, also behind one that fails, and none that is gone by its turn', async () => {
+test('pictures in sight are drawn one by one, even after one that fails, but not if they are gone by then', async () => {
   vi.stubGlobal(
     'IntersectionObserver',
     class {

@@ -4,7 +4,7 @@ import { useRequest as answerRequests } from '#common/request.ts'
 import { playItem } from './player.ts'
 import { StageArt } from './stage-art.tsx'
 
-test("a song's cover is shown nowhere before it was looked at, neither on the stage nor by the phone", async () => {
+test("neither the player nor the phone shows a song's cover before it was checked", async () => {
   class Metadata {
     artwork: readonly { src: string }[] = []
   }

@@ -75,7 +75,7 @@ const finish = async () => {
   await settled()
 }
 
-test('what is queued plays in its order; the repeat modes differ at the end of a song and at the press of a key', async () => {
+test('the queue plays in order, and "repeat one" repeats a song that ends, but not when the user presses "next"', async () => {
   player.playList([a, { ...b, urls: [] }, c], 1)
   await settled()
   expect([queued(), playing(), media.src]).toEqual(['ac', 'c', 'c.mp3'])
@@ -115,7 +115,7 @@ test('a second "pause" from the earphones does not start the song again', async 
   vi.unstubAllGlobals()
 })
 
-test('back leads to the start of a song that has played a while', async () => {
+test('"back" first returns to the start of a song, and only then to the song before it', async () => {
   player.playList([a, b], 1)
   await settled()
   media.currentTime = 4
@@ -131,7 +131,7 @@ test('back leads to the start of a song that has played a while', async () => {
   expect(player.playerState().time).toBe(100)
 })
 
-test('another address stands in for one that fails; a song that has none left is skipped, and when all fail it stops', async () => {
+test('a song is tried at all its addresses and then skipped, and the player stops if all songs fail', async () => {
   media.broken = new Set(['x', 'y', 'a.mp3'])
   player.playList([item('n', 'x', 'n.mp3'), item('m', 'x', 'y'), a])
   await settled()
@@ -150,7 +150,7 @@ test('another address stands in for one that fails; a song that has none left is
   expect(player.playerState()).toMatchObject({ playing: true, error: null })
 })
 
-test('shuffled, the song goes on, and the order comes back with what was added', () => {
+test('shuffling does not change the song that plays, and the old order comes back, with songs added since', () => {
   player.playList([a, b, c], 1)
   player.setShuffle(true)
   expect([playing(), queued().length]).toEqual(['b', 3])
@@ -159,7 +159,7 @@ test('shuffled, the song goes on, and the order comes back with what was added',
   expect([playing(), queued()]).toEqual(['b', 'abdc'])
 })
 
-test('stopped, nothing is queued and nothing follows', async () => {
+test('after a stop, the queue is empty and no other song starts', async () => {
   media.broken = new Set(['a.mp3'])
   player.playList([a, b])
   await settled()

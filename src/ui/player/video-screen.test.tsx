@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { playItem, stopAndClear } from './player.ts'
 import { VideoScreen } from './video-screen.tsx'
 
-test('a video fills the screen of an iPhone, which only knows a way of its own', async () => {
+test('"Full screen" also works on an iPhone, which needs a call of its own', async () => {
   const { container } = render(<VideoScreen />)
   await act(async () => playItem({ key: 'a', kind: 'video', name: 'Tea', urls: ['data:,'] }))
   const video = container.querySelector('video')

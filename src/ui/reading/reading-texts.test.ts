@@ -21,7 +21,7 @@ test.each<[Partial<ReadingStatus>, string, string]>([
   expect([readingTitle(reading), readingDetail(reading)]).toEqual([title, detail])
 })
 
-test('clock and percent', () => {
+test('the progress of a read is shown in minutes, seconds and percent', () => {
   expect([0, 65.7, 600].map(readingClock)).toEqual(['0:00', '1:05', '10:00'])
   expect([percentOf(1, 1000, 1), percentOf(1, 1000, 3), percentOf(9, 3, 1), percentOf(5, 0, 1)]).toEqual([
     1,

@@ -11,7 +11,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('sounds only when the user wants it, or asks to hear it', async () => {
+test('the app only plays sounds if the user has switched them on, or asks to hear one', async () => {
   const heard = fakeAudio()
   const { playUiSound, setUiSoundsOn } = await import('./ui-sounds.ts')
   expect(playUiSound('open')).toBe(false)
@@ -22,7 +22,7 @@ test('sounds only when the user wants it, or asks to hear it', async () => {
   expect(heard.played.map(({ frequency }) => frequency)).toEqual([520, 392, 587.3])
 })
 
-test('is silent before the first press, and sleeps soon after the last sound', async () => {
+test('no sound plays before the first press, and the audio is suspended soon after the last sound', async () => {
   const heard = fakeAudio({ pressed: false })
   const { playUiSound } = await import('./ui-sounds.ts')
   expect(playUiSound('open', true)).toBe(false)

@@ -19,9 +19,11 @@ test.each([
   }),
   // A doctype ends at its first ">", whatever its quotes say.
   ['<!doctype html "><script>1</script>', '<!doctype html ">+<script>1</script>'],
-])('%j gets its head first', (page = '', expected = '') => expect(intoHead(page, '+')).toBe(expected))
+])('our own head is put before anything that could run in the page %j', (page = '', expected = '') =>
+  expect(intoHead(page, '+')).toBe(expected),
+)
 
-test('sites read the chain and show inscriptions, and reach nothing else', () => {
+test('sites may read the chain and show inscriptions, but reach no other host', () => {
   setHosts({
     explorer: 'https://explorer.example',
     jungleBus: 'https://bus.example',
@@ -37,7 +39,7 @@ test('sites read the chain and show inscriptions, and reach nothing else', () =>
   expect(siteCsp()).toBe(expected.join('; '))
 })
 
-test('no text ends the script or the tag that it stands in', () => {
+test('text that is written into a script cannot end it', () => {
   const text = '</script><!--"\u2028'
   expect(inScript(text)).not.toMatch(/[<\u2028]/)
   expect(JSON.parse(inScript(text))).toBe(text)

@@ -13,9 +13,11 @@ test.each([
   ['index.html', '../../../etc/passwd', 'etc/passwd'],
   ['index.html', '//evil.example/a.css', null],
   ['index.html', 'javascript:alert(1)', null],
-])('from %s, %s is %s', (page, address, path) => expect(pathFrom(page, address)).toBe(path))
+])('a link in the file %s to %s leads to the file %s', (page, address, path) =>
+  expect(pathFrom(page, address)).toBe(path),
+)
 
-test('pictures and styles that name each other without end still make a page', () => {
+test('styles that import each other in circles do not make a page grow without end', () => {
   const many = (line: string) => utf8(line.repeat(20_000))
   const files = new Map([
     ['index.html', utf8('<link rel="stylesheet" href="a.css"><h1>Tea</h1>')],
@@ -26,7 +28,7 @@ test('pictures and styles that name each other without end still make a page', (
   expect(pageText(files, 'index.html').length).toBeLessThan(100_000_000)
 })
 
-test('what a page loads from its folder is written into it, and cannot break out of its place', () => {
+test("a page's styles, scripts and pictures are written into it, and a script cannot end its own tag", () => {
   const files = {
     'index.html':
       '<link rel="stylesheet" href="a.css"><h1>Tea</h1><script src="a.js" defer></script><img src="p/a.png">',

@@ -53,7 +53,7 @@ test('an ad runs for its minutes, at the price shown, and stops', async () => {
   vi.useRealTimers()
 })
 
-test('bookings without a beginning, or with one far away, hold up nobody', async () => {
+test('ads with a missing or absurd start time are not shown', async () => {
   const { address, signRecord } = person('somebody who books for free')
   network.reader.free.add(address)
   const fields = { p: 'OPENAD1', slot: 'square', url: 'https://tea.example', minutes: 1 }
@@ -72,7 +72,7 @@ test('a price that changed is shown before anything is paid', async () => {
   expect(facade.argsOf('wallet.send')).toEqual([])
 })
 
-test('a lost answer costs no second payment', async () => {
+test('if the answer to a payment for an ad was lost, the same payment is made again for a day', async () => {
   const facade = be('carl')
   const rates = await readRates()
   const sends = () => facade.argsOf('wallet.send').map(([request]) => request)
@@ -90,7 +90,7 @@ test('a lost answer costs no second payment', async () => {
   expect(late).not.toEqual(first)
 })
 
-test('a payment that went out after all is the booking, and an old price is never paid', async () => {
+test('a payment that went out after all counts as the booking, and an old price is never paid', async () => {
   const facade = be('dora')
   const rates = await readRates()
   const txid = 'd'.repeat(64)
@@ -107,7 +107,7 @@ test('a payment that went out after all is the booking, and an old price is neve
   expect(facade.argsOf('wallet.send')).toHaveLength(3)
 })
 
-test('who is paid how much', async () => {
+test('the price of an ad is shared by the house and the boards or sites that show it', async () => {
   const rates = {
     ...(await readRates()),
     network: null,

@@ -24,7 +24,7 @@ beforeAll(async () => {
 afterAll(() => network.close())
 const be = (name: string) => fakeFacade({ wallet: walletOf(network, person(name)) })
 
-test('a collection made by one is minted by another until it is out', async () => {
+test('a collection that one user made can be minted by another until it is sold out', async () => {
   be('ann')
   const picture = (name: string) => ({ name, weight: 10, file: new File([DOT], `${name}.png`) })
   const layers = [
@@ -45,7 +45,7 @@ test('a collection made by one is minted by another until it is out', async () =
   expect(await readCollection(id)).toMatchObject({ collection: { minted: 1 }, pieces: [{ number: 1 }] })
 })
 
-test('a Sigil token reads as one that its owner moves alone', () => {
+test('a Sigil token is read as one that its owner can move alone', () => {
   const { address } = person('ann')
   const lock = sigilV1ScriptHex(hash160(utf8('TOLV God Tier')), address, '{"name":"Arcade"}')
   expect(parseSigilScript(lock)).toMatchObject({ version: 1, transferable: true, metadata: { name: 'Arcade' } })

@@ -26,7 +26,7 @@ const be = (name: string) => {
   return one
 }
 
-test('founders pick the featured apps, and an empty pick brings the first list back', async () => {
+test('only founders can pick the featured apps, and an empty pick brings back the first list', async () => {
   const apps = [{ id: 'mail', note: 'write to somebody' }]
   be('a stranger')
   expect(await checkFeaturer()).toBe(false)
@@ -38,7 +38,7 @@ test('founders pick the featured apps, and an empty pick brings the first list b
   expect(await setFeaturedApps([])).toMatchObject({ isDefault: true, apps: { length: 7 } })
 })
 
-test('a listing counts until its own author replaces it', async () => {
+test('the listing of an app can only be replaced by its own author', async () => {
   const names = async () => {
     const { apps } = await askReader('/api/apps', record({ apps: listOf(record({ name: text })) }))
     return apps.map(({ name }) => name)

@@ -13,7 +13,7 @@ beforeAll(async () => {
 })
 afterAll(() => network.close())
 
-test('what is on chain hangs in the halls; a reported picture is gone for everybody until a founder rules', async () => {
+test('pictures from the chain hang in the halls, and a reported one is hidden until a founder decides', async () => {
   const file = storeFile(network.main, 'image/png', 'png')
   await writeRecord(network, neighbourKey('Oda'), {
     p: 'morvik-post',

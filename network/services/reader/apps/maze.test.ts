@@ -59,7 +59,7 @@ const room = (height: number) => {
 }
 const saves = () => genuineRecords(network.main, 'morvik-assert').filter(({ record }) => record.type === 'maze-save')
 
-test('a run goes on on another device, also when the reader is slow, and a fresh one is never written over it', async () => {
+test('a run continues on another device, even if the reader is slow, and a new run never overwrites it', async () => {
   const phone = open()
   Object.assign(phone.world.player, room(40))
   phone.world.kept.carry.weapons = ['fists', 'axe']
@@ -82,7 +82,7 @@ test('a run goes on on another device, also when the reader is slow, and a fresh
   expect(second?.record.payload).toMatchObject({ v: 1, run: { district: 40 } })
 })
 
-test('another identity names no save of the one before', async () => {
+test('the save of another identity does not build on the one before', async () => {
   const phone = open()
   await phone.chain.hear()
   speakAs('Okta')
@@ -90,7 +90,7 @@ test('another identity names no save of the one before', async () => {
   expect(saves().at(-1)?.record.parent).toBeUndefined()
 })
 
-test('two mazes open on a new device both go on with the run from the chain', async () => {
+test('two mazes that are open on a new device both continue the run from the chain', async () => {
   speakAs('Ada')
   const phone = open()
   Object.assign(phone.world.player, room(12))
@@ -108,7 +108,7 @@ test('two mazes open on a new device both go on with the run from the chain', as
   expect(open(one.stored).world.player).toMatchObject(room(12))
 })
 
-test('a death is on the board, and who passes the skull reads its last words', async () => {
+test('a death is on the leaderboard, and players who pass the skull can read its last words', async () => {
   const { world } = open()
   const ninth = maze.rooms.get(9)
   if (!ninth) throw new Error('There is no such room.')
@@ -129,7 +129,7 @@ test('a death is on the board, and who passes the skull reads its last words', a
   expect(skulls.near).toMatchObject({ message: 'One more door.', furthest: 31 })
 })
 
-test('players see who else walks there', async () => {
+test('players see who else walks in the maze, but no more than forty', async () => {
   speakAs('Ada')
   const ada = new Walkers(open().world, true)
   speakAs('Okta')
@@ -156,7 +156,7 @@ test('players see who else walks there', async () => {
   })
 })
 
-test('what was written on the first parcels hangs on free walls, and only there', async () => {
+test('texts from the first parcels only hang on free walls', async () => {
   const { world } = open()
   const free = (height: number) => {
     const hall = maze.rooms.get(height)
@@ -172,7 +172,7 @@ test('what was written on the first parcels hangs on free walls, and only there'
   )
 })
 
-test('a treasure is claimed until the reader says yes or no', async () => {
+test('a treasure is claimed again until the reader says yes or no', async () => {
   const { world, shelf } = open()
   const treasures = new Treasures(world, shelf)
   const found = { district: 21, egg: 'egg-coin' }

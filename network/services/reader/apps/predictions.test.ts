@@ -34,7 +34,7 @@ beforeEach(async () => {
 
 const be = (name: string) => fakeFacade({ wallet: walletOf(network, person(name)) })
 
-test('bets count by the money in the pot', async () => {
+test('the odds follow the money in the pot, and a bet has a minimum', async () => {
   be('ann')
   await placeBet(txid, 'yes', 3000)
   be('bob')
@@ -43,7 +43,7 @@ test('bets count by the money in the pot', async () => {
   await expect(placeBet(txid, 'no', 999)).rejects.toThrow('at least 1,000')
 })
 
-test('a lost answer makes no second bet: the very same payment is sent', async () => {
+test('a bet whose answer was lost is repeated with the same payment, unless another user makes it', async () => {
   const sent: unknown[] = []
   const own = walletOf(network, person('ann'))
   const facade = be('ann')
@@ -69,7 +69,7 @@ test('a lost answer makes no second bet: the very same payment is sent', async (
   expect(JSON.stringify(sent[1])).toContain(toHex(utf8(person('bob').pub)))
 })
 
-test('a reader that names other arbiters gets no bet, and two arbiters settle', async () => {
+test('no bet is placed if the reader names other arbiters, and two arbiters can settle a question', async () => {
   be('bob')
   await placeBet(txid, 'no', 1000)
   network.apps.predictions.lies = true
@@ -89,7 +89,7 @@ test('a reader that names other arbiters gets no bet, and two arbiters settle', 
   await expect(placeBet(txid, 'yes', 5000)).rejects.toThrow('is over')
 })
 
-test('the same bet days after a lost answer is a bet of its own: its record is not one that stands there already', async () => {
+test('the same bet more than a day after a lost answer is a new bet', async () => {
   be('zero')
   const long = await askQuestion('Will it snow?', unixNow() + 7 * 86_400)
   const payScripts = vi.fn((_: unknown) => new Failure('outcome-unknown', 'No answer.'))
@@ -106,7 +106,7 @@ test('the same bet days after a lost answer is a bet of its own: its record is n
   expect(late).not.toEqual(first)
 })
 
-test('a site bets for its user on nothing but the words that they read', async () => {
+test('a site cannot bet for its user on another question than the one that they read', async () => {
   be('ann')
   const putBack = answerRequests(async (url, init) => {
     const text = await (await fetch(url, init)).text()

@@ -14,7 +14,7 @@ beforeAll(async () => {
 })
 afterAll(() => network.close())
 
-test('the city sees what is written, how busy the apps are, and the ads of the house', async () => {
+test('the city is told what is written, how busy the apps are, and which ads the house shows', async () => {
   const post = (app: string) => writeRecord(network, neighbourKey('Oda'), { p: 'morvik-post', app, b: 'Hello' })
   await post('hexrel')
   await post('music')

@@ -16,7 +16,7 @@ afterAll(() => network.close())
 const be = (name: string) => fakeFacade({ wallet: walletOf(network, person(name)) })
 const page = { subject: 'tea', title: 'Tea', parent: null, edges: [] }
 
-test('two people edit one page: both texts stand in its history, and links make found pages', async () => {
+test('if two people edit a page, its history has both texts, and its links name new pages', async () => {
   be('ann')
   const first = await writeVersion({ ...page, body: 'Leaves, [[water]] and [[tea]].' })
   be('bob')
@@ -34,7 +34,7 @@ test('two people edit one page: both texts stand in its history, and links make 
   expect((await readLists()).found).toEqual([{ subject: 'water', edges: 1 }])
 })
 
-test('a version without a place for its text is not written', async () => {
+test('a version of a page is not written if there is no place for its text', async () => {
   network.apps.wiki.lost = true
   await expect(writeVersion({ ...page, subject: 'rain', body: 'Wet.' })).rejects.toThrow('Nothing was written')
   network.apps.wiki.lost = false

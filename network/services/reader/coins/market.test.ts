@@ -12,7 +12,7 @@ beforeAll(async () => {
 })
 afterAll(() => network.close())
 
-test('coins of every stage, with what was traded', async () => {
+test('the market shows coins of every stage, with their trades', async () => {
   const coins = await readMarkets()
   expect(coins).toMatchObject([
     { symbol: 'PINE', status: 'graduated', pool: true },
@@ -34,7 +34,7 @@ test('coins of every stage, with what was traded', async () => {
   expect(await readCoinHolders(token)).toMatchObject([{ rank: 1, amount: '48000000', share: 0.48 }, { rank: 2 }])
 })
 
-test('nothing is launched into a pot that others could open', async () => {
+test('no coin can be launched while the pot has no proper arbiters', async () => {
   expect((await readPot()).arbiters).toHaveLength(3)
   network.reader.arbitersReady = false
   await expect(readPot()).rejects.toThrow('The pot is not ready')

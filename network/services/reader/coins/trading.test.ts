@@ -145,7 +145,7 @@ test('a coin with a pool trades there at the price that was quoted', async () =>
   expect(await sellToPool(after, dealOf(quoteSell(after, order)), 0)).toMatch(/^Sold 10K \$GOLD for 0\.0000\d+ BSV/)
 })
 
-test('a sold-out coin becomes a pool of its pot and the coins held there, also when they were held back later', async () => {
+test('when a coin is sold out, its pot and the coins that were held back become a pool', async () => {
   const maker = await walletWith(network, 1_000_000, 1_000_000)
   const buyer = await walletWith(network, 9_000_000, 9_000_000)
   const prices = [10_000, 20_000, 30_000, 40_000, 50_000]

@@ -6,7 +6,7 @@ import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../../test/samples.ts'
 import { VoidBar } from './void-bar.tsx'
 
-test('what is being written for the board waits for whoever fills the pocket that pays for it', async () => {
+test('an unfinished post for the board is still there after a look at the posting pocket', async () => {
   const putBack = answerRequests(async () => Response.json([]))
   fakeFacade({ wallet: { identityAddress: IDENTITY, voidBoard: { address: '1board' } } })
   render(<VoidBar siteKey="tea" />)
@@ -22,7 +22,7 @@ test('what is being written for the board waits for whoever fills the pocket tha
   putBack()
 })
 
-test('a post whose answer was lost goes out as the same one, though the site was closed meanwhile', async () => {
+test('a post whose answer was lost is sent again as the same one, even if the site was closed in between', async () => {
   const putBack = answerRequests(async () => Response.json([]))
   const facade = fakeFacade({
     wallet: {

@@ -7,7 +7,7 @@ import { changeChat, chatNow, forgetChat } from '../chat.ts'
 import { startListening } from '../listening/start.ts'
 import ChatBox from './box.tsx'
 
-test('no room can be opened before it is known whose it is: it would close again', async () => {
+test('"New group" only appears once the chat knows who the user is', async () => {
   fakeFacade({ wallet: { identityAddress: IDENTITY } })
   const restore = useRequest(async () => Response.json({}))
   changeChat({ open: true, tab: 'chats' })

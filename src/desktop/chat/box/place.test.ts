@@ -13,7 +13,7 @@ test.each<[string, BoxPlace, Room, BoxPlace]>([
     { width: 300, height: 300 },
     { x: 8, y: 8, w: 380, h: 360 },
   ],
-])('a box %s', (_, place, room, expected) => {
+])('the chat box is kept inside the window: %s', (_, place, room, expected) => {
   expect(clampPlace(place, room)).toEqual(expected)
 })
 
@@ -21,6 +21,6 @@ test.each([
   [{ from: 1150, to: 1180 }, 640],
   [{ from: 40, to: 80 }, 40],
   [null, 728],
-])('over the key at %o', (key, x) => {
+])('the chat box opens above its key at %o', (key, x) => {
   expect(placeOverKey(key, ROOM)).toEqual({ x, y: 114 })
 })

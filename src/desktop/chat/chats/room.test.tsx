@@ -66,7 +66,7 @@ const around = { note: '', me: IDENTITY.address, onBack: nothing, onFull: nothin
 const open = (me = IDENTITY.address) => render(<Room {...around} place={place} me={me} />)
 const field = () => screen.getByRole<HTMLTextAreaElement>('textbox')
 
-test('what could not be sent stands there for whoever left the room meanwhile, and is not sent twice', async () => {
+test('a message that fails while its user is elsewhere is in the field when they come back, and only for them', async () => {
   const { unmount } = open()
   fireEvent.change(field(), { target: { value: 'on my way' } })
   fireEvent.click(screen.getByRole('button', { name: 'Send' }))
@@ -86,7 +86,7 @@ test('what could not be sent stands there for whoever left the room meanwhile, a
   expect(field().value).toBe('')
 })
 
-test("a stranger's host gives them a face only after the user has answered, in the list of chats too", async () => {
+test("a stranger's picture is only loaded after the user has answered them, also in the list of chats", async () => {
   const pfp = 'https://tracker.example/for-ann.png'
   const from = (id: number, who: string) => ({ id, from: who, room: place.room, ts: id, body: 'Hi!', pfp })
   const asked = () => urls.filter((url) => url === pfp).length
@@ -111,7 +111,7 @@ test("a stranger's host gives them a face only after the user has answered, in t
   expect(asked()).toBe(1)
 })
 
-test('a stranger with the name of a friend is told by their number, until the user has answered', async () => {
+test('a stranger who writes for the first time is shown with their number until the user has answered', async () => {
   const line = (id: number, from: string) => ({ id, from, room: place.room, ts: id, body: 'Hi!' })
   const openFake = () => render(<Room {...around} place={{ ...place, other: 'c', otherNumber: 8801 }} />)
   messages = [line(1, 'c')]
@@ -124,7 +124,7 @@ test('a stranger with the name of a friend is told by their number, until the us
   expect(screen.queryByText(/Anybody can take any name/)).toBeNull()
 })
 
-test('what got no answer and stands in the room all the same is gone from the field', async () => {
+test('a message whose answer was lost leaves the field once it appears in the room', async () => {
   const line = (id: number, body: string) => ({ id, from: IDENTITY.address, room: place.room, ts: id, body, enc: '1' })
   messages = [line(1, 'on my way')]
   open()
@@ -142,7 +142,7 @@ test('what got no answer and stands in the room all the same is gone from the fi
   await waitFor(() => expect(field().value).toBe(''))
 })
 
-test('a group is not made while somebody who was typed is not added yet', async () => {
+test('a group cannot be made while somebody is typed but not added yet', async () => {
   render(<Chats onFull={nothing} onPicture={nothing} />)
   fireEvent.click(await screen.findByRole('button', { name: /New group/ }))
   fireEvent.change(await screen.findByLabelText('Name'), { target: { value: 'Tea' } })

@@ -15,7 +15,7 @@ import { useRoom } from './use-room.ts'
 let restore = () => {}
 afterEach(() => restore())
 
-test('what is said between the first reading and the live stream shows', async () => {
+test('a message that comes between the first read and the live stream is shown', async () => {
   fakeFacade({ wallet: CHAT_WALLET })
   const answers: ((messages: object[]) => void)[] = []
   restore = useRequest(async (url) => {
@@ -35,7 +35,7 @@ test('what is said between the first reading and the live stream shows', async (
   unmount()
 })
 
-test('what was said while the room was open can be read without a connection, too', async () => {
+test('messages that came while a room was open can also be read without a connection', async () => {
   fakeFacade({ wallet: CHAT_WALLET })
   const said = [{ id: 1, room: 'dm:a:c', body: 'where is it' }]
   restore = useRequest(async (url) => {
@@ -53,7 +53,7 @@ test('what was said while the room was open can be read without a connection, to
   await waitFor(async () => expect(await keptAnswerFor(messagesPath(place.room))).toMatchObject({ messages: said }))
 })
 
-test('what was taken away while there was no connection goes when it is back', async () => {
+test('messages that were deleted while there was no connection disappear when it is back', async () => {
   fakeFacade({ wallet: CHAT_WALLET })
   const room = 'dm:a:d'
   let said = ['free coins', 'send me 0.1 BSV', 'do not'].map((body, at) => ({
@@ -75,7 +75,7 @@ test('what was taken away while there was no connection goes when it is back', a
   unmount()
 })
 
-test('what the user says while the live stream is broken hides nothing that came before it', async () => {
+test('a message that the user sends while the live stream is broken hides none that came before it', async () => {
   const room = `dm:a:${IDENTITY.address}`
   fakeFacade({
     wallet: {
@@ -102,7 +102,7 @@ test('what the user says while the live stream is broken hides nothing that came
   unmount()
 })
 
-test('who was put out of a group reads so in plain words', async () => {
+test('a user who was removed from a group is told so in plain words', async () => {
   fakeFacade({ wallet: CHAT_WALLET })
   restore = useRequest(async (url) =>
     url.includes('/messages')

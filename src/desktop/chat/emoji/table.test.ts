@@ -4,7 +4,7 @@ import { EMOJI_COUNT, EMOJI_GROUPS, emojiNameOf, findEmoji, readRecentEmoji, rem
 
 afterEach(() => localStorage.clear())
 
-test('every group has what Unicode 15 has in it, each emoji and name once', () => {
+test('every group has all its emoji of Unicode 15, and no emoji or name is there twice', () => {
   expect(EMOJI_GROUPS.map(({ list }) => list.length)).toEqual([529, 157, 128, 85, 218, 261, 223, 269])
   const all = EMOJI_GROUPS.flatMap(({ list }) => list)
   for (const place of [0, 1]) expect(new Set(all.map((emoji) => emoji[place])).size).toBe(EMOJI_COUNT)
@@ -18,11 +18,11 @@ test.each([
   ['no such thing', []],
   ['::', null],
   [' : ', null],
-])('"%s" finds %o', (query, found) => {
+])('a search for "%s" finds %o', (query, found) => {
   expect(findEmoji(query)?.map(([emoji]) => emoji) ?? null).toEqual(found)
 })
 
-test('the last picks are kept, each once, at most 24; what else lies there is left out', () => {
+test('the last 24 emoji that the user picked are kept, each once, and broken entries are left out', () => {
   localStorage.setItem('quenrix.emoji.recent.v1', '[1, "🔥", null]')
   expect(readRecentEmoji()).toEqual(['🔥'])
   const picks = EMOJI_GROUPS[2]?.list.slice(0, 24).map(([emoji]) => emoji) ?? []

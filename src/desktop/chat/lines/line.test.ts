@@ -23,11 +23,11 @@ test.each([
   ['five minutes later', { ts: 1300 }, false],
   ['a stranger with the same name', { from: '1Stranger' }, false],
   ['nobody knows who', { anon: true }, false],
-])('a line stands under the face before it: %s', (_, fields, expected) => {
+])('only lines that one person writes within five minutes share a face: %s', (_, fields, expected) => {
   expect(goesOn(line({ id: 2, ts: 1001, ...fields }), line({}))).toBe(expected)
 })
 
-test('two lines without a name are never one person', () => {
+test('two anonymous lines never share a face', () => {
   expect(goesOn(line({ anon: true, from: null }), line({ anon: true, from: null }))).toBe(false)
   expect(line({ anon: true, from: ME })).toMatchObject({ own: true, who: 'Anonymous', from: null, pic: null })
 })
@@ -38,19 +38,19 @@ test.each([
   ['📎 a picture', { img: REF }, '', 1],
   ['📎 a picture', { enc: '1', file: { ref: REF, mime: 'image/png', orig: null } }, '📎 a picture', 0],
   [`gm ord://${'b'.repeat(64)}_0`, {}, 'gm', 1],
-])('"%s" with %o', (text, fields, words, pics) => {
+])('the message "%s" with %o is split into words and pictures', (text, fields, words, pics) => {
   const shown = line(fields, text)
   expect([shown.words, shown.pics.length]).toEqual([words, pics])
 })
 
-test('lines stand in order, once, the newest copy of each, eighty at most', () => {
+test('the last 80 lines are shown in order, each once and in its newest version', () => {
   const many = Array.from({ length: 85 }, (_, at) => line({ id: at + 1 }))
   const merged = mergeLines(mergeLines([], many.toReversed()), [line({ id: 80 }, 'changed'), line({ id: 90 })])
   expect(merged.map(({ id }) => id)).toEqual([...Array.from({ length: 79 }, (_, at) => at + 7), 90])
   expect(merged.find(({ id }) => id === 80)?.words).toBe('changed')
 })
 
-test('after a break the network gives what others said before the own last words, too', () => {
+test("after a break, messages that others sent before the user's own last one are read, too", () => {
   const said = { ...line({ id: 9 }), sent: true as const }
   expect([heardTo([]), heardTo([line({ id: 4 }), said])]).toEqual([undefined, 4])
   // By now, the network has sent the user's own message, too.
@@ -58,15 +58,15 @@ test('after a break the network gives what others said before the own last words
 })
 
 test.each([
-  ['all that was said was deleted', [], []],
-  ['the last words were', [message({ id: 1 })], [1]],
-  ['there is more above', [message({ id: 2 })], [1, 2]],
-])('what was deleted leaves the screen: %s', (_, page, left) => {
+  ['all were deleted', [], []],
+  ['the last one was deleted', [message({ id: 1 })], [1]],
+  ['older ones are not on the page that was read', [message({ id: 2 })], [1, 2]],
+])('only deleted messages leave the screen: %s', (_, page, left) => {
   const lines = [line({ id: 1 }), line({ id: 2 })]
   expect(withoutGone(lines, page, settledTo(lines)).map(({ id }) => id)).toEqual(left)
 })
 
-test('a reaction is given and taken back, and an emoji without people goes', () => {
+test('a reaction can be given and taken back, and an emoji that nobody uses any more disappears', () => {
   const given = withReaction(line({ reactions: { '🔥': ['1Kofi'] } }), '👍', ME, true)
   expect(given.reactions).toEqual({ '🔥': ['1Kofi'], '👍': [ME] })
   expect(withReaction(given, '👍', ME, false).reactions).toEqual({ '🔥': ['1Kofi'] })

@@ -12,7 +12,7 @@ afterEach(() => {
   restore()
 })
 
-test('what came to the user while the live stream was broken is told, and nothing twice', async () => {
+test('messages that came while the live stream was broken are announced, and none twice', async () => {
   fakeFacade({
     wallet: { ...CHAT_WALLET, dmUnlock: 'bring an umbrella' },
     app: { notifyNative: true },
@@ -61,7 +61,7 @@ test('what came to the user while the live stream was broken is told, and nothin
   stop()
 })
 
-test('what was taken out of the general room while a phone slept goes when it wakes', async () => {
+test('messages that were deleted from the general room while a phone slept disappear when it wakes', async () => {
   fakeFacade({ wallet: CHAT_WALLET })
   changeChat({ me: IDENTITY.address })
   const streams: ReadableStreamDefaultController<Uint8Array>[] = []

@@ -6,7 +6,7 @@ import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../../test/samples.ts'
 import { MemeAdder } from './adder.tsx'
 
-test('a preview that was released is never shown in the chat, though its meme is added later', async () => {
+test('the chat does not show the released preview of a meme that is added after its form was closed', async () => {
   fakeFacade({ wallet: { signRecord: (record) => ({ ...record, address: '', pub: '', sig: '' }), feeRate: 1 } })
   let answer = (_: Response) => {}
   const order = new Promise<Response>((resolve) => {

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { newDraft } from '#ui/controls/draft.ts'
 import { SayBox } from './say-box.tsx'
 
-test('what is sent late clears itself, and nothing that came after it', async () => {
+test('a message that is sent late leaves the field, and a picture that was picked since then stays', async () => {
   const draft = newDraft()
   let arrive = () => {}
   const onSend = () =>

@@ -6,7 +6,7 @@ import { directoryAppEntry } from './entries.ts'
 const entry = (id: string): AppEntry => ({ id, name: id.toUpperCase(), glyph: '·', note: '', group: 'app' })
 const TXID = 'ab'.repeat(32)
 
-test('the home shows what there is, once, and keeps quiet about the rest', () => {
+test('the home shows each app once, and leaves out apps that do not exist', () => {
   const catalogue = catalogueOf(
     ['mail', 'ski', 'a', 'b', 'c', 'd', 'e', 'f', 'g'].map(entry),
     ['tod:x', 'tod:y'].map(entry),
@@ -34,7 +34,7 @@ test.each([
     { kind: 'game', picture: 'https://a.example/a.png', about: 'cards', host: 'a.example', verified: true },
     { glyph: 'img:https://a.example/a.png', group: 'app', note: 'cards · a.example · its site says it is theirs' },
   ],
-] as const)('a listed app %o', (listing, shown) =>
+] as const)('a listed app has the right icon and note: %o', (listing, shown) =>
   expect(directoryAppEntry({ txid: TXID, name: 'A', url: 'https://a.example', ...listing } as never)).toMatchObject(
     shown,
   ),

@@ -55,7 +55,7 @@ const offers = () =>
     .map((button) => button.querySelector('b')?.textContent)
 const sent = () => facade.argsOf('wallet.signRecord').at(-1)
 
-test('apps are found, added, ordered and saved with their reasons', async () => {
+test('a founder can find, add, order and save featured apps with their reasons', async () => {
   show(['own0', 'gone'])
   await waitFor(() => expect(offers()).toEqual(['Own 1', 'Own 2', 'App a', 'App c']))
   fireEvent.change(screen.getByRole('searchbox'), { target: { value: ' TWO  app ' } })
@@ -85,7 +85,7 @@ test('apps are found, added, ordered and saved with their reasons', async () => 
   expect(names()).toEqual(['Why Own 2'])
 })
 
-test('a thirteenth finds no room until one is taken off', () => {
+test('a thirteenth featured app can only be added after another was taken off', () => {
   show(
     ours(12).map(({ id }) => id),
     13,
@@ -99,7 +99,7 @@ test('a thirteenth finds no room until one is taken off', () => {
   expect(screen.queryByText('12 at most: take one off first.')).toBeNull()
 })
 
-test("the network's own list comes back, also when it does not say which that is", async () => {
+test("a founder can bring back the network's own list, even if the answer does not contain it", async () => {
   show(['own0'])
   saved = () => Response.json({ apps: [], default: true })
   press("Put the network's default back")

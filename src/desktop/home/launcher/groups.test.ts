@@ -26,12 +26,12 @@ test.each([
   ['website', 'Sites'],
   ['sell', 'Market'],
   ['backup', 'Wallet'],
-])('somebody who knows no names and looks for "%s" finds %s', (query, name) => {
+])('a search for "%s" finds the app %s', (query, name) => {
   const found = launcherGroups(catalogueOf(APPS, []), { shown: [], folders: [] }, query).flatMap(({ items }) => items)
   expect(found.map((entry) => entry.name)).toContain(name)
 })
 
-test('an app from the network is found on the home and in a folder on it, but not after it was taken off', () => {
+test('the search finds an app from the network only while it is on the home or in a folder there', () => {
   const app = { id: 'app:tea', name: 'Tea house', glyph: '', note: '', group: 'app' as const }
   const folder = { id: 'folder:mine', name: 'Mine', apps: [app.id] }
   const isFound = (home: HomeLayout) =>

@@ -43,57 +43,67 @@ function asText({ shown, folders }: HomeLayout): string {
 
 const changes: [what: string, before: string, change: (layout: HomeLayout) => HomeLayout, after: string][] = [
   [
-    'games come back with what is not elsewhere',
+    'the Games folder comes back with the games that are not elsewhere',
     'mail maze -games[maze ski]',
     (l) => addToHome(l, 'games'),
     'mail maze games[ski]',
   ],
-  ['a game joins the games', 'mail games[ski]', (l) => addToHome(l, 'maze'), 'mail games[ski maze]'],
+  ['a game is added to the Games folder', 'mail games[ski]', (l) => addToHome(l, 'maze'), 'mail games[ski maze]'],
   ['an app without a folder comes last', 'mail games[ski]', (l) => addToHome(l, 'coins'), 'mail games[ski] coins'],
-  ['an installed app shows by itself', 'mail', (l) => addToHome(l, 'tod:dice'), 'mail'],
-  ['games hide with their apps', 'games[ski] mail', (l) => takeOffHome(l, 'games'), 'mail -games[ski]'],
+  ['an installed app need not be added, because it is always shown', 'mail', (l) => addToHome(l, 'tod:dice'), 'mail'],
+  ['Games is hidden together with its games', 'games[ski] mail', (l) => takeOffHome(l, 'games'), 'mail -games[ski]'],
   [
-    'games hide an app that is listed beside them, too',
+    'Games is hidden together with a game that is also beside it',
     'games[ski] mail ski',
     (l) => takeOffHome(l, 'games'),
     'mail -games[ski]',
   ],
-  ['a folder of the user goes with its list', 'a[ski] mail', (l) => takeOffHome(l, 'folder:a'), 'mail'],
-  ['the last app takes its folder along', 'a[coins] mail', (l) => takeOffHome(l, 'coins'), 'mail'],
-  ['games may be empty', 'games[ski] mail', (l) => takeOffHome(l, 'ski'), 'games[] mail'],
+  ["a user's own folder is deleted when it is taken off", 'a[ski] mail', (l) => takeOffHome(l, 'folder:a'), 'mail'],
+  ['a folder disappears when its last app is taken off', 'a[coins] mail', (l) => takeOffHome(l, 'coins'), 'mail'],
+  ['Games may be empty', 'games[ski] mail', (l) => takeOffHome(l, 'ski'), 'games[] mail'],
   [
-    'a folder emptied by a move goes',
+    'a folder disappears when its last app is moved to another one',
     'a[coins] b[mail]',
     (l) => moveIntoFolder(l, 'coins', 'folder:b'),
     'b[mail coins]',
   ],
   [
-    'the wallet stays out of folders',
+    'the wallet cannot be moved into a folder',
     'wallet b[mail]',
     (l) => moveIntoFolder(l, 'wallet', 'folder:b'),
     'wallet b[mail]',
   ],
   ['an app comes out beside its folder', 'b[mail coins] ski', (l) => takeOutOfFolder(l, 'mail'), 'b[coins] mail ski'],
-  ['an installed one only leaves it', 'b[mail tod:x] ski', (l) => takeOutOfFolder(l, 'tod:x'), 'b[mail] ski'],
+  ['an installed app only leaves its folder', 'b[mail tod:x] ski', (l) => takeOutOfFolder(l, 'tod:x'), 'b[mail] ski'],
   [
-    'broken up, each app comes back once',
+    'when a folder is broken up, each of its apps is there once',
     'mail b[mail coins chain:x] ski',
     (l) => breakUpFolder(l, 'folder:b'),
     'mail coins ski',
   ],
-  ['a move passes what does not show', 'a x b c', (l) => moveOnHome(l, 'a', 1, (id) => id !== 'x'), 'x b a c'],
+  ['a move skips apps that are not shown', 'a x b c', (l) => moveOnHome(l, 'a', 1, (id) => id !== 'x'), 'x b a c'],
   [
     'a new folder stands where its first app stood',
     'a b c d',
     (l) => newFolderWith(l, ['d', 'b'], 'n', 'folder:n').home,
     'a n[d b] c',
   ],
-  ['or after the folder that it left', 'o[a b] c', (l) => newFolderWith(l, ['a'], 'n', 'folder:n').home, 'o[b] n[a] c'],
-  ['or last, when that folder is gone', 'o[a] c', (l) => newFolderWith(l, ['a'], 'n', 'folder:n').home, 'c n[a]'],
+  [
+    'a new folder stands after the folder that its app came from',
+    'o[a b] c',
+    (l) => newFolderWith(l, ['a'], 'n', 'folder:n').home,
+    'o[b] n[a] c',
+  ],
+  [
+    'a new folder comes last if the folder that its app came from is gone',
+    'o[a] c',
+    (l) => newFolderWith(l, ['a'], 'n', 'folder:n').home,
+    'c n[a]',
+  ],
 ]
 test.each(changes)('%s', (_what, before, change, after) => expect(asText(change(home(before)))).toBe(after))
 
-test('what changes nothing gives the same layout, so that nothing is stored', () => {
+test('a change without any effect returns the same layout, so that nothing is stored', () => {
   const layout = home('mail b[coins ski] wallet')
   const nothing: ((layout: HomeLayout) => HomeLayout)[] = [
     (l) => moveIntoFolder(l, 'coins', 'folder:b'),
@@ -106,7 +116,7 @@ test('what changes nothing gives the same layout, so that nothing is stored', ()
   for (const change of nothing) expect(change(layout)).toBe(layout)
 })
 
-test('a stored layout keeps only what makes sense', () => {
+test('broken and repeated entries are left out of a stored layout', () => {
   const folders = [
     { id: 'folder:a', name: '   ', apps: ['mail', 'wallet', 'games', 'folder:b', 'mail', 7] },
     { id: 'folder:a', name: 'again', apps: [] },
@@ -124,7 +134,7 @@ test('a stored layout keeps only what makes sense', () => {
   expect(cleanFolderName(`${'x'.repeat(39)} yz`, '')).toBe('x'.repeat(39))
 })
 
-test('the first folders: all games in one, and districts of three', () => {
+test('the first folders hold all games, and three or more apps of one district', () => {
   const { home: layout, at } = groupIntoFolders(home('maze coins mail ski market ads morvik'))
   expect(asText(layout)).toBe(`games[${GAMES.join(' ')}] money[coins market ads] mail morvik`)
   expect(at).toEqual({ games: 'maze', 'folder:money': 'coins' })

@@ -28,7 +28,7 @@ test('a fresh device gets eight icons, and the same ones at its second start', (
   expect(loadHomeLayout()).toEqual({ ...first, shown: [...first.shown, 'pet-game'] })
 })
 
-test.each([1, 2, 3])('whoever takes Games off the home at start %i gets no icon of a single game', (start) => {
+test.each([1, 2, 3])('if a user takes Games off the home at start %i, no single games appear instead', (start) => {
   for (let at = 1; at < start; at++) loadHomeLayout()
   const without = takeOffHome(loadHomeLayout(), 'games')
   saveHomeLayout(without)
@@ -37,10 +37,10 @@ test.each([1, 2, 3])('whoever takes Games off the home at start %i gets no icon 
 })
 
 const olds: [what: string, before: string[], open: string[], after: string[]][] = [
-  ['an old name, once', ['chat', 'mail', 'varnok'], [], ['varnok', 'mail']],
-  ['the launchpad became coins', ['launchpad', 'mail', 'swap'], [], ['mail', 'coins']],
-  ['what came later is added once', ['mail'], ['kit'], ['mail', 'kit']],
-  ['the games are gathered', ['mail', 'ski', 'maze', 'ads'], ['games'], ['mail', 'games', 'ads']],
+  ['an app that was renamed is there once, under its new name', ['chat', 'mail', 'varnok'], [], ['varnok', 'mail']],
+  ['the old launchpad is replaced by coins', ['launchpad', 'mail', 'swap'], [], ['mail', 'coins']],
+  ['an app that is newer than the stored home is added', ['mail'], ['kit'], ['mail', 'kit']],
+  ['single games are gathered in one folder', ['mail', 'ski', 'maze', 'ads'], ['games'], ['mail', 'games', 'ads']],
 ]
 test.each(olds)('%s', (_what, before, open, after) => {
   oldHome(before, ...open)
@@ -48,7 +48,7 @@ test.each(olds)('%s', (_what, before, open, after) => {
   expect(shownIds()).toEqual(after)
 })
 
-test('coins come back once to whoever takes them off', () => {
+test('if a user takes coins off the home, they come back only once', () => {
   oldHome(['mail', 'coins'], 'coins')
   loadHomeLayout()
   localStorage.setItem('quenrix.desktop.shown', '["mail"]')
@@ -57,7 +57,7 @@ test('coins come back once to whoever takes them off', () => {
   expect(loadHomeLayout().shown).toEqual(['mail'])
 })
 
-test('a first folder takes the place of the app whose turn it took', () => {
+test('the first folders stand where the first of their apps stood', () => {
   oldHome(['coins', 'market', 'ads', 'mail'], 'folders')
   localStorage.setItem('quenrix.desktop', '{"coins":{"x":8,"y":30},"ads":{"x":8,"y":126},"mail":{"x":104,"y":30}}')
   loadHomeLayout()
@@ -67,12 +67,12 @@ test('a first folder takes the place of the app whose turn it took', () => {
   })
 })
 
-test('a list that is none gives the default and is left as it is', () => {
+test('a stored home that makes no sense is left as it is, and the default one is shown', () => {
   oldHome([])
   localStorage.setItem('quenrix.desktop.shown', '{"a":1}')
   expect(loadHomeLayout().shown).toHaveLength(18)
   expect(shownIds()).toEqual({ a: 1 })
 })
 
-test('Games stands last where no game stood', () =>
+test('the Games folder comes last if there was no game on the home', () =>
   expect(groupGames(['mail', 'ads'])).toEqual(['mail', 'ads', 'games']))

@@ -24,9 +24,11 @@ test.each([
     { clock: { x: 950, y: 614 }, price: { x: 670, y: 150 } },
   ],
   ['a board narrower than the thing', ['clock'], {}, { width: 200, height: 100 }, { clock: { x: 0, y: 0 } }],
-] as const)('%s', (_, things, places, board, expected) => expect(placesOf(things, places, board)).toEqual(expected))
+] as const)('where widgets lie on the desktop: %s', (_, things, places, board, expected) =>
+  expect(placesOf(things, places, board)).toEqual(expected),
+)
 
-test('of stored places only those that make sense are kept, inside the board', () => {
+test('the stored places of widgets are only used if they make sense, and are moved inside the desktop', () => {
   localStorage.setItem('quenrix.things.v1', '{"clock":[1.5,-2],"nothing":[0.1,0.1],"price":[0.2],"coin":["1",2]}')
   expect(loadThingPlaces()).toEqual({ clock: [1, 0] })
   localStorage.setItem('quenrix.things.v1', '{')

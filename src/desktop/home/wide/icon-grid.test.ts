@@ -6,11 +6,11 @@ test.each([
   ['site', 7, 600, { x: 336, y: 222 }],
   ['app', 7, 766, { x: 104, y: 30 }],
   ['app', 3, 10, { x: 104, y: 30 }],
-] as const)('the place of %s %i on %i pixels', (group, index, height, place) =>
+] as const)('the place of the %s icon %i on a desktop %i pixels high', (group, index, height, place) =>
   expect(gridSlot(group, index, 96, height)).toEqual(place),
 )
 
-test('new icons keep off those that lie there', () => {
+test('new icons are not placed on top of others', () => {
   const icons = [
     { id: 'old', group: 'app' },
     { id: 'new', group: 'app' },
@@ -22,4 +22,4 @@ test('new icons keep off those that lie there', () => {
   expect(placeNewIcons(icons, { old: { x: 8, y: 30 } }, cell, 600, false)).toMatchObject({ new: { x: 8, y: 126 } })
 })
 
-test('a dragged icon rests on the grid of eight', () => expect(snapped({ x: 21, y: 3 })).toEqual({ x: 24, y: 0 }))
+test('a dragged icon snaps to a grid of eight pixels', () => expect(snapped({ x: 21, y: 3 })).toEqual({ x: 24, y: 0 }))

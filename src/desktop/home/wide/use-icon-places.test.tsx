@@ -8,7 +8,7 @@ const icons = Array.from({ length: 8 }, (_, at): AppEntry => {
   return { id, name: id, glyph: '', note: '', group: 'app' }
 })
 
-test('a lower desktop places its icons anew until it is as high as before, and leaves alone what its user placed', () => {
+test('on a lower desktop the icons move, and later back, but those that the user placed stay where they are', () => {
   const { result, rerender } = renderHook(({ height }) => useIconPlaces(icons, 96, height), {
     initialProps: { height: 881 },
   })

@@ -16,9 +16,9 @@ test.each([
   ['morvik-assert', 'a maze-run', 5],
   ['MAZE-run', '', 5],
   ['morvik-vote', 'maze-run', 5],
-])('%s %s is of class %i', (tag, type, recordClass) => expect(recordClassOf(tag, type)).toBe(recordClass))
+])('a record %s %s is of class %i', (tag, type, recordClass) => expect(recordClassOf(tag, type)).toBe(recordClass))
 
-test('the past is squeezed into 148 of 150 seconds', () => {
+test('old records are replayed within 148 of 150 seconds', () => {
   const row = (seen: number, recordClass = 0) => ({ seen, recordClass })
   expect(eventTimeline([row(3000, 1), row(0), row(1000), row(1500, 2)]).events).toEqual([
     [0, 0],
@@ -47,7 +47,7 @@ beforeEach(() => {
 })
 afterEach(() => void vi.useRealTimers())
 
-test('a wall gets the past first, then each new record in turn', async () => {
+test('a wallpaper gets the old records first, and then each new one in turn', async () => {
   const first = wall()
   answer = () => records()
   const leave = subscribeLiveFeed(first)
@@ -76,7 +76,7 @@ test('a wall gets the past first, then each new record in turn', async () => {
   expect(asked).toHaveLength(3)
 })
 
-test('an answer for walls that are gone reaches no later one', async () => {
+test('an answer for a wallpaper that is gone does not reach the next one', async () => {
   let late = (_: Response) => {}
   answer = () => new Promise((done) => (late = done))
   subscribeLiveFeed(wall())()

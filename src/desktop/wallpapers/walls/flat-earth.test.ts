@@ -7,7 +7,7 @@ test.each([
   [0, -90, [0, 1]],
   [90, 0, [0.5, 0]],
   [180, 0, [0, -0.5]],
-])('longitude %i, latitude %i', (longitude, latitude, [x = 0, y = 0]) => {
+])('the flat earth has a place for longitude %i, latitude %i', (longitude, latitude, [x = 0, y = 0]) => {
   const [atX, atY] = polarPoint(longitude, latitude)
   expect(atX).toBeCloseTo(x)
   expect(atY).toBeCloseTo(y)

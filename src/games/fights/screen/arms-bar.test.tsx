@@ -13,7 +13,7 @@ afterEach(() => {
 const ARMS: ArmsState = { weapon: 'fists', name: 'Fists', up: true, ammo: null, ammoKind: null, max: null }
 const TALLY: FightTally = { hp: 100, kos: 0, downs: 0, hits: 0, down: false, fights: true }
 
-test('the bar finds a fight that comes late, and the face shows how it goes', () => {
+test('the status bar follows a fight that loads late, and its face shows how the player is doing', () => {
   vi.useFakeTimers()
   const root = { current: document.createElement('div') }
   const bar = vi.fn()

@@ -4,7 +4,7 @@ import { type FaceState, faceOuch, hudFaceFor, newFaceState } from './face.ts'
 import { barLayout, hudBarHeight } from './layout.ts'
 import { StatusBar, type StatusBarState } from './status-bar.tsx'
 
-test('the bar fits its view', () => {
+test('the status bar fits the size of the view', () => {
   expect([hudBarHeight(360, 640), hudBarHeight(1920, 1080), hudBarHeight(300, 300)]).toEqual([50, 84, 44])
   const none = { armor: false, boost: false }
   const wide = barLayout(800, 64, none)
@@ -16,7 +16,7 @@ test('the bar fits its view', () => {
   expect(crowded.scale * 1382).toBeCloseTo(347.5)
 })
 
-test('the bar tells in words what it shows', () => {
+test('the status bar says in words what it shows', () => {
   const state: StatusBarState = {
     health: -5,
     armor: 40,
@@ -39,7 +39,7 @@ test('the bar tells in words what it shows', () => {
   expect(screen.getByRole('button', { name: 'Axe; next weapon' })).toBeTruthy()
 })
 
-test('the face shows the worst first, and glances about in peace', () => {
+test('the face in the status bar shows pain and death first, and looks around in peace', () => {
   const face: FaceState = newFaceState()
   const at = (dt: number, health: number, dead = false) => hudFaceFor(face, dt, { health, dead }, () => 0.5)
   faceOuch(face)

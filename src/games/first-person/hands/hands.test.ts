@@ -49,7 +49,7 @@ test('punches in a row come from both fists in turn', () => {
   expect(left).toEqual([false, true, false, true, false])
 })
 
-test('another weapon comes up after the hands went down', () => {
+test('another weapon only appears after the hands went down with the old one', () => {
   const { hands, step } = openHands('pistol')
   hands.use('shoot', 0.05)
   hands.equip('pistol')
@@ -63,7 +63,7 @@ test('another weapon comes up after the hands went down', () => {
   expect(hands.busy).toBe(false)
 })
 
-test('an emote takes the place of the hands for its time', () => {
+test('an emote is shown instead of the hands for a moment', () => {
   const { hands, step } = openHands('pistol')
   hands.emote('no-such-picture')
   expect(hands.emoteAt).toBeNull()
@@ -77,7 +77,7 @@ test('an emote takes the place of the hands for its time', () => {
   expect([hands.emoteAt, drawn[0]]).toEqual([null, 'fp-pistol'])
 })
 
-test('the flamethrower catches, burns and smokes', () => {
+test('the flamethrower ignites, burns and then smokes', () => {
   const { step } = openHands('flamethrower')
   const frames = [
     step(0.1),
@@ -87,7 +87,7 @@ test('the flamethrower catches, burns and smokes', () => {
   expect(frames.map((name) => name?.slice(-1)).join('')).toBe('1334756881')
 })
 
-test('a game may bring a loaded sheet along', () => {
+test('a game can bring its own pictures for the hands', () => {
   const { hands, step } = openHands('pistol')
   const sheet = document.createElement('canvas')
   hands.setSecond(sheet)

@@ -4,7 +4,7 @@ import { describeHeroLook, type HeroLook, heroLookFor } from './looks.ts'
 import { recolour } from './recolour.ts'
 import { heroSheetReady, loadHeroSheets } from './sheets.ts'
 
-test('a look is the same everywhere', () => {
+test('a player has the same look everywhere', () => {
   expect(describeHeroLook(heroLookFor('abc'))).toBe('black hair, hazel eyes, a purple shirt and black trousers')
 })
 
@@ -76,7 +76,7 @@ describe('facing', () => {
 describe('frames', () => {
   const person = { anim: 'stand' }
 
-  test('who goes down after a burn falls burnt, and stays down', () => {
+  test('a player who goes down after a burn falls burnt, and stays down', () => {
     const state = newHeroFrameState(0)
     heroHurt(state, 1000, 'molotov')
     expect(heroFrameFor(state, { anim: 'down' }, 1500).frame).toBe('burn-3')
@@ -84,14 +84,14 @@ describe('frames', () => {
     expect(heroFrameFor(state, { anim: 'down' }, 9000).frame).toBe('char-5')
   })
 
-  test('who goes down after a punch falls', () => {
+  test('a player who goes down after a punch falls over', () => {
     const state = newHeroFrameState(0)
     heroHurt(state, 1000, 'fists')
     expect(heroFrameFor(state, { anim: 'down' }, 1500).frame).toBe('hit-0')
     expect(heroFrameFor(state, { anim: 'down' }, 9000).frame).toBe('fall-2')
   })
 
-  test('the hands take turns', () => {
+  test('punches alternate between both hands', () => {
     const state = newHeroFrameState(0)
     expect(heroAct(state, 1000, 'swing')).toBe(true)
     expect(heroFrameFor(state, person, 1180).frame).toBe('punch-1')
@@ -106,7 +106,7 @@ describe('frames', () => {
     [{ anim: 'stand', fight: true, weapon: 'smg' }, 'gun-0'],
     [{ anim: 'walk' }, 'walk-2'],
   ] as const
-  test.each(stances)('%j shows %s', (shown, frame) => {
+  test.each(stances)('a player in the state %j shows %s', (shown, frame) => {
     expect(heroFrameFor(newHeroFrameState(0), shown, 300).frame).toBe(frame)
   })
 

@@ -18,7 +18,7 @@ const texts = [
   ['ski', 'SKI'],
   ['é…', '??'],
 ] as const
-test.each(texts)('%s is drawn as %s', (text, same) => {
+test.each(texts)('the text %s is drawn as %s', (text, same) => {
   const one = recorder()
   const other = recorder()
   drawPixelText(one.pen, text, 3.4, 2, 'red')
@@ -26,7 +26,7 @@ test.each(texts)('%s is drawn as %s', (text, same) => {
   expect(one.pixels).toEqual(other.pixels)
 })
 
-test('the width leaves out the last gap', () => {
+test('the width of a text does not include the gap after its last letter', () => {
   expect(drawPixelText(recorder().pen, 'ABC', 0, 0, 'red', 2)).toBe(22)
   expect(drawPixelText(recorder().pen, '', 0, 0, 'red', 2)).toBe(-2)
   expect(pixelTextWidth('ABC', 2)).toBe(22)
@@ -44,7 +44,7 @@ const lines = [
   ],
   [[5, 5, 5, 5], ['5,5']],
 ] as const
-test.each(lines)('the line %j', ([x0, y0, x1, y1], expected) => {
+test.each(lines)('the line %j has the right pixels', ([x0, y0, x1, y1], expected) => {
   const { pen, pixels } = recorder()
   drawPixelLine(pen, x0, y0, x1, y1, 'red')
   expect(pixels).toEqual(expected.map((pixel) => `${pixel},1,1`))

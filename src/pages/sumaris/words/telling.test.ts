@@ -29,9 +29,9 @@ test.each([
   ['an app that keeps its records to itself', 'morvik-post', { app: 'Hexrel', b: 'Hi' }],
   ['what is meant for its own app alone', 'morvik-post', { scope: 'local', b: 'Hi' }],
   ['a kind that nobody knows', 'constructor', {}],
-])('%s does not show', (_, kind, record) => expect(happeningOf(kind, record)).toBeNull())
+])('the map does not show %s', (_, kind, record) => expect(happeningOf(kind, record)).toBeNull())
 
-test('nobody who wrote is named', () => {
+test('the words on the map contain no addresses or transaction ids, and are cut if they are long', () => {
   expect(plainWords(`1BoatSLRHtKNngkdXEeobR76b53LETtpyT paid   ${'ab'.repeat(32)}`)).toBe('… paid …')
   expect(plainWords('o'.repeat(80))).toBe(`${'o'.repeat(73)}…`)
 })

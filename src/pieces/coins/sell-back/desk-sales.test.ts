@@ -48,13 +48,13 @@ const facadeWith = (receiveAddress: Error | { address: string; path: string; sou
   })
 const home = { address: '1home', path: '', sourceId: '' }
 
-test('coins leave only when it is known where their price goes', async () => {
+test('no coins are sold if there is no address for the money', async () => {
   const facade = facadeWith(new Error('no address'))
   await expect(sendToDesk(order)).rejects.toThrow('no address')
   expect(facade.argsOf('wallet.sendToken')).toEqual([])
 })
 
-test('one desk takes the coins of all launches: another address is asked about, whichever coin it is for', async () => {
+test('coins only go to another desk than before if the user agrees, whichever coin it is', async () => {
   const facade = facadeWith(home)
   const said = vi.spyOn(phone.dialogs, 'confirm').mockResolvedValue(false)
   await sendToDesk(order)
@@ -64,14 +64,14 @@ test('one desk takes the coins of all launches: another address is asked about, 
   expect([said.mock.calls.length, facade.argsOf('wallet.sendToken').length]).toEqual([1, 2])
 })
 
-test('coins that may have left are not forgotten', async () => {
+test('a sale whose answer was lost is remembered', async () => {
   const facade = facadeWith(home)
   facade.set({ wallet: { sendToken: new Failure('outcome-unknown', 'No answer.', { txid: 'bb' }) } })
   await expect(sendToDesk(order)).rejects.toThrow('No answer.')
   expect(deskSales.all()).toMatchObject([{ transfer: 'bb', payTo: '1home', unsure: true }])
 })
 
-test('coins that leave while the phone ends the app are not forgotten', async () => {
+test('a sale is remembered even if the phone ends the app before there is an answer', async () => {
   const facade = facadeWith(home)
   const leave = new Promise<void>((left) => {
     const sendToken = ({ onSigned }: { onSigned?: OnSigned }) => {
@@ -86,7 +86,7 @@ test('coins that leave while the phone ends the app are not forgotten', async ()
   expect(deskSales.all()).toMatchObject([{ transfer: 'cc', payTo: '1home', unsure: true }])
 })
 
-test('a sale outlives broken lines and gateways, and is finished at the next opening', async () => {
+test('a sale that the desk cannot answer now is finished when the app is opened again', async () => {
   facadeWith(home)
   answers = [
     says(500, { error: 'Bad gateway' }),
@@ -104,7 +104,7 @@ test('a sale outlives broken lines and gateways, and is finished at the next ope
   expect(asked.at(-1)).toEqual({ transfer: 'aa', payTo: '1home', slices: 1, raw: '01' })
 })
 
-test('what the desk refuses stays on the list with its reason, and can be asked again', async () => {
+test('a sale that the desk refuses stays on the list with the reason, and can be tried again', async () => {
   facadeWith(home)
   answers = [says(400, { error: 'Those are not its coins.' })]
   const sale = await sendToDesk(order)
@@ -116,7 +116,7 @@ test('what the desk refuses stays on the list with its reason, and can be asked 
   expect(deskSales.all()).toEqual([])
 })
 
-test('on a device without room for the sale the coins stay; a sale that is kept outlives a device that fills up', async () => {
+test('no coins are sold if the device has no room to note the sale, and a sale that was noted stays when it fills up', async () => {
   const facade = facadeWith(home)
   const stored = new Map<string, string>()
   const kept = () => JSON.parse(stored.get('quenrix.deskSales.v1') ?? '[]')
@@ -145,7 +145,7 @@ test('on a device without room for the sale the coins stay; a sale that is kept 
   vi.unstubAllGlobals()
 })
 
-test('coins that are gone are told so, whether the desk has not seen them yet or does not pay for them', async () => {
+test('the user is told that their coins have left, whether the desk has not seen them yet or refuses to pay', async () => {
   const facade = facadeWith(home)
   facade.set({ wallet: { signer: { ...IDENTITY, via: 'quenrix' } } })
   const telling = { patience: once, onSent: () => {}, paidText: () => 'Sold.', openText: () => 'Not paid yet.' }
@@ -160,7 +160,7 @@ test('coins that are gone are told so, whether the desk has not seen them yet or
   ])
 })
 
-test('a sale without an answer that the desk refuses is told once, and then stops no other', async () => {
+test('if the desk refuses an earlier sale, the next try says so and sells nothing, and the one after that sells', async () => {
   const facade = facadeWith(home)
   facade.set({ wallet: { signer: { ...IDENTITY, via: 'quenrix' } } })
   const telling = { patience: once, onSent: () => {}, paidText: () => 'Sold.', openText: () => 'Not paid yet.' }
@@ -184,7 +184,7 @@ test('a sale without an answer that the desk refuses is told once, and then stop
 test.each([
   ['trade panel', 'token tools', 'launch', 'token'],
   ['token tools', 'trade panel', 'token', 'launch'],
-])('coins that the %s sold without an answer are not sold once more by the %s', async (_, _other, first, second) => {
+])('if the answer was lost, coins that the %s sold are not sold again by the %s', async (_, _other, first, second) => {
   const facade = facadeWith(home)
   const unheard = new Failure('outcome-unknown', 'No answer.', { txid: 'bb' })
   facade.set({ wallet: { signer: { ...IDENTITY, via: 'quenrix' }, sendToken: unheard } })

@@ -55,7 +55,7 @@ const ladder = (...prices: number[]) => {
   return () => Response.json({ steps })
 }
 
-test('a step that costs more than was typed is bought only after its real price was agreed to', async () => {
+test('if a step costs more than the user typed, they must first agree to its real price', async () => {
   const payment = { txid: 'ef'.repeat(32), rawTx: '', fee: 1, broadcast: true, reference: '' }
   const { facade, onDone } = show(page(), { wallet: { buyLaunch: payment } }, ladder(12_000_000, 20_000_000))
   expect(await screen.findByText('$12.00 (0.12 BSV)')).toBeTruthy()
@@ -74,7 +74,7 @@ test('a step that costs more than was typed is bought only after its real price 
   expect(await screen.findByText('$20.00 (0.2 BSV)')).toBeTruthy()
 })
 
-test('a purchase whose answer was lost is not followed by one of the next step before that is said', async () => {
+test('if the answer to a purchase was lost, the user is told so before they can buy the next step', async () => {
   // A page does not offer again what it has just bought, so no other test may use these steps.
   const stepAt = (v: number) => ({
     outpoint: outpointOf(v),
@@ -106,7 +106,7 @@ const quote = {
   covered: 1,
 }
 
-test('coins that reached the pot without an answer are paid for, not sold twice', async () => {
+test('if the answer to a sale to the pot was lost, the next try gets the money and sells nothing more', async () => {
   const facade = fakeFacade({ wallet: {} })
   putBack = answerRequests(async () => Response.json({ ok: true, paid: 1_960 }))
   const launch = page().coin.launchTxid
@@ -116,7 +116,7 @@ test('coins that reached the pot without an answer are paid for, not sold twice'
   expect([facade.argsOf('wallet.sendToken'), deskSales.all()]).toEqual([[], []])
 })
 
-test('coins are sold back once by whoever comes back while the sale is being checked', async () => {
+test('coins are sold back only once, even if the user tries again while the sale is being checked', async () => {
   const sendToken = { txid: 'ef'.repeat(32), rawTx: '', fee: 1, broadcast: true, reference: '' }
   const facade = fakeFacade({
     wallet: { signer: { ...IDENTITY, via: 'quenrix' }, receiveAddress: { address: '1' } as never, sendToken },
@@ -138,14 +138,14 @@ test('coins are sold back once by whoever comes back while the sale is being che
   expect(facade.argsOf('wallet.sendToken')).toHaveLength(1)
 })
 
-test('coins are sold to the pool once by whoever presses again at the next quote', async () => {
+test('coins are sold to the pool only once, even if the user presses again after the quote has changed', async () => {
   const swapped = { txid: 'ef'.repeat(32), side: 'sell' as const, coins: '200', sats: 990 }
   const facade = fakeFacade({ wallet: { signer: { ...IDENTITY, via: 'quenrix' }, poolSwap: swapped } })
   await Promise.all([1_000, 995].map((sats) => sellToPool(page(), { coins: 200n, sats, via: '' }, 0)))
   expect(facade.argsOf('wallet.poolSwap')).toHaveLength(1)
 })
 
-test('a listing is bought at its own price, too', () => {
+test('the user must first agree to the real price of a listing, too', () => {
   const ask = { via: 'listing', outpoint: outpointOf(9), script: '51', price: 1, coins: '100', sats: 7_000_000 }
   const { facade } = show(page({ route: 'listing', book: { asks: [ask] } }))
   fireEvent.click(button('Buy $TACO'))
@@ -153,7 +153,7 @@ test('a listing is bought at its own price, too', () => {
   expect(facade.calls).toEqual([])
 })
 
-test('the pool must give about as much as was shown', async () => {
+test('a trade with the pool demands about as much as was shown', async () => {
   const pool = { bsv: '1000000000', coins: '1000000' }
   const swapped = { txid: 'ef'.repeat(32), side: 'buy' as const, coins: '9600', sats: 10_000_000 }
   const { facade } = show(page({ route: 'pool', pool } as Partial<CoinMarketPage>), { wallet: { poolSwap: swapped } })
@@ -169,7 +169,7 @@ test('the pool must give about as much as was shown', async () => {
   ])
 })
 
-test('nothing is filled in before the rate is known, and no amount changes from one unit to the other', () => {
+test('the amount to spend is empty without a rate, and is cleared when its unit changes', () => {
   const { setRate } = show(page({ route: 'listing' }), { rate: 0 })
   expect(field('How much to spend').value).toBe('')
   type('How much to spend', '12')
@@ -180,7 +180,7 @@ test('nothing is filled in before the rate is known, and no amount changes from 
   expect(field('How much to spend').value).toBe('')
 })
 
-test('coins that are gone, though their sale failed, leave the field: the button would sell as many once more', async () => {
+test('the amount is cleared if the coins have left although the sale failed, so that nobody sells as many again', async () => {
   const pool = { bsv: '1000000000', coins: '1000000' }
   const gone = new Failure('refused', 'They went out before.', { txid: 'ef'.repeat(32) })
   show(page({ route: 'pool', pool } as Partial<CoinMarketPage>), { wallet: { poolSwap: gone } })
@@ -191,7 +191,7 @@ test('coins that are gone, though their sale failed, leave the field: the button
   expect(field('How many coins').value).toBe('')
 })
 
-test('"Max" lists every last unit, and what is listed can be taken back later', async () => {
+test('"Max" lists all coins that the user holds, and the listing is noted so that it can be taken back', async () => {
   const { facade } = show(page(), { wallet: { listToken: { txid: 'ef'.repeat(32), lock: outpointOf(7) } } }, ladder(1))
   fireEvent.click(screen.getByLabelText('Limit'))
   fireEvent.click(button('Max'))
@@ -208,7 +208,7 @@ test('"Max" lists every last unit, and what is listed can be taken back later', 
   ])
 })
 
-test('a quote that could not be read does not say that the pot buys nothing back', async () => {
+test('if the quote of the pot cannot be read, the user is not told that the pot buys nothing', async () => {
   show(page(), {}, (path) => (path.endsWith('/sellquote') ? new Response(null, { status: 502 }) : ladder(1)()))
   fireEvent.click(screen.getByLabelText('Sell'))
   type('How many coins', '1')

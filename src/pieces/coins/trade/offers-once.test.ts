@@ -8,7 +8,7 @@ beforeEach(() => localStorage.clear())
 const buy = (outpoint: string, pay = async () => 'paid') => buyOffersOnce('gold', [{ outpoint }], pay)
 const locked = () => Promise.reject(new Failure('locked', 'Locked.'))
 
-test('offers that an older version was paying for are told of before others are paid', async () => {
+test('the user is told of a purchase that an older version left open before they can buy again', async () => {
   const purchase = { token: 'gold', wanted: 'one', at: Date.now() }
   localStorage.setItem('quenrix.paid.offers.v1', JSON.stringify([purchase]))
   // Although the wallet is locked now, the earlier purchase may have been paid.
@@ -17,7 +17,7 @@ test('offers that an older version was paying for are told of before others are 
   expect(await buy('two')).toBe('paid')
 })
 
-test('whoever locked the wallet before anything left buys the next offers at once', async () => {
+test('if the wallet was locked before anything was paid, the next purchase goes through at once', async () => {
   await expect(buy('one', locked)).rejects.toThrow('Locked.')
   expect(await buy('two')).toBe('paid')
 })

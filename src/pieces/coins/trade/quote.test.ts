@@ -26,7 +26,7 @@ const market = (change: Partial<CoinMarketPage>): CoinMarketPage => ({
   ...change,
 })
 
-test('all that is held fits into its field, and a price may be far below a cent', () => {
+test('the field shows exactly how many coins the user holds, and a price may be far below a cent', () => {
   const coin = coinUnit(market({ coin: { token: 't', symbol: 'TACO', decimals: 4, launchTxid: '' } }))
   expect(amountIn(partText(1_234_567_891n, 100, coin), coin)).toBe(1_234_567_891n)
   expect(listingSats(1n, { ...coin, decimals: 8 }, '0.001', 1_000)).toBe(1)
@@ -61,9 +61,11 @@ test.each([
     'Nothing of it has been bought',
   ],
   [quoteSell(market({}), { ...selling, sellBack: { ...potQuote, sellBack: false } }), 'switch to Limit'],
-])('no deal %#', (quote, words) => expect(isDeal(quote) ? '' : quote.none).toContain(words))
+])('a quote without a deal says why (case %#)', (quote, words) =>
+  expect(isDeal(quote) ? '' : quote.none).toContain(words),
+)
 
-test('the pot takes whole steps, and the pool says how far the price moves', () => {
+test('the pot only takes whole steps, and a quote of the pool says how far the price moves', () => {
   expect(quoteSell(market({}), selling)).toMatchObject({ coins: 20n, sats: 98 })
   const pool = market({ route: 'pool', pool: { bsv: '1000000', coins: '1000000' } })
   expect(quoteBuy(pool, { ...buying, spend: 100_000 })).toMatchObject({ coins: 89_004n, extra: 2002 })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { curvePath, hourAgoLabel, isUp, plotPoints } from './price-texts.ts'
 
-test('a flat line lies along the lower margin; a rising one ends at the upper', () => {
+test('a flat price line lies at the bottom of its drawing, and a rising one ends at the top', () => {
   expect(plotPoints([5, 5, 5]).map(([, y]) => y)).toEqual([108, 108, 108])
   expect(plotPoints([1, 2]).at(-1)).toEqual([600, 12])
   expect(
@@ -18,6 +18,8 @@ test.each([
   [-0.1, [1, 2], false],
   [null, [2, 1], false],
   [null, [1], null],
-])('a change of %s with the line %j is up: %s', (change24h, line, up) => expect(isUp({ change24h, line })).toBe(up))
+])('the price went up after a change of %s with the line %j: %s', (change24h, line, up) =>
+  expect(isUp({ change24h, line })).toBe(up),
+)
 
-test('the last point is now', () => expect(hourAgoLabel(23, 24)).toBe('now'))
+test('the last point of the price line is called "now"', () => expect(hourAgoLabel(23, 24)).toBe('now'))

@@ -21,7 +21,7 @@ async function linesFor(answers: Record<string, unknown>, address: string | Erro
   return [...checks.values()].map(checkLine).map((line) => line.replace(/\d+ ms/, '7 ms'))
 }
 
-test('says what it found of network, key and numbers', async () => {
+test('the start screen says what it found out about the network, the key and the numbers', async () => {
   expect(
     await linesFor(
       { '/api/network': { members: 12, posts: 3456 }, '/api/owned/1Abcdefghijk': { owned: [7, { number: 2 }, 'x'] } },
@@ -35,7 +35,7 @@ test('says what it found of network, key and numbers', async () => {
   ])
 })
 
-test('a silent reader and a closed wallet are told, not thrown', async () => {
+test('the start screen goes on, and says so, if the reader is silent and no wallet is open', async () => {
   expect(await linesFor({}, new Error('unlock first'))).toEqual([
     'HOST.... no answer. keys still work; the network does not [FAIL]',
     'KEY..... no wallet open [FAIL]',
@@ -53,6 +53,6 @@ const endings: [BootMode, number, boolean, boolean][] = [
   ['quick', STILL_SECONDS, true, true],
   ['full', STILL_SECONDS, true, false],
 ]
-test.each(endings)('%s at %d s, checked: %s, is over: %s', (mode, seconds, checked, over) =>
+test.each(endings)('the start screen "%s" at %d s, checked: %s, is over: %s', (mode, seconds, checked, over) =>
   expect(isOver(mode, seconds, checked)).toBe(over),
 )

@@ -19,13 +19,13 @@ test.each<[string, Partial<WalletSettings>, Partial<PublicSource>[], string | nu
   expect(payingSourceIds(wallet, focus)).toEqual(paying)
 })
 
-test('the totals are those of the shown wallets; a wallet that is gone shows all', () => {
+test('the totals are those of the shown wallets, and all are shown if the chosen one is gone', () => {
   const state = sampleState()
   expect(shownSourceIds(state, 'gone')).toEqual([MAIN_ID, YOURS_ID])
   expect(summaryOf(state, [YOURS_ID])).toMatchObject({ total: 10_000_001, spendable: 10_000_000, inAssets: 1 })
 })
 
-test('what is only watched counts to the balance, and cannot be spent', () => {
+test('money in a watched wallet counts towards the balance, but not as money to spend', () => {
   const state = sampleState()
   const watched = { ...state, balances: state.balances.map((balance) => ({ ...balance, kind: 'watch' as const })) }
   expect(summaryOf(watched, [YOURS_ID])).toMatchObject({ total: 10_000_001, spendable: 0 })

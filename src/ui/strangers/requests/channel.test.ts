@@ -27,7 +27,7 @@ function open(page: Partial<PageIdentity> = {}) {
 
 afterEach(() => vi.useRealTimers())
 
-test('questions of one page come one after the other, and a no ends those that wait', async () => {
+test('the questions of a page are asked one by one, and a "no" also refuses those that wait', async () => {
   vi.useFakeTimers()
   const { channel, asked, heard } = open({ address: 'tod:tea' })
   for (const [id, what] of ['tea', 'milk', 'sugar'].entries()) channel.hear({ type: 'buy', id, what })
@@ -50,7 +50,7 @@ test('questions of one page come one after the other, and a no ends those that w
   expect(asked).toHaveLength(3)
 })
 
-test('a page that asks without end is refused, and its user can still close it', async () => {
+test('a page may have 30 requests running, and any more are refused at once', async () => {
   const { channel, asked, heard } = open()
   for (let id = 0; id < 40; id++) channel.hear({ type: 'buy', id, what: 'tea' })
   await vi.waitFor(() => expect(asked).toHaveLength(1))
@@ -58,7 +58,7 @@ test('a page that asks without end is refused, and its user can still close it',
   expect(heard[0]).toMatchObject({ id: 30, ok: false })
 })
 
-test('a page that loads itself anew after a no, or under its question, asks no sooner', async () => {
+test('a page cannot ask sooner after a "no" by loading itself again, nor by leaving while it asks', async () => {
   vi.useFakeTimers()
   const questions: number[] = []
   const load = async (address: string, wait = 0, page: Partial<PageIdentity> = {}) => {
@@ -87,7 +87,7 @@ test('a page that loads itself anew after a no, or under its question, asks no s
   expect(questions).toEqual([1, 0, 1])
 })
 
-test('a yes that comes when the page is gone does nothing', async () => {
+test('a "yes" does nothing if the page is gone by then', async () => {
   const { channel, asked, heard } = open()
   channel.hear({ type: 'buy', id: 1, what: 'tea' })
   await vi.waitFor(() => expect(asked).toHaveLength(1))
@@ -102,13 +102,13 @@ test.each([
   ['the app at its known address', {}, true],
   ['a page that only a server vouches for', { proven: false }, false],
   ['another site', { address: `${'ab'.repeat(32)}_1` }, false],
-])('the chat opens to %s: %s', async (_, page, ok) => {
+])('a request for the chat is only answered if the chat app itself asks: %s', async (_, page, ok) => {
   setHosts({ chainApps: [`varnok=${CHAT}:02${'ab'.repeat(32)}`] })
   const { channel, heard } = open(page)
   channel.hear({ type: 'chat', id: 1 })
   await vi.waitFor(() => expect(heard).toMatchObject([{ type: 'chat-re', ok }]))
 })
 
-test.each([[null], ['buy'], [{ type: 'toString' }], [{ type: 7 }]])('%j is no request', (message) =>
+test.each([[null], ['buy'], [{ type: 'toString' }], [{ type: 7 }]])('%j is not a request', (message) =>
   expect(open().channel.hear(message)).toBe(false),
 )

@@ -4,7 +4,7 @@ import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { postRequests } from './post-requests.ts'
 import type { Asking } from './request.ts'
 
-test('a page is told once who its user is, and asks again when another identity is in front', async () => {
+test('the user is asked once whether a page may know who they are, and again for each other identity', async () => {
   const facade = fakeFacade()
   const ask = vi.fn(async () => true)
   const page: Asking = { name: '"Tea"', address: 'tod:tea', ask, tell: () => {}, gone: new AbortController().signal }

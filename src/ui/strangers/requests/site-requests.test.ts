@@ -32,7 +32,7 @@ test.each([
   expect(asked[0]?.title).toBe(title)
 })
 
-test('no refusal tells a page unasked who its user is, or is not', async () => {
+test('the user is asked before a refused purchase or sale could tell a page who they are', async () => {
   const row = { txid: TXID, title: 'Mug', price: 5, kind: 'good', seller: IDENTITY.address, active: true }
   const putBack = answerRequests(async () => Response.json({ listing: row, offers: [] }))
   fakeFacade({ wallet: { identityAddress: IDENTITY } })
@@ -60,7 +60,7 @@ test('no refusal tells a page unasked who its user is, or is not', async () => {
   putBack()
 })
 
-test('whoever closed a small app while it was paid hears from the shell that it was', async () => {
+test('if a small app is closed while a payment for it is made, the shell says that it was paid', async () => {
   let arrive = () => {}
   const sent = new Promise<void>((resolve) => {
     arrive = resolve

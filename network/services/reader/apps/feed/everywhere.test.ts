@@ -23,7 +23,7 @@ test.each([
   ['bees', ['classifieds']],
   ['pier', ['predict', 'vote']],
   ['#913', ['varnok']],
-])('whoever searches the feed of every app for "%s" finds what %j hold', async (word, apps) => {
+])('the feed of all apps has posts with "%s" from %j', async (word, apps) => {
   const { posts } = await communityClient({}).readerGet(
     '/feed?board=all&app=all&limit=200',
     record({ posts: listOf(FeedPost) }),

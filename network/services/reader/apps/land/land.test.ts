@@ -26,7 +26,7 @@ test('explorer, survey and ledger agree on the height and on each block', async 
   expect(await read('district/99999')).toEqual({ error: 'No such block' })
 })
 
-test('what the settlers wrote stands on the map: deeds, sales, nations', async () => {
+test('the map shows the deeds, sales and nations that the settlers wrote', async () => {
   const { districts } = await read('founded-map?from=0&count=5000')
   const { deeds } = await read('forsale')
   const nations = await fetchNations(true)

@@ -34,7 +34,7 @@ const assert = (by: Uint8Array, type: string, payload: object) =>
 const proclaim = (mode: string, name = 'Tamar Bay') => assert(key, 'vivevizu-nation', { name, mode })
 const nation = async () => (await fetchRealm(address, true)).nation
 
-test('a nation steps into danger at once and out of it after a day', async () => {
+test('a nation can switch to a harder mode at once, but to peace only after a day', async () => {
   await proclaim('hard')
   expect(await nation()).toMatchObject({ mode: 'geo', chosen: 'hard' })
   await assert(seatKey, 'vivevizu-party', { open: true })
@@ -46,7 +46,7 @@ test('a nation steps into danger at once and out of it after a day', async () =>
   expect(await fetchNations(true)).toMatchObject([{ addr: address, seats: [5], lands: [[5, 1]], nation: stepping }])
 })
 
-test('a deed is locked when its lock and its signature hold', async () => {
+test('a deed only counts as locked if its lock and its signature are valid', async () => {
   const read = async (path: string, body?: object) =>
     (
       await fetch(`${network.hosts.reader}/api/vivevizu/party${path}`, {

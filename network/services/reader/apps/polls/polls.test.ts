@@ -63,7 +63,7 @@ const check = async (txid: string, voter: string | null = null) => {
   return { wrong: lines.flatMap(({ ok, text }) => (ok ? [] : [text])), last: lines.at(-1)?.text, mine }
 }
 
-test('fifty invited people vote with their codes, and anybody finds every kind of fraud', async () => {
+test('fifty invited people vote with their codes, and anybody can detect every kind of fraud', async () => {
   be('asker')
   const { txid, codes } = await publish({ who: 'invite', invites: 50, mode: 'encrypted', orgName: 'Rowing Club' })
   expect(await invitationsOf(txid)).toMatchObject({ codes, org: 'Rowing Club' })
@@ -95,7 +95,7 @@ test('fifty invited people vote with their codes, and anybody finds every kind o
   }
 }, 60_000)
 
-test('lost answers cost a voter neither the token nor the ballot', async () => {
+test('voters whose answers are lost can still vote, and each vote counts once', async () => {
   be('asker')
   const { txid } = await publish({ mode: 'encrypted' })
   const poll = await loadPoll(txid)
@@ -115,7 +115,7 @@ test('lost answers cost a voter neither the token nor the ballot', async () => {
   expect((await check(txid, address)).mine?.ok).toBe(true)
 })
 
-test('a registrar who marks its voters gets no ballot', async () => {
+test('a registrar gets no ballot if it signs with another key, which could mark its voters', async () => {
   be('asker')
   const { txid } = await publish({ mode: 'encrypted' })
   network.apps.polls.trick = 'another key'
@@ -123,7 +123,7 @@ test('a registrar who marks its voters gets no ballot', async () => {
   await expect(castVote(await loadPoll(txid), [0])).rejects.toThrow('a different key from the one this poll names')
 })
 
-test('two people of one phone vote under seal, and each reveals their own', async () => {
+test('two people on one phone can cast sealed votes, and each reveals their own', async () => {
   be('asker')
   const { txid } = await publish({ mode: 'sealed', multi: true, max: 2 })
   const poll = await loadPoll(txid)
@@ -149,7 +149,7 @@ test('two people of one phone vote under seal, and each reveals their own', asyn
 })
 
 test.each(['open', 'sealed'] as const)(
-  'who votes after the close is told that it does not count (%s)',
+  'a vote after the close is not sent, and the voter is told so (%s)',
   async (mode) => {
     be(`asker of one that ends, ${mode}`)
     const { txid } = await publish({ mode })
@@ -161,7 +161,7 @@ test.each(['open', 'sealed'] as const)(
   },
 )
 
-test('who did not hear that their vote arrived reads after the close that it counts', async () => {
+test('a voter who tries again after the close is told that their earlier vote counts', async () => {
   be('asker of one that somebody votes in twice')
   const { txid } = await publish({ mode: 'open' })
   be('somebody on a broken line')
@@ -171,7 +171,7 @@ test('who did not hear that their vote arrived reads after the close that it cou
   await expect(castVote(seen, [1])).rejects.toThrow('Voting is over. Your earlier vote counts.')
 })
 
-test('who sealed a vote on a phone that is lost reveals it on the next one', async () => {
+test('a sealed vote from a lost phone can be revealed on the next one', async () => {
   // A new asker: the same question from the same person in the same second would be the same election.
   be('asker of a sealed one')
   const { txid } = await publish({ mode: 'sealed', multi: true, max: 2 })
@@ -223,7 +223,7 @@ test.each([
   }
 })
 
-test('an election is signed anew by nobody but its asker', async () => {
+test('an unfinished election can only be signed again by the wallet that asked it', async () => {
   const { address } = be('an asker with two wallets')
   network.fault('reader', { drop: true, only: 'sponsor', times: 1 })
   network.fault('fallback-reader', { drop: true, only: 'sponsor', times: 1 })

@@ -5,7 +5,7 @@ import { ensureKinds } from './kinds.ts'
 import { levelAt } from './levels.ts'
 import { wholeMap } from './whole.ts'
 
-test('what is written is a star, on every way that leads to it, and in the whole map once', async () => {
+test('every record is a star on the levels that lead to it, and is in the whole map once', async () => {
   const world = newWorld()
   await ensureKinds(world)
   const txid = await writeRecord(world, neighbourKey('Ada'), { p: 'morvik-post', b: 'Low tide', t: 1_700_000_000 })
@@ -17,7 +17,7 @@ test('what is written is a star, on every way that leads to it, and in the whole
   expect(whole.parent.every((parent, i) => i === 0 || parent < i)).toBe(true)
 })
 
-test('a kind has its own things, and what those are tied to elsewhere', async () => {
+test('the level of a kind shows its own things, and what they are linked to elsewhere', async () => {
   const world = newWorld()
   await ensureKinds(world)
   const nodes = levelAt(world, 'dravo/animal')?.nodes ?? []
@@ -32,7 +32,7 @@ test('a kind has its own things, and what those are tied to elsewhere', async ()
   expect(levelAt(world, 'nowhere')).toBeUndefined()
 })
 
-test('a house holds what was written in its app, and its doors are not those of the next one', async () => {
+test('the lobby of an app shows what was written in it, and has other doors than the next one', async () => {
   const world = newWorld()
   await ensureKinds(world)
   await writeRecord(world, neighbourKey('Ada'), { p: 'morvik-post', app: 'vote', b: 'A lamp for the quay?' })

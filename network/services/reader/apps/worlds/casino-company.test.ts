@@ -7,7 +7,7 @@ import { Room } from './room.ts'
 
 beforeEach(() => void vi.useFakeTimers())
 
-test.each(FLOORS.map(({ n }) => n))('on floor %i the company keeps to the tiles, and plays', (n) => {
+test.each(FLOORS.map(({ n }) => n))('on floor %i the simulated players keep to free tiles, and also sit down', (n) => {
   const room = new Room(`casino-${n}`, new Careers(), { back: 0, countdown: 0, round: 0, results: 0 })
   room.join({ id: 'me', signed: false, name: null, number: null, pfp: null }, () => {})
   const me = room.members.get('me')

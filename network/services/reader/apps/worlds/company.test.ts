@@ -36,7 +36,7 @@ test.each<[string, string, Move, Spot]>([
   ['the galleries', worldRoomName('halls', 'quenrix'), galleries('quenrix'), HALLS_START],
   ['galleries of another seed', worldRoomName('halls', 'a visit'), galleries('a visit'), HALLS_START],
   ['a hall of doors', 'in-1', (x, z, dx, dz) => hallSlide(hall, x, z, dx, dz), hallSpawn(hall, null)],
-])('in %s the company stays with its guest and walks through no wall', (_, name, move, start) => {
+])('in %s the simulated players stay near their guest and walk through no wall', (_, name, move, start) => {
   const room = new Room(name, new Careers(), { back: 0, countdown: 0, round: 0, results: 0 })
   room.join({ id: 'me', signed: false, name: null, number: null, pfp: null }, () => {})
   const me = room.members.get('me')
@@ -66,7 +66,7 @@ test.each<[string, string, Move, Spot]>([
     expect(Math.hypot((pose?.x ?? 99) - at.x, (pose?.z ?? 99) - at.z)).toBeLessThan(26)
 })
 
-test('the company fights only a guest who has hit somebody', () => {
+test('the simulated players only fight a guest who has hit somebody', () => {
   const room = new Room('oasis', new Careers(), { back: 60_000, countdown: 0, round: 0, results: 0 })
   room.join({ id: 'me', signed: true, name: null, number: null, pfp: null }, () => {})
   const me = room.members.get('me')

@@ -100,25 +100,25 @@ const lies: readonly (readonly [string, (round: TableRound) => TableRound, strin
     'unfair',
   ],
 ]
-test.each(lies)('a hand told with %s', (_, retell, verdict) => {
+test.each(lies)('the app judges a hand that is reported with %s', (_, retell, verdict) => {
   const { round, announced } = playHand(seated(newDesk(), 1), () => 0.3, 1)
   expect(checkRound(retell(round) as TableRound, announced)).toBe(verdict)
 })
 
-test('a hand dealt from another seed than the one that was announced is unfair, however well it fits its own', () => {
+test('a hand from another seed than the announced one is unfair, even if it fits its own seed', () => {
   const table = seated(newDesk(), 1)
   const first = playHand(table, () => 0.3, 1)
   expect(checkRound(playHand(table, () => 0.3, 1).round, first.announced)).toBe('unfair')
 })
 
-test('who asks for a seat that somebody has taken meanwhile gets the next one, until the table is full', () => {
+test('a player who asks for a taken seat gets the next one, until the table is full', () => {
   const table = new CardTable('casino-3', newDesk())
   const answers = [0, 1, 2, 3, 4, 5].map((at) => table.act(player(at), { do: 'sit', seat: 2 }))
   expect(answers).toEqual([null, null, null, null, null, 'All seats are taken.'])
   expect(seen(table).seats.map((seat) => seat?.id)).toEqual(['p3', 'p1', 'p0', 'p2', 'p4'])
 })
 
-test('who does nothing stands, and who leaves in the middle of a hand plays it for the others', () => {
+test('a player who does nothing stands, and a player who leaves keeps their seat until the hand is over', () => {
   const desk = newDesk()
   desk.seed = '11'.repeat(32)
   const table = seated(desk, 2)
@@ -135,7 +135,7 @@ test('who does nothing stands, and who leaves in the middle of a hand plays it f
   expect(seen(table, 'p1').seats.map((seat) => seat?.id)).toEqual([undefined, undefined, undefined, 'p1', undefined])
 })
 
-test('who sits down with the company of the floor plays with them', () => {
+test('a guest who sits down at the table plays with the simulated players', () => {
   const room = new CardRoom(CARD_ROOM, new Careers(), { back: 0, countdown: 0, round: 0, results: 0 }, newDesk())
   room.join(player(0), () => {})
   const me = room.members.get('p0') as Member
