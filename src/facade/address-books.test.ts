@@ -1,5 +1,5 @@
 import '../../test/page-in-node.ts'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { setHosts } from '#common/hosts.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { phraseWallet } from '#engine/holdings.testing.ts'
@@ -54,11 +54,12 @@ test('keys found on one device are read on the other', async () => {
   session.engine = null
 })
 
-test('after a full refresh, a device knows a key that another device of the same wallet made', async () => {
+test('a full refresh shows money that was paid at a key which another device of the same wallet made', async () => {
   const first = (await phraseWallet()).wallet
   const second = (await phraseWallet()).wallet
+  session.engine = second
   for (const wallet of [first, second]) {
-    wallet.setBookStore(readersBooks)
+    keepAddressBooks(wallet)
     await wallet.syncBooks()
   }
   first.rememberDerivedKey([0, 'some page'], 'key', 'anyone')
@@ -66,7 +67,7 @@ test('after a full refresh, a device knows a key that another device of the same
   network.main.pay(derived, 5_000)
   await first.syncBooks()
   await second.refresh(undefined, undefined, { full: true, coins: 'moved' })
-  await second.syncBooks()
-  expect(second.lookupKey(derived)).toBeDefined()
+  await vi.waitFor(() => expect(second.utxos).toMatchObject([{ address: derived, satoshis: 5_000 }]), 30_000)
   for (const wallet of [first, second]) wallet.close()
+  session.engine = null
 })

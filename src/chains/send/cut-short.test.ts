@@ -102,10 +102,18 @@ test.each([
   },
 )
 
-test('a user whose app ended right after a payment went, before they could see that, is told to look for it', async () => {
+test.each([
+  ['right after a payment went', false, 0],
+  ['in the background, a minute after a payment went', true, 60_000],
+])('a user whose app ended %s, before they could see that, is told to look for it', async (_, hidden, ms) => {
   localStorage.clear()
+  vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden }))
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const wish = { network: 'Solana', to: 'there', amount: '10' }
   await payUnlessCutShort(wish, 'an explorer', async () => 'paid')
+  await vi.advanceTimersByTimeAsync(ms)
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
   vi.resetModules()
   const next = await import('./cut-short.ts')
   const press = () => next.payUnlessCutShort(wish, 'an explorer', async () => 'paid')

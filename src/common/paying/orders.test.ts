@@ -58,6 +58,10 @@ test('an order that was cut short is only paid for by the same payment, until te
     }
   const first = await teas().buy({ id: 'ann', at: Date.now(), said: { cups: 1 } }, paying('ab'))
   await expect(teas().buy(first, paying('cd'))).rejects.toThrow('may still be on its way')
+  // A clock that is set back makes no payment old.
+  vi.setSystemTime(Date.now() - 3_600_000)
+  await expect(teas().buy(first, paying('cd'))).rejects.toThrow('may still be on its way')
+  vi.setSystemTime(first.at)
   expect(teas().open()).toEqual([first])
   expect(await teas().buy(first, paying('ab'))).toMatchObject({ txid: 'ab' })
   vi.setSystemTime(Date.now() + 600_000)

@@ -32,6 +32,10 @@ test('the app tries to advertise its message box once a day, and at once if the 
   await look('https://other.example.com')
   expect(createAction).toHaveBeenCalledTimes(3)
   expect(wallet.mailboxAd()).toMatchObject({ host: 'https://other.example.com', state: 'no-coins' })
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 86_400_000)
+  await look('https://other.example.com')
+  clock.mockRestore()
+  expect(createAction).toHaveBeenCalledTimes(4)
 })
 
 test('the proof of a payment takes two questions at most, however many payments before it wait for a block', async () => {

@@ -73,7 +73,7 @@ test('letters are sent with a signature, received and deleted from the mailbox',
   expect(await mail.list(hosts.reader)).toEqual([])
 })
 
-test('a letter is not sent if its receiver has another key than before and the user does not agree', async () => {
+test('a letter to a receiver who has another key than before is only sent if the user agrees', async () => {
   const letter = { from: '#7', to: ['#8'], subject: 'Keys', text: 'Under the mat.' }
   const send = async () => (await window.quenrix.mail.send(letter)).sent
   const known = bob.identityKey
@@ -87,6 +87,9 @@ test('a letter is not sent if its receiver has another key than before and the u
   // Older versions kept it readable.
   localStorage.setItem('quenrix.payees.v1', JSON.stringify({ 'person 8': [own.pub] }))
   expect(await send()).toEqual([])
+  device.answers.confirm = true
+  expect(await send()).toEqual(['#8'])
+  device.answers.confirm = false
   localStorage.setItem('quenrix.payees.v1', JSON.stringify({ 'person 8': [known] }))
   expect(await send()).toEqual(['#8'])
 })

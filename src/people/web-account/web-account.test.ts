@@ -200,7 +200,7 @@ test('the app can open its own sites logged in, but no others, and each link wor
   await unlinkWebAccount(me, 'third', ports)
 })
 
-test('the pass of a web account is renewed in its last ten days, and not checked again at once', async () => {
+test('the pass of a web account is renewed in its last ten days, and checked every twelve hours', async () => {
   const ports = walletWebAccountPorts()
   const account = await makeWebAccount(me, 'fourth', undefined, ports)
   const [link] = await links()
@@ -220,6 +220,10 @@ test('the pass of a web account is renewed in its last ten days, and not checked
   expect(Number(renewedAt)).toBeGreaterThan(0)
   await renewLinkedWebAccounts(me)
   expect(localStorage.getItem(`quenrix.webRenewAt:${me}`)).toBe(renewedAt)
+  const before = Date.now() - 43_200_000
+  localStorage.setItem(`quenrix.webRenewAt:${me}`, String(before))
+  await renewLinkedWebAccounts(me)
+  expect(Number(localStorage.getItem(`quenrix.webRenewAt:${me}`))).toBeGreaterThan(before)
   await unlinkWebAccount(me, account.username, ports)
 })
 

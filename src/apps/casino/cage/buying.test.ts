@@ -7,6 +7,7 @@ import type { Quenrix } from '#common/types/facade.ts'
 import { PHRASE } from '#engine/holdings.testing.ts'
 import type { Network } from '../../../../network/open.ts'
 import { POT_SEATS } from '../../../../network/services/reader/apps/casino.ts'
+import { fillDevice } from '../../../../test/full-device.ts'
 import {
   firstApp,
   killedAt,
@@ -124,6 +125,12 @@ test('when the answer to a payment is lost, the next press brings its chips and 
   expect(await books()).toEqual([100, 100, 100])
   await buy(100)
   expect(await books()).toEqual([200, 200, 200])
+})
+
+test('nothing is paid for chips if the device has no room to note the purchase', async () => {
+  const makeRoom = fillDevice()
+  await expect(buy(100).finally(makeRoom)).rejects.toThrow('no room left')
+  expect(await books()).toEqual([0, 0, 0])
 })
 
 test('when the wallet locks during a purchase, the next press reports that purchase, and only the one after it buys more', async () => {

@@ -71,7 +71,7 @@ test('folders that are made on one device show on the other, in both directions'
   expect(names(phone)).toEqual(['Sea', 'House papers'])
 })
 
-test('the changes of two open devices are both kept, even if one of them removes a folder', async () => {
+test('the changes of two open devices are both kept, and if they contradict each other, the later one counts', async () => {
   const gil = person('gil')
   const phone = (await device(gil)).profile
   const desk = (await device(gil)).profile
@@ -80,8 +80,9 @@ test('the changes of two open devices are both kept, even if one of them removes
   changeAndWait(phone, ({ makeFolder }) => ['Sea', 'Old'].forEach((name) => void makeFolder(name)))
   await saved(phone)
   await look(desk)
-  changeAndWait(desk, ({ makeFolder, putInFolder, libraryTree, removeFolder }) => {
+  changeAndWait(desk, ({ makeFolder, putInFolder, namePiece, libraryTree, removeFolder }) => {
     putInFolder([PIECE], makeFolder('House papers'))
+    namePiece(OTHER, 'Wave')
     removeFolder(libraryTree().folders.find(({ name }) => name === 'Old')?.id ?? '')
   })
   await saved(desk)

@@ -307,6 +307,9 @@ test('a v1 listing is bought if its payment is the second output, exactly as it 
   const receive = { lockingScript: lockTo((await buyer.receiveAddress()).address), satoshis: 1 }
   if (!payout) throw new Error('A listing.')
   await expect(buyer.sendToScripts([payout, receive], { inputs })).rejects.toThrow('second output, exactly as')
+  // One payment would satisfy the contracts of both listings, and their seller would get only half of the money.
+  const both = [...inputs, { outpoint: listed(lock), purchase: true }]
+  await expect(buyer.sendToScripts([receive, payout], { inputs: both })).rejects.toThrow('One listing per purchase.')
   await buyer.sendToScripts([receive, payout], { inputs })
   expect(paidTo(network, payee)).toBe(4_000)
 })

@@ -7,7 +7,7 @@ import { addressesForWif, wifOf } from '#chain/keys/wif.ts'
 import { keyHashOf } from '#chain/scripts/p2pkh.ts'
 import { toHex } from '#common/bytes.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
-import { PHRASE, phraseWallet } from '../../holdings.testing.ts'
+import { coin, hold, PHRASE, phraseWallet } from '../../holdings.testing.ts'
 import { MasterWallet } from '../../master-wallet.ts'
 
 const keyOf = (n: number) => new Uint8Array(32).fill(n)
@@ -166,13 +166,16 @@ test('junk in a wallet file from outside does not prevent backups, and is cut to
   expect(wallet.sources.find(({ kind }) => kind === 'wif')).toHaveProperty('twetch', { userId: 42 })
 })
 
-test('the last own wallet cannot be removed, and a removed wallet leaves no addresses or keys behind', async () => {
+test('the last own wallet cannot be removed, and a removed wallet leaves no addresses, keys or coins behind', async () => {
   const { wallet, id } = await phraseWallet()
   const pocket = wallet.createPocket()
   expect(() => wallet.removeSource(id)).toThrow('That is your only Quenrix identity.')
   wallet.removeSource(pocket.id)
   const { source: other } = await wallet.createNativeWallet('Other')
+  const coins = [id, other.id].map((sourceId, n) => coin(n, { sourceId }))
+  hold(wallet, { utxos: coins })
   wallet.removeSource(id)
+  expect(wallet.utxos).toEqual(coins.slice(1))
   expect(wallet.settings).toMatchObject({ identitySourceId: other.id, appSpendingSourceIds: [] })
   expect(wallet.allAddresses()).toEqual(other.keys.map(({ address }) => address))
   expect(wallet.material.has(id)).toBe(false)

@@ -2,7 +2,7 @@ import { fireEvent, render, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { ClaimButton } from './claim-parts.tsx'
 
-test('land is paid for only at the second press, and only if the plots are still those of the first press', () => {
+test('land is paid for only at the second press, and only if the plots and the price are still those of the first press', () => {
   const onClaim = vi.fn()
   const button = (ids: readonly string[], sats: number) => (
     <ClaimButton
@@ -25,6 +25,9 @@ test('land is paid for only at the second press, and only if the plots are still
   rerender(button(['5.1', '5.3'], 1_000))
   fireEvent.click(screen.getByRole('button'))
   expect(onClaim).not.toHaveBeenCalled()
+  rerender(button(['5.1', '5.3'], 1_500))
   fireEvent.click(screen.getByRole('button'))
-  expect(onClaim.mock.calls).toEqual([[{ ids: ['5.1', '5.3'], sats: 2_000 }]])
+  expect(onClaim).not.toHaveBeenCalled()
+  fireEvent.click(screen.getByRole('button'))
+  expect(onClaim.mock.calls).toEqual([[{ ids: ['5.1', '5.3'], sats: 3_000 }]])
 })
