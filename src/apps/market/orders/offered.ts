@@ -2,6 +2,7 @@
 
 import { formatBsv } from '#common/texts/money.ts'
 import { shippedText } from '#people/market/buying/buy.ts'
+import type { MarketListing } from '#people/market/listing.ts'
 import type { Side, Step } from '#people/market/orders.ts'
 import type { Proceeds } from '#people/market/proceeds.ts'
 import type { MarketOrder } from '#people/market/reading.ts'
@@ -42,6 +43,26 @@ const STANDS: Readonly<Record<string, Readonly<Record<Side, string>>>> = {
 
 /** Where an order stands and what comes next; "" if that is unknown. */
 export const standText = ({ status }: Pick<MarketOrder, 'status'>, side: Side): string => STANDS[status]?.[side] ?? ''
+
+/** The statuses of orders that may be refunded, so that the seller keeps what was bought. */
+const REFUNDED = new Set(['disputed', 'resolved'])
+export const OVERSOLD =
+  'Somebody else had bought the last one. If you have another, send it; if not, press “Something is wrong”.'
+
+/** Whether the seller had none left when this order was paid. Two people can buy the last one at the same moment. */
+export function isOversold(
+  { txid, listing, status, ts }: MarketOrder,
+  selling: readonly MarketOrder[],
+  listings: readonly MarketListing[],
+): boolean {
+  const stock = listings.find((one) => one.txid === listing && one.kind === 'good')?.qty
+  if (status !== 'paid' || stock === undefined) return false
+  const earlier = selling.filter(
+    (one) =>
+      one.listing === listing && (one.ts < ts || (one.ts === ts && one.txid < txid)) && !REFUNDED.has(one.status),
+  )
+  return earlier.length >= stock
+}
 
 /** Says where the money of an order is, to the seller or to the buyer. */
 export function proceedsText({ sats, state }: Proceeds, { status }: Pick<MarketOrder, 'status'>, side: Side): string {

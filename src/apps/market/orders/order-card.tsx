@@ -14,7 +14,7 @@ import { NameOf } from '#ui/people/name-of.ts'
 import { usePerson } from '#ui/people/use-person.ts'
 import { useRead } from '#ui/use-read.ts'
 import market from '../market.module.css'
-import { hasAddress, proceedsText, standText, stepsFor } from './offered.ts'
+import { hasAddress, OVERSOLD, proceedsText, standText, stepsFor } from './offered.ts'
 import styles from './orders.module.css'
 import { type Asked, STEP_NAMES } from './step-question.tsx'
 
@@ -33,16 +33,18 @@ interface OrderCardProps {
   order: MarketOrder
   side: Side
   isFile: boolean
+  /** Whether the seller may have none left for this order. */
+  isOversold: boolean
   busy: boolean
   ask: (asked: Asked) => void
 }
 
 /** An order, with the money between its two people. */
-export function OrderCard({ order, side, isFile, busy, ask }: OrderCardProps) {
+export function OrderCard({ order, side, isFile, isOversold, busy, ask }: OrderCardProps) {
   const { txid, title, status, total, buyer, seller } = order
   const [address, setAddress] = useState<string | null>(null)
   const steps = stepsFor(order, side).filter((step) => step !== 'review' || !isReviewed(order, side))
-  const stands = standText(order, side)
+  const stands = isOversold ? OVERSOLD : standText(order, side)
   // After a dispute, the money may have gone to either side.
   const proceeds = useRead(side === 'seller' || status === 'resolved' ? order : null, readProceeds).data
   const isOver = status === 'complete' || status === 'resolved'

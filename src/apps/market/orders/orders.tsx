@@ -22,7 +22,7 @@ import { Spinner } from '#ui/spinner.tsx'
 import { useRead } from '#ui/use-read.ts'
 import type { News, Work } from '#ui/use-work.ts'
 import market from '../market.module.css'
-import { afterSteps, boughtNews } from './offered.ts'
+import { afterSteps, boughtNews, isOversold } from './offered.ts'
 import { OrderCard } from './order-card.tsx'
 import styles from './orders.module.css'
 import { type Asked, STEP_NAMES, StepQuestion } from './step-question.tsx'
@@ -87,17 +87,20 @@ export function Orders({ me, work, tell, places }: OrdersProps) {
       <section aria-label={name}>
         <h2>{name}</h2>
         <ul className={styles.orders}>
-          {rows.map((order) => (
-            <li key={order.txid}>
-              <OrderCard
-                order={afterSteps(order, taken)}
-                side={side}
-                ask={ask}
-                isFile={files.has(order.listing ?? '')}
-                busy={work.busy}
-              />
-            </li>
-          ))}
+          {rows
+            .map((row) => afterSteps(row, taken))
+            .map((order) => (
+              <li key={order.txid}>
+                <OrderCard
+                  order={order}
+                  side={side}
+                  ask={ask}
+                  isFile={files.has(order.listing ?? '')}
+                  isOversold={side === 'seller' && isOversold(order, selling, own ?? [])}
+                  busy={work.busy}
+                />
+              </li>
+            ))}
         </ul>
       </section>
     )
