@@ -24,6 +24,8 @@ const load = async () => ({
   ...(await import('./selling/publish.ts')),
   ...(await import('./sites/market-ask.ts')),
   ...(await import('./bidding.ts')),
+  ...(await import('../chat/rooms.ts')),
+  ...(await import('../chat/sealed/words.ts')),
   ...(await import('../reader/session.ts')),
   ...(await import('#common/request.ts')),
   ...(await import('#phone/phone.ts')),
@@ -118,6 +120,13 @@ test('a good is bought, shipped to its buyer, received, paid out and reviewed', 
   const { txid } = bought
   expect(await orderOf(ann, txid)).toMatchObject({ status: 'paid', escrow: true, title: `Mug ${made}` })
   expect(await ann.as(({ shippingFor }) => shippingFor({ txid, buyer: people.bob.address }))).toBe(SHIP_TO)
+  const said = await ann.as(async ({ dmRoom, readRoom, wordsOf }) => {
+    const { room, otherPub } = await dmRoom(people.bob.address)
+    const [message] = await readRoom(room)
+    // Without its id, since the browser of this test has also sent the message.
+    return message && wordsOf({ room, from: message.from, body: message.body, enc: message.enc }, otherPub)
+  })
+  expect(said).toBe(`Ship order "Mug ${made}": ${SHIP_TO.replace('\n', ' ')}`)
   expect(paidOut(txid)).toEqual({ ann: 0, bob: 0, house: CUT })
 
   expect(await step(ann, txid, 'seller', 'fulfil', { tracking: '' })).toMatchObject({

@@ -1,6 +1,9 @@
 // Returns the readable text of chat messages, and decrypts them if necessary.
+import { within } from '#common/clock.ts'
 import { parseJson, pick } from '#common/json.ts'
+import { quoted } from '#common/texts/quoted.ts'
 import type { ChatMessage } from '#common/types/chat.ts'
+import { readOrder } from '../../market/reading.ts'
 import { isKey } from '../forms.ts'
 import { ownAddress } from '../whose.ts'
 import { openUnder } from './boxes.ts'
@@ -62,7 +65,25 @@ export async function wordsOf(message: Wordy, otherPub?: string | null): Promise
   const { room, body, enc } = message
   const plain = { text: body, doubt: room.startsWith('dm:') ? NOT_SEALED : '' }
   const read = enc ? await opened(message, otherPub).catch(() => null) : plain
-  return read && read.doubt + plainWords(read.text, message)
+  return read && read.doubt + plainWords(await withOrderName(read.text, message), message)
+}
+
+const ORDER_NAME_MS = 2_000
+
+/** Names what was bought in a message with a shipping address, which only has the order's id. */
+async function withOrderName(text: string, { room, from }: Wordy): Promise<string> {
+  const [start, txid = ''] = /^Ship order ([0-9a-f]{64})\n/.exec(text) ?? []
+  // Elsewhere, a stranger could make everybody's app ask for orders.
+  if (!start || !room.startsWith('dm:')) return text
+  const order = await within(
+    ORDER_NAME_MS,
+    readOrder(txid).catch(() => null),
+    null,
+  )
+  // Only name an order between these two people: anybody could ask for a parcel.
+  const isTheirs = order?.buyer === from && room.split(':').includes(order?.seller ?? '')
+  const name = isTheirs && order?.title ? quoted(order.title) : `${txid.slice(0, 10)}…`
+  return `Ship order ${name}: ${text.slice(start.length)}`
 }
 
 function plainWords(text: string, { file, img }: Pick<Wordy, 'file' | 'img'>): string {
