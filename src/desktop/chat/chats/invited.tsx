@@ -19,7 +19,7 @@ export function Invited({ to: { slug, code }, onJoined, onClose }: InvitedProps)
   })
   return (
     <Ask
-      question={`Join ${slug}?`}
+      question={`Join the chat ${slug}?`}
       line="The people there will see who you are."
       yes="Join"
       busy={busy}
