@@ -12,9 +12,12 @@ export type KeyWallet = Pick<
 export interface ClientWallet extends WalletInterface {
   /**
    * `onSigned` gets the txid before the miners hear of the payment, or later if an earlier try had already reached
-   * them. Use it to note what must not be lost if the app is closed halfway.
+   * them. Use it to note what must not be lost if the app is closed halfway. Set `mustBeNew` if two payments may have
+   * the same outputs: one that the user has already made with another phone is then refused.
    */
-  createAction(args: CreateActionArgs & { onSigned?: (txid: string) => void }): Promise<CreateActionResult>
+  createAction(
+    args: CreateActionArgs & { onSigned?: (txid: string) => void; mustBeNew?: boolean },
+  ): Promise<CreateActionResult>
 }
 
 export const identityKeyOf = async (wallet: Pick<KeyWallet, 'getPublicKey'>): Promise<string> =>

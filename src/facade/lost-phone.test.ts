@@ -218,8 +218,8 @@ test('a phone that had the wallet before reads the notes of the lost one when th
   expect(before - (await total())).toBeLessThan(21_000)
 })
 
-/** Returns a function that goes back to this phone, with everything that it stores now. */
-function asItIs(): () => Promise<void> {
+/** Returns a function that goes back to this phone, with everything that it stores now, and then reads the chain. */
+function asItIs(readChain: () => Promise<unknown> = total): () => Promise<void> {
   const kept = Object.entries(allStored())
   const disk = globalThis.indexedDB
   return async () => {
@@ -228,7 +228,7 @@ function asItIs(): () => Promise<void> {
     for (const [key, text] of kept) localStorage.setItem(key, text)
     globalThis.indexedDB = disk
     await app.vault.unlock(PASSWORD)
-    await total()
+    await readChain()
   }
 }
 
@@ -314,6 +314,24 @@ test('somebody who pays a person, leaves the app and pays the same with another 
   await takeFirst()
   await total()
   expect(await pay()).not.toHaveProperty('before')
+})
+
+test('a paymail that another phone paid a week ago is not told as paid again by one that has yet to read the chain', async () => {
+  const pay = () => app.paymail.send(undefined, 'dave@friends.example', 20_000)
+  const before = await total()
+  await app.vault.lock()
+  const takeFirst = asItIs(async () => {})
+  await newPhoneOfMine()
+  await total()
+  await pay()
+  network.main.mine()
+
+  vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true, now: Date.now() + 7 * 86_400_000 })
+  await takeFirst()
+  await expect(pay()).rejects.toThrow('nothing was sent now')
+  await pay()
+  expect(before - (await total())).toBeGreaterThan(40_000)
+  vi.useRealTimers()
 })
 
 test('another phone with the same wallet finishes the payment that the lost one had begun', async () => {

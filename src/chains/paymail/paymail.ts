@@ -177,6 +177,7 @@ export class Paymail {
         // Keep the order of the outputs, by which the service finds its payment.
         options: { randomizeOutputs: false },
         onSigned,
+        mustBeNew: true,
       })
       if (!txid) throw new Failure('refused', 'The payment was not made.')
       const made = rawTxIn(tx).then((rawTx) => ({ atomicBeef: tx, rawTx }))

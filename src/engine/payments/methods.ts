@@ -24,6 +24,7 @@ import {
   preparedChange,
   prepareToScripts,
   radioPayment,
+  requireNew,
   sendToScripts,
 } from './prepared/kept-back.ts'
 import { notTwice } from './prepared/not-twice.ts'
@@ -85,6 +86,7 @@ export class PaymentMethods {
   readAgain = method(readAgain)
   receiveAddress = method(receiveAddress)
   receiveAddressInner = method(receiveAddressInner)
+  requireNew = method(requireNew)
   registerChange = method(registerChange)
   send = method(send)
   sendMany = method(sendMany)

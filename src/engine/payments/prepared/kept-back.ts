@@ -16,7 +16,15 @@ import { reserve } from '../../holdings/reserve.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { PreparedEntry } from '../../records.ts'
 import { payOrTell } from '../sending/behind-lock.ts'
-import { handOverOnce, handToMiners, scriptWish, sendAgain, unsureBefore, wasOut } from '../sending/unsure.ts'
+import {
+  handOverOnce,
+  handToMiners,
+  notMadeElsewhere,
+  scriptWish,
+  sendAgain,
+  unsureBefore,
+  wasOut,
+} from '../sending/unsure.ts'
 import { book } from '../sending/went-out.ts'
 import { askedNow } from '../with-coins.ts'
 import { sum, withSigned } from './sign.ts'
@@ -97,6 +105,16 @@ async function sendKept(
   } finally {
     letGo(entry)
   }
+}
+
+/** Refuses a payment that the user has already made with another phone. Don't call this for one that a site may have sent. */
+export async function requireNew(wallet: MasterWallet, reference: string): Promise<void> {
+  const entry = wallet.prepared.get(reference)
+  // An earlier try of this phone is in the journal, and can safely be sent again.
+  if (!entry || wallet.journal.has(entry.tx.id('hex'))) return
+  const { tx, change, chosen } = entry
+  const selection = { chosen, total: inputSatoshis(tx), estimatedFee: 0 }
+  await notMadeElsewhere(wallet, { tx, change, selection, request: '', at: now() })
 }
 
 /**

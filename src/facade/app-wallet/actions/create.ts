@@ -81,7 +81,10 @@ export async function ownCreateAction(app: AppWalletState, args: PageArgs): Prom
     return { sendWithResults: await sendHeld(app, sendWith, OWN), noSendChange: [] }
   needOutputs(request)
   const order = { originator: OWN, wish, named: readNamedInputs(request), extras: NO_EXTRAS, isPage: false }
-  const { onSigned } = args as Pick<Parameters<ClientWallet['createAction']>[0], 'onSigned'>
+  const { onSigned, mustBeNew = false } = args as Pick<
+    Parameters<ClientWallet['createAction']>[0],
+    'onSigned' | 'mustBeNew'
+  >
   const paid = await app.unheard.paidBefore(wish, () => app.isThere())
   if (paid) return answerPaid(app, request, { ...order, ...(onSigned && { onSigned }) }, paid)
   const pay = async () => {
@@ -90,6 +93,7 @@ export async function ownCreateAction(app: AppWalletState, args: PageArgs): Prom
       throw new Failure('refused', 'You switched to another wallet, so nothing was sent.')
     return carryOut(app, request, {
       ...order,
+      mustBeNew,
       sourceIds: app.wallet.appSpendingSourceIds(),
       ...(onSigned && { onSigned }),
     })
@@ -133,6 +137,8 @@ interface Order {
   /** The network fee that was expected when the payment was allowed. */
   countedFee?: number
   onSigned?: (txid: string) => void
+  /** Whether to refuse a payment that the user has already made with another phone. */
+  mustBeNew?: boolean
 }
 
 /**
@@ -182,11 +188,12 @@ async function sendOff(
   action: SignedAction,
 ): Promise<ActionAnswer> {
   const others = await sendHeld(app, request.sendWith, order.originator)
-  const { wish, onSigned } = order
+  const { wish, onSigned, mustBeNew } = order
   const txid = action.tx.id('hex')
   return app.unheard.handOver(
     { wish, txid, isThere: () => app.isThere(), isOwn: !order.isPage },
     async () => {
+      if (mustBeNew) await app.wallet.requireNew(action.reference)
       onSigned?.(txid)
       return sendSigned(app, action, order.isPage ? wish : undefined)
     },
