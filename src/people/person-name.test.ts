@@ -19,6 +19,9 @@ test.each([
   ['Ann #12', 'Ann 12'],
   ['Ann # #12', 'Ann 12'],
   ['Ann ♯12 ✓', 'Ann 12 ✓'],
+  ['Ann №12', 'Ann 12'],
+  ['Ann #①②', 'Ann ①②'],
+  ['Ann #l2', 'Ann l2'],
   // An invisible character stands between "#" and 12.
   ['Ann #\ufe0e12', 'Ann 12'],
   ['# 101', '101'],

@@ -4,7 +4,7 @@ import { as, MISFIT, type Shape, words } from '#common/shape.ts'
 import { plainLine } from '#common/texts/quoted.ts'
 
 const NAME_MAX = 40
-const HASH = '#＃﹟♯⌗⋕'
+const HASH = '#＃﹟♯⌗⋕№'
 /** Characters that can stand between "#" and a number, while it still looks like a user number. */
 const BETWEEN = String.raw`[${HASH}\s\p{M}]*`
 /**
@@ -13,9 +13,10 @@ const BETWEEN = String.raw`[${HASH}\s\p{M}]*`
  */
 const BORROWED_SIGN = new RegExp(String.raw`^[$＄﹩@＠${HASH}]+${BETWEEN}(?=\S+$|\P{L}+$)`, 'u')
 /**
- * Finds a "#" before a number inside a name. "Ann #12" looks like Ann with the user number 12, so the "#" is removed.
+ * Finds a "#" before a number inside a name. "Ann #12" looks like Ann with the user number 12, so the "#" is removed. So
+ * does "Ann #l2", with a small L.
  */
-const BORROWED_NUMBER = new RegExp(String.raw`(?!^)[${HASH}]${BETWEEN}(?=\p{Nd})`, 'gu')
+const BORROWED_NUMBER = new RegExp(String.raw`(?!^)[${HASH}]${BETWEEN}(?=[lIO]*\p{N})`, 'gu')
 
 /**
  * Reads a chosen name. Removes signs that make it look like a handle or a number, puts it on one line, and shortens it.
