@@ -332,7 +332,11 @@ test('the type of a picture is known from its first bytes', () => {
 })
 
 test.each([
-  ['a GIF', 'GIF89a\x03\0\x05\0'],
+  ['a GIF', 'GIF89a\x03\0\x05\0\0\0\0,\0\0\0\0\x01\0\x01\0'],
+  [
+    'a GIF that claims to be smaller than its frame',
+    'GIF89a\x01\0\x01\0\x80\0\0rgbrgb!\xf9\x02,,\0,\x01\0\x02\0\x02\0\x03\0',
+  ],
   ['a JPEG', '\xff\xd8\xff\xe0\0\x04ab\xff\xd0\xff\xff\xc2\0\x11\x08\0\x05\0\x03'],
   ['a WebP', 'RIFF0000WEBPVP8 0000000\x9d\x01\x2a\x03\0\x05\0'],
   ['a WebP without loss', 'RIFF0000WEBPVP8L0000\x2f\x02\0\x01\0'],

@@ -30,7 +30,7 @@ export function pixelsIn(bytes: Uint8Array): number {
 function area(bytes: Uint8Array, view: DataView): number {
   const short = (at: number) => view.getUint16(at, true)
   const long = (at: number) => view.getInt32(at, true)
-  if (startsWith(bytes, 'GIF8')) return short(6) * short(8)
+  if (startsWith(bytes, 'GIF8')) return areaOfGif(view)
   if (startsWith(bytes, 'BM')) return long(18) * long(22)
   if (startsWith(bytes, 'ftyp', 4)) return areaOfAvif(bytes, view)
   switch (sniffImageType(bytes)) {
@@ -47,6 +47,19 @@ function area(bytes: Uint8Array, view: DataView): number {
     default:
       return 0
   }
+}
+
+/** Browsers make room for the whole first frame of a GIF, even if the file says that the picture is smaller. */
+function areaOfGif(view: DataView): number {
+  const short = (at: number) => view.getUint16(at, true)
+  const flags = view.getUint8(10)
+  let at = 13 + (flags >= 0x80 ? 6 << (flags & 7) : 0)
+  while (view.getUint8(at) !== 0x2c) {
+    const isExtension = view.getUint8(at) === 0x21
+    at += isExtension ? 2 : 1
+    if (isExtension) while (view.getUint8(at) > 0) at += 1 + view.getUint8(at)
+  }
+  return Math.max(short(6), short(at + 1) + short(at + 5)) * Math.max(short(8), short(at + 3) + short(at + 7))
 }
 
 /** Whether no data follows this marker of a JPEG. */
