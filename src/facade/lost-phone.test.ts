@@ -452,6 +452,27 @@ test.each([
   expect((await bobsPay.waiting()).map(({ token }) => token.amount)).toEqual([20_000])
 })
 
+test('a person whom a wallet was paying is paid once, though the user removes that wallet and adds it again', async () => {
+  app = await newPhone(network)
+  const addMine = async () => {
+    const id = (await app.wallet.addMnemonic(phrase)).sources.at(-1)?.id ?? ''
+    await app.wallet.setIdentity(id)
+    return id
+  }
+  // The notes only lie on this phone.
+  network.fault('reader', { refuse: { status: 503 }, only: 'api/book' })
+  const id = await addMine()
+  await total()
+  const pay = () => app.pay.send(undefined, bob.identityKey, 20_000)
+  await killedAt('sendMessage', 'asking', pay)
+  app = await openApp(network)
+  await app.wallet.removeSource(id)
+  await addMine()
+  const before = await total()
+  await pay()
+  expect(await total()).toBe(before)
+})
+
 test.each<[string, (file: string) => Promise<unknown>]>([
   ['takes a new phone', newPhoneOfMine],
   [
@@ -698,7 +719,36 @@ test('a person whom the lost phone was paying is paid once, though another walle
   expect(await new PeerPay(bob.wallet, hosts.reader).waiting()).toHaveLength(2)
 })
 
-test('a stranger who knows the phrase of one wallet does not decide whom the others pay', async () => {
+test.each<[string, (shared: string) => Promise<unknown>]>([
+  [
+    'that were there before',
+    async (shared) => {
+      await newPhoneOfMine()
+      await app.wallet.addMnemonic(shared)
+    },
+  ],
+  [
+    'that are added later',
+    async (shared) => {
+      app = await newPhone(network, shared)
+      await notesCopied()
+      await app.wallet.addMnemonic(phrase)
+    },
+  ],
+  [
+    'that come back after their user started over',
+    async (shared) => {
+      await newPhoneOfMine()
+      await notesCopied()
+      app = await startApp(network)
+      await app.vault.reset()
+      app = await startApp(network)
+      await app.vault.create(PASSWORD, shared)
+      await notesCopied()
+      await app.wallet.addMnemonic(phrase)
+    },
+  ],
+])('a stranger who knows the phrase of one wallet does not decide whom others pay %s', async (_, addBoth) => {
   const shared = generateMnemonic()
   const payee = 'dave@friends.example'
   const forged = {
@@ -715,10 +765,11 @@ test('a stranger who knows the phrase of one wallet does not decide whom the oth
   localStorage.setItem('vivevizu.party.unsent', locks)
   await notesCopied()
 
-  await newPhoneOfMine()
-  const before = await total()
-  await app.wallet.addMnemonic(shared)
+  await addBoth(shared)
   await notesCopied()
+  const own = (await app.wallet.identities()).find((one) => one.identityAddress === addressOf(fromHex(pub)))
+  await app.wallet.setIdentity(own?.sourceId ?? '')
+  const before = await total()
   await app.paymail.send(undefined, payee, 20_000)
   expect(before - (await total())).toBeLessThan(21_000)
   expect(localStorage.getItem('vivevizu.party.unsent')).toBe(locks)

@@ -13,6 +13,7 @@ import { randomBytes } from '#common/random.ts'
 import { bookOf, number, type Read, readAs, record, text } from '#common/shape.ts'
 import { notesOnDisk } from '#common/storage/on-disk.ts'
 import { allStored, readStored, writeNote, writeStored } from '#common/storage/storage.ts'
+import type { WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import type { StoredBook } from '#engine/records.ts'
 import { copySitesNow } from '#people/sites/store/site-copies.ts'
@@ -23,6 +24,8 @@ import { isMadeHere, noteBroughtBack } from './vault/new-words.ts'
 
 const DEVICE = 'quenrix.wallet.device'
 const HEARD = 'quenrix.wallet.notes-of.'
+/** The key that marks a device which has taken over notes of other devices. */
+const HAS_OTHERS = `${HEARD}others`
 
 const SETTLED_MS = 3_000
 const AGAIN_MS = 15_000
@@ -196,16 +199,31 @@ function withoutOthers([key, text]: Note, names: readonly string[]): Note {
   return [key, isOwn(said) ? text : '']
 }
 
-/**
- * The identity keys and addresses of all wallets except the one whose box has this name, with their addresses on other
- * chains.
- */
-const namesExcept = (engine: MasterWallet, box: string): string[] =>
+/** The identity keys and addresses of the wallets whose boxes `isWanted` chooses, with their addresses on other chains. */
+const namesOf = (engine: MasterWallet, isWanted: (box: string) => boolean): string[] =>
   engine.identities().flatMap(({ sourceId, identityAddress }) => {
     const key = engine.material.get(sourceId)?.identity
-    if (!key || nameOf(key) === box) return []
+    if (!key || !isWanted(nameOf(key))) return []
     return [identityAddress, toHex(publicKeyOf(key)), ...engine.chainAddressesOf(sourceId)]
   })
+
+/**
+ * Removes what the notes on this device say about wallets that are only now added to it. These notes came with another
+ * wallet, and somebody else may know its phrase.
+ */
+export function forgetNotesAbout(engine: MasterWallet, added: readonly WalletSource[]): void {
+  // Keep the device's own notes: without them, the user could pay twice. While the address book is off, the device does not
+  // know which notes are its own.
+  if (readStored(HAS_OTHERS) === null || engine.settings.addressBook === false) return
+  const keys = added.flatMap(({ id }) => engine.material.get(id)?.identity ?? [])
+  // A wallet that was here before may have left notes of its own.
+  const newBoxes = keys.map(nameOf).filter((name) => !hasHeard(name))
+  const names = namesOf(engine, (box) => newBoxes.includes(box))
+  for (const note of toBeTold(notesHere())) {
+    const [key, text] = withoutOthers(note, names)
+    writeStored(key, text || null)
+  }
+}
 
 /** Returns the smallest notes, as many as `TAKEN_MAX` allows. */
 function smallest(notes: readonly Note[]): Note[] {
@@ -223,11 +241,14 @@ function takeUp(engine: MasterWallet, { name, copies }: Box, isWanted: (from: st
   const others = [...copies].filter((copy) => isWanted(...copy))
   if (others.length === 0 && hasHeard(name)) return true
   const told = others.flatMap(([, copy]) => [...copy.notes].filter(([key]) => isNote(key)))
-  const names = told.length > 0 ? namesExcept(engine, name) : []
+  const names = told.length > 0 ? namesOf(engine, (box) => box !== name) : []
   const notes = smallest(told.map((note) => withoutOthers(note, names)).filter(([, text]) => !isEmpty(text)))
   const isKept = putDown(notes)
   brought.push(...notes)
-  if (notes.length > 0) engine.takeCutShort()
+  if (notes.length > 0) {
+    writeStored(HAS_OTHERS, '1')
+    engine.takeCutShort()
+  }
   heard.add(name)
   // A full device leaves the copies at the network, to take them over later.
   if (!isKept) return false

@@ -60,7 +60,8 @@ export const belongingsHere = async (): Promise<Belongings> => ({
 })
 
 export async function clearBelongings({ belongings, shelves }: Belongings): Promise<void> {
-  const marks = allStored((key) => key.startsWith(UP_TO_DATE))
+  // If the old wallet is added to the next one, it counts as new here. So also forget that its notes were read.
+  const marks = allStored((key) => key.startsWith(UP_TO_DATE) || key.startsWith('quenrix.wallet.notes-of.'))
   for (const key of Object.keys({ ...belongings, ...marks })) writeStored(key, null)
   await clearShelves(shelves)
 }
