@@ -1,4 +1,5 @@
-// The coins' marks: plain signs on a disc, told apart at 15 pixels. Draw them again with: node scripts/run.mjs art/coin-marks.ts
+// The coins' marks: plain signs on a disc, told apart at 15 pixels. Draw them again with:
+// node scripts/run.mjs art/coin-marks.ts
 import { writeFileSync } from 'node:fs'
 import { chromium } from 'playwright-core'
 import { findChromium } from '../scripts/chromium.mjs'

@@ -1,4 +1,5 @@
-// Turns flat shapes into small lit reliefs: metal, ribbon, gems. The light comes from the upper left, as in all our pictures.
+// Turns flat shapes into small lit reliefs: metal, ribbon, gems. The light comes from the upper left, as in all our
+// pictures.
 import { bytesOf, type Rgb } from './light.ts'
 import type { Flat } from './solid/shapes.ts'
 
@@ -6,9 +7,9 @@ import type { Flat } from './solid/shapes.ts'
 export type Lch = readonly [lightness: number, chroma: number, hue: number]
 
 /**
- * A piece: its outline in pixels of the finished picture, and its colour, which may change towards the `right`. `bevel` is
- * the width of its rounded edge, `gloss` the strength of its shine. It first cuts a `gap` around itself out of the pieces
- * before it.
+ * A piece: its outline in pixels of the finished picture, and its colour, which may change towards the `right`. `bevel`
+ * is the width of its rounded edge, `gloss` the strength of its shine. It first cuts a `gap` around itself out of the
+ * pieces before it.
  */
 export interface Piece {
   outline: readonly Flat[]

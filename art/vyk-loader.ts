@@ -1,4 +1,5 @@
-// The waiting picture: the vyk floats while a light circles it. Draw it again with: node scripts/run.mjs art/vyk-loader.ts
+// The waiting picture: the vyk floats while a light circles it. Draw it again with:
+// node scripts/run.mjs art/vyk-loader.ts
 import { writeFileSync } from 'node:fs'
 import { VYK_PALETTE, VYK_SPRITE } from '#ui/vyk/vyk-sprite.ts'
 import { encodeGif, type Frame } from './gif.ts'

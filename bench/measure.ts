@@ -43,7 +43,8 @@ export async function calmest(measure: () => Promise<number>): Promise<number> {
 }
 
 /**
- * Measures many things in a row, several times, and returns the smallest figure for each: in every round, something interrupts one of them.
+ * Measures many things in a row, several times, and returns the smallest figure for each: in every round, something
+ * interrupts one of them.
  */
 export async function calmestOfEach(measure: () => Promise<readonly number[]>): Promise<number[]> {
   let least: number[] = []

@@ -22,8 +22,8 @@ async function fingerprint(): Promise<string> {
 }
 
 /**
- * Builds the app for the local network unless it is up to date, and returns the folder. `settings` are environment variables of the
- * build, such as VITE_KEY_COST.
+ * Builds the app for the local network unless it is up to date, and returns the folder. `settings` are environment
+ * variables of the build, such as VITE_KEY_COST.
  */
 export async function buildApp(settings: Readonly<Record<string, string>> = {}): Promise<string> {
   const name = [(await fingerprint()).slice(0, 16), ...Object.values(settings)].join('-')
@@ -31,7 +31,8 @@ export async function buildApp(settings: Readonly<Record<string, string>> = {}):
   if (await exists(folder)) return folder
   console.log('Building the app …')
   const unfinished = `${folder}.${process.pid}`
-  // Builds in a process of its own, without NODE_ENV: this process runs in development mode, and React would be built that way, too.
+  // Builds in a process of its own, without NODE_ENV: this process runs in development mode, and React would be built
+  // that way, too.
   const { NODE_ENV: _, ...env } = process.env
   // Each build writes into its own folder, so that several can run at the same time.
   const args = ['build', '--mode', 'localnet', '--outDir', unfinished, '--bypass-lock']
@@ -56,8 +57,8 @@ const exists = (path: string): Promise<boolean> =>
   )
 
 /**
- * Removes all but the newest builds. It keeps many, because an app that is being served still needs its files while newer ones are
- * built.
+ * Removes all but the newest builds. It keeps many, because an app that is being served still needs its files while
+ * newer ones are built.
  */
 async function removeOldBuilds(): Promise<void> {
   const builds = await Promise.all(

@@ -32,7 +32,8 @@ export function appPages(folder: string, hostsAt: (hostname: string) => Partial<
         // Pages in frames without an origin read it, too.
         headers: { 'cache-control': 'no-store', 'access-control-allow-origin': '*' },
       })
-    // The path cannot leave the folder: `URL` has resolved its dots, and `normalize` resolves those that only decoding reveals.
+    // The path cannot leave the folder: `URL` has resolved its dots, and `normalize` resolves those that only decoding
+    // reveals.
     const path = normalize(decodeURIComponent(pathname.endsWith('/') ? `${pathname}index.html` : pathname))
     const body = await readFile(join(folder, path)).catch(() => null)
     if (!body) return new Response('Not Found', { status: 404 })

@@ -65,7 +65,10 @@ export function makeToken(ledger: Ledger, address: string, token: NewToken = {})
 export interface NewSigil {
   /** The description that it carries: `name`, `number`, `image`, `attributes` and the like. */
   metadata?: Readonly<Record<string, unknown>>
-  /** Version 1 only: the collection's id at Twetch's market, in hex. When missing, `metadata.collection` stands in for it. */
+  /**
+   * Version 1 only: the collection's id at Twetch's market, in hex. When missing, `metadata.collection` stands in for
+   * it.
+   */
   collectionId?: string
   /** Makes it a version-2 Sigil, which only this issuer (public key, hex) and the owner together can move. */
   issuer?: string

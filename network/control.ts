@@ -1,4 +1,5 @@
-// The control page and the calls that it makes: faucet, blocks, trouble. Tests that run in this process use the ledgers directly.
+// The control page and the calls that it makes: faucet, blocks, trouble. Tests that run in this process use the ledgers
+// directly.
 import { readFile } from 'node:fs/promises'
 import { toUnits } from '#chains/amounts.ts'
 import { mneeToAtomic } from '#chains/catalogue/mnee-amounts.ts'
@@ -61,13 +62,18 @@ export function controlRoutes({ world, names, faults, fault }: Controls): Routes
       if (mined) ledger.mine()
       return { txid }
     }),
-    /** `amount` counts coins, not their smallest units; `coin` is "sol", "usdcEth", … or "mnee", which are dollars on BSV. */
+    /**
+     * `amount` counts coins, not their smallest units; `coin` is "sol", "usdcEth", … or "mnee", which are dollars on
+     * BSV.
+     */
     'POST /control/pay-coin': doing(({ coin, address, amount }) => {
       if (coin === 'mnee') return world.mnee.issue(String(address), mneeToAtomic(Number(amount)))
       if (!isChainId(coin)) throw new RangeError('No coin is called that.')
       world.chains.coins[coin].pay(String(address), toUnits(String(amount), DECIMALS[coin]))
     }),
-    /** Makes an asset at `address` and mines it at once; the rest of the record is what `assets.ts` takes for its kind. */
+    /**
+     * Makes an asset at `address` and mines it at once; the rest of the record is what `assets.ts` takes for its kind.
+     */
     'POST /control/asset': doing(({ kind, address, ...asset }) => {
       const make = typeof kind === 'string' ? ASSETS[kind] : undefined
       if (!make) throw new RangeError('No asset is called that.')

@@ -4,8 +4,8 @@
 export type Tell = (event: string, data: unknown) => void
 
 /**
- * An answer that stays open. `begin` gets the function that sends events, and returns the one to call at the end: when the caller
- * hangs up, or when `cut` is aborted.
+ * An answer that stays open. `begin` gets the function that sends events, and returns the one to call at the end: when
+ * the caller hangs up, or when `cut` is aborted.
  */
 export function eventStream(begin: (line: Tell) => () => void, cut: AbortSignal): Response {
   const encoder = new TextEncoder()

@@ -26,8 +26,8 @@ async function requestOf(incoming: IncomingMessage): Promise<Request> {
 }
 
 /**
- * Cuts the answer down to the range that was asked for ("bytes=1000-"), as players do when somebody skips ahead. Answers that don't
- * offer ranges stay whole.
+ * Cuts the answer down to the range that was asked for ("bytes=1000-"), as players do when somebody skips ahead.
+ * Answers that don't offer ranges stay whole.
  */
 async function partOf(request: Request, whole: Response): Promise<Response> {
   const [, from, to] = /^bytes=(\d+)-(\d*)$/.exec(request.headers.get('range') ?? '') ?? []

@@ -10,16 +10,16 @@ export interface Service {
   /** Which hosts of the app it plays; `at` gives the address of a name. */
   hosts: (at: (name: string) => string) => Partial<Hosts>
   /**
-   * Its paths, made once for each network, so that whatever their functions remember lives as long as the network. Background work
-   * has to stop when `closed` is aborted.
+   * Its paths, made once for each network, so that whatever their functions remember lives as long as the network.
+   * Background work has to stop when `closed` is aborted.
    */
   routes: (world: World, closed: AbortSignal) => Routes
   sockets?: (world: World) => Sockets
 }
 
 /**
- * Maps method and path to an answer. `:name` stands for one part of the path; paths without such a part are tried first. A
- * `Response` is sent as it is, undefined is a 404, and anything else goes out as JSON.
+ * Maps method and path to an answer. `:name` stands for one part of the path; paths without such a part are tried
+ * first. A `Response` is sent as it is, undefined is a 404, and anything else goes out as JSON.
  */
 export type Routes = Record<string, (call: Call) => unknown>
 

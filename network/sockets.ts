@@ -6,8 +6,8 @@ import type { Faults } from './service.ts'
 export type Sockets = Record<string, (socket: WebSocket, faults: Faults) => void>
 
 /**
- * Lets the server take web sockets. `opened` returns what to do with a socket, or null to hang up. Returns a function that closes
- * them all.
+ * Lets the server take web sockets. `opened` returns what to do with a socket, or null to hang up. Returns a function
+ * that closes them all.
  */
 export function takeSockets(
   server: Server,

@@ -15,7 +15,8 @@ export interface World extends Ground {
 
 export interface ExplorerRows {
   /**
-   * How many transactions fit into one answer, for all its addresses together: this many in blocks, and as many again that wait for one.
+   * How many transactions fit into one answer, for all its addresses together: this many in blocks, and as many again
+   * that wait for one.
    */
   history: number
   /** How many coins fit into one answer, for all its addresses together. */
@@ -31,7 +32,10 @@ export interface Ground {
   readonly chains: Chains
   /** How many rows the explorer puts into one answer. Tests lower this, to see a list that is cut off. */
   readonly explorerRows: ExplorerRows
-  /** Height → the hash that the explorer's block headers show instead of the true one. Races and lotto draws follow from it. */
+  /**
+   * Height → the hash that the explorer's block headers show instead of the true one. Races and lotto draws follow from
+   * it.
+   */
   readonly headerHashes: Map<number, string>
   readonly pieces: {
     /** Whether the index of pieces cannot read the newer sale lock, just as its published code can't. */

@@ -1,5 +1,5 @@
-// Vite gathers the licences of packages whose code is in the app's own scripts. Fonts, and what is only in a page of its own, must be
-// handed on with theirs, too.
+// Vite gathers the licences of packages whose code is in the app's own scripts. Fonts, and what is only in a page of
+// its own, must be handed on with theirs, too.
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Plugin } from 'vite'

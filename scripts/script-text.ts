@@ -4,8 +4,8 @@ import { OLDEST_BROWSERS } from './oldest-browsers.ts'
 const MARK = '?script'
 
 /**
- * `import text from './page-bridge.ts?script'` gives the file with all that it imports as the text of one plain script: for
- * pages that are not ours.
+ * `import text from './page-bridge.ts?script'` gives the file with all that it imports as the text of one plain script:
+ * for pages that are not ours.
  */
 export const scriptText = (): Plugin => ({
   name: 'script-text',
@@ -19,7 +19,9 @@ export const scriptText = (): Plugin => ({
 /** The file built as one script that leaves no name of its own in the page. */
 export const builtAlone = async (entry: string): Promise<string> => (await builtWithStyle(entry)).script
 
-/** Builds the file in the same way, and also returns the styles that it imports, with their pictures and fonts inside. */
+/**
+ * Builds the file in the same way, and also returns the styles that it imports, with their pictures and fonts inside.
+ */
 export async function builtWithStyle(entry: string, mode = 'production'): Promise<{ script: string; style: string }> {
   const built = await build({
     configFile: false,

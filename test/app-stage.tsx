@@ -1,5 +1,5 @@
-// An app on the stage, with canned answers from the reader. ?at=… presses the buttons that lead to a page; ?state=empty|failed|slow shows
-// the app in that state.
+// An app on the stage, with canned answers from the reader. ?at=… presses the buttons that lead to a page;
+// ?state=empty|failed|slow shows the app in that state.
 import { type ReactElement, useEffect, useState } from 'react'
 import { pause } from '#common/clock.ts'
 import { setHosts } from '#common/hosts.ts'

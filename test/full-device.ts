@@ -1,6 +1,6 @@
 /**
- * Lets the browser's storage grow by no more than `room` characters, as on a full device, until the returned function is
- * called.
+ * Lets the browser's storage grow by no more than `room` characters, as on a full device, until the returned function
+ * is called.
  */
 export function fillDevice(room = 0): () => void {
   const { setItem } = localStorage

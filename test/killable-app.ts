@@ -103,8 +103,9 @@ export async function openApp(network: Network): Promise<Quenrix> {
 }
 
 /**
- * Runs the work until the app requests an address that contains `part`, and kills the app there: before the service hears of it, or
- * once the service has done its part and the answer is on its way. If there is a `meanwhile`, it runs before the app is killed.
+ * Runs the work until the app requests an address that contains `part`, and kills the app there: before the service
+ * hears of it, or once the service has done its part and the answer is on its way. If there is a `meanwhile`, it runs
+ * before the app is killed.
  */
 export async function killedAt(
   part: string,
@@ -143,7 +144,9 @@ type Fate =
   | 'sees the wallet locked'
   | 'sees something else happen'
 
-/** An answer that comes only with `late`. The app may give up on it before, and an app that was ended never hears it. */
+/**
+ * An answer that comes only with `late`. The app may give up on it before, and an app that was ended never hears it.
+ */
 async function answeredLate(args: Parameters<typeof fetch>, late: Promise<unknown>): Promise<Response> {
   const [asked, { signal = asked instanceof Request ? asked.signal : null } = {}] = args
   const asking = apps
@@ -174,8 +177,8 @@ interface Beside {
 }
 
 /**
- * Runs the work with a fate for each of its steps. Returns the step at which the app was ended or the wallet was locked; null if the
- * work was done before that.
+ * Runs the work with a fate for each of its steps. Returns the step at which the app was ended or the wallet was
+ * locked; null if the work was done before that.
  */
 async function withFates(
   fateOf: (at: string) => Fate,
@@ -250,8 +253,8 @@ async function withFates(
 }
 
 /**
- * Kills the app at the nth request that the work makes, or write to the browser's storage. Count up from 1 to kill it at every step.
- * Returns that step, or null if the work was done before it.
+ * Kills the app at the nth request that the work makes, or write to the browser's storage. Count up from 1 to kill it
+ * at every step. Returns that step, or null if the work was done before it.
  */
 export function killedAtStep(
   nth: number,
@@ -278,8 +281,8 @@ export function unansweredAtStep(nth: number, more: number, work: () => Promise<
 }
 
 /**
- * Locks the wallet in the running app at the nth step of the work, or at the first step whose address contains a text. The work goes
- * on, and that step is answered with `late`. Returns the step, or null if the work was done before it.
+ * Locks the wallet in the running app at the nth step of the work, or at the first step whose address contains a text.
+ * The work goes on, and that step is answered with `late`. Returns the step, or null if the work was done before it.
  */
 export function lockedAt(
   place: number | string,
@@ -298,8 +301,8 @@ export function lockedAt(
 }
 
 /**
- * Lets something else happen in the running app at the nth step of the work, or at the first step whose address contains a text. The
- * work goes on. Returns the step.
+ * Lets something else happen in the running app at the nth step of the work, or at the first step whose address
+ * contains a text. The work goes on. Returns the step.
  */
 export async function metAt(
   place: number | string,

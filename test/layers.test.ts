@@ -63,7 +63,10 @@ test('only files that are named as helpers for tests load a test library or the 
   expect(strays).toEqual([])
 })
 
-/** Code that asks the reader directly. `readerAnswer` and `askReader` also give up on a silent reader, and ask the second host. */
+/**
+ * Code that asks the reader directly. `readerAnswer` and `askReader` also give up on a silent reader, and ask the
+ * second host.
+ */
 const ASKS_BY_ITSELF = /\brequest\(\s*`?(?:\$\{)?hosts\.reader\b/
 test('all code asks the reader through the functions in src/reader', () => {
   const text = (file: string) => readFileSync(join(SOURCE, file), 'utf8')

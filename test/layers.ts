@@ -1,6 +1,6 @@
 // Who may import whom. A room imports itself and what its row names: a whole room ('common'), a folder or a file of it
-// ('chain/scripts'). A new room begins with its row here. Tests, stages and their helpers (`*.testing.ts`) may import whatever
-// they like; nothing else may import them.
+// ('chain/scripts'). A new room begins with its row here. Tests, stages and their helpers (`*.testing.ts`) may import
+// whatever they like; nothing else may import them.
 
 /** Functions of `chain` and `chains` that hold no key: what screens and apps may call. */
 const KEYLESS = [
@@ -56,14 +56,16 @@ export const LAYERS: Readonly<Record<string, readonly string[]>> = {
   pages: ['common'],
 }
 
-/** Files that may import more than their room: the table of apps names each app, and some wallet screens are apps, too. */
+/**
+ * Files that may import more than their room: the table of apps names each app, and some wallet screens are apps, too.
+ */
 const EXCEPTIONS: Readonly<Record<string, readonly string[]>> = {
   'apps/apps.ts': ['apps', 'wallet-screens', 'desktop/personalize'],
 }
 
 /**
- * Folders and files whose results are the same on every device. They import only themselves and what their row names, and no
- * package. Neither they nor anything that they import may use a clock, chance or a sine.
+ * Folders and files whose results are the same on every device. They import only themselves and what their row names,
+ * and no package. Neither they nor anything that they import may use a clock, chance or a sine.
  */
 const CORES: Readonly<Record<string, readonly string[]>> = {
   'games/draws': ['common/seeded.ts', 'games/arms'],

@@ -1,5 +1,6 @@
 // A screenshot of a page: npm run look -- <url> <out.png> [width] [height]. Without a height the whole page is shown.
-// A url that begins with / is served from this checkout: npm run look -- "/test/stage/index.html?show=Pieces" /tmp/a.png 360
+// A url that begins with / is served from this checkout:
+// npm run look -- "/test/stage/index.html?show=Pieces" /tmp/a.png 360
 import { AxeBuilder } from '@axe-core/playwright'
 import { chromium } from 'playwright-core'
 import { findChromium } from '../scripts/chromium.mjs'

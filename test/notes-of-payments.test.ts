@@ -1,4 +1,5 @@
-// What only a phone has noted is lost with it. So the notes of payments are also kept at the network, under their names.
+// What only a phone has noted is lost with it. So the notes of payments are also kept at the network, under their
+// names.
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'

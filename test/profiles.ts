@@ -1,5 +1,5 @@
-// Several people at once in one test. Each has their own copy of the app's modules, as in a separate browser profile. Import
-// `page-in-node.ts` first.
+// Several people at once in one test. Each has their own copy of the app's modules, as in a separate browser profile.
+// Import `page-in-node.ts` first.
 import { AsyncLocalStorage } from 'node:async_hooks'
 import { vi } from 'vitest'
 import type { Quenrix } from '#common/types/facade.ts'

@@ -1,5 +1,5 @@
-// Records as a real wallet holds them, for tests and stages: two wallets, their coins, pieces and tokens. The addresses are those of two
-// public test phrases. Each call makes new records, which a test may change.
+// Records as a real wallet holds them, for tests and stages: two wallets, their coins, pieces and tokens. The addresses
+// are those of two public test phrases. Each call makes new records, which a test may change.
 import { DEFAULT_SETTINGS } from '#common/settings.ts'
 import type {
   Coin,

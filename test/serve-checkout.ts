@@ -9,7 +9,8 @@ export async function serveCheckout() {
   const server = await createServer({
     cacheDir,
     logLevel: 'error',
-    // Otherwise it also looks for packages in every built copy of the app, and fails if one of those is removed in the meantime.
+    // Otherwise it also looks for packages in every built copy of the app, and fails if one of those is removed in the
+    // meantime.
     optimizeDeps: { entries: ['index.html', 'test/stage/index.html'] },
     server: { port: 0, hmr: false, watch: null, preTransformRequests: false },
   })

@@ -1,11 +1,11 @@
-// Runs before each test file. A worker keeps the packages that it has loaded for the next file, because loading them is most of a test's
-// work. Everything else begins again, so no test needs to tidy up for another file.
+// Runs before each test file. A worker keeps the packages that it has loaded for the next file, because loading them is
+// most of a test's work. Everything else begins again, so no test needs to tidy up for another file.
 import { configure } from '@testing-library/dom'
 import { configureGlobal } from 'fast-check'
 import { afterAll, afterEach, vi } from 'vitest'
 
-// A busy machine takes its time, and a test that passes loses nothing by waiting longer. `expect.poll` has its own limit in the
-// configuration.
+// A busy machine takes its time, and a test that passes loses nothing by waiting longer. `expect.poll` has its own
+// limit in the configuration.
 const PATIENCE_MS = 100_000
 configure({ asyncUtilTimeout: PATIENCE_MS })
 const { waitFor, waitUntil } = vi

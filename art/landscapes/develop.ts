@@ -78,7 +78,10 @@ export function develop(out: Float32Array, W: number, H: number, fine: number, p
   return bytes
 }
 
-/** A painter's brush: each pixel takes the mean of the calmest of eight directions around it, so patches get smooth and edges stay. */
+/**
+ * A painter's brush: each pixel takes the mean of the calmest of eight directions around it, so patches get smooth and
+ * edges stay.
+ */
 function brushed(src: Float32Array, W: number, H: number, r: number) {
   const out = new Float32Array(src.length)
   const taps: Vec[] = []

@@ -374,7 +374,9 @@ export const boat = (x: number, z: number, size: number, sail?: string) => (pen:
   }
 }
 
-/** A house of boards or white walls, its long side to the eye: `wide` metres, with a lit window when someone is home. */
+/**
+ * A house of boards or white walls, its long side to the eye: `wide` metres, with a lit window when someone is home.
+ */
 export const house =
   (x: number, z: number, wide: number, { wall = '#8a6a4c', roof = '#5a4a44', lit = false } = {}) =>
   (pen: Pen) => {

@@ -101,7 +101,10 @@ function doubled(h: Float32Array, n: number) {
   return out
 }
 
-/** A range `width` metres wide with peaks of `height` metres: a function from place to height, 0 outside. With `lone` (share of the width) it is one mountain in the middle. */
+/**
+ * A range `width` metres wide with peaks of `height` metres: a function from place to height, 0 outside. With `lone`
+ * (share of the width) it is one mountain in the middle.
+ */
 export function massif(seed: string, width: number, height: number, { sharp = 1, lone = 0 } = {}) {
   const r = seeded(seed)
   const ox = r() * 200

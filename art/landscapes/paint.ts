@@ -1,5 +1,5 @@
-// The painter: a piece of land, its plants and its weather become one picture.
-// Everything that stands on the land is made of brush strokes in space; the light is worked out afterwards, for all at once.
+// The painter: a piece of land, its plants and its weather become one picture. Everything that stands on the land is
+// made of brush strokes in space; the light is worked out afterwards, for all at once.
 import type { Vec } from '../solid/place.ts'
 import { beams, develop } from './develop.ts'
 import { clamp, fbm, mix, noise, noise3, ramp, seeded } from './noise.ts'

@@ -179,7 +179,9 @@ interface Grass {
   to?: number
   wide?: number
   leaf: readonly string[]
-  /** A `share` of the blades has a head in one of these colours; `head` is its width and length as a part of the blade. */
+  /**
+   * A `share` of the blades has a head in one of these colours; `head` is its width and length as a part of the blade.
+   */
   tips?: readonly string[]
   share?: number
   head?: readonly [number, number]

@@ -37,7 +37,10 @@ export interface Scene {
   /** The height at a place, in metres. */
   land: (x: number, z: number) => number
   ground: Ground
-  /** The eye's height over the ground, where the horizon lies (part of the picture's height), and how narrow the view is. */
+  /**
+   * The eye's height over the ground, where the horizon lies (part of the picture's height), and how narrow the view
+   * is.
+   */
   eye?: number
   horizon?: number
   lens?: number
@@ -62,7 +65,10 @@ export interface Scene {
 
 export interface Pen {
   rnd: () => number
-  /** One brush stroke in space, from a to b. With a `normal` it is a flat leaf facing that way, without it a round stick. */
+  /**
+   * One brush stroke in space, from a to b. With a `normal` it is a flat leaf facing that way, without it a round
+   * stick.
+   */
   stroke: (
     ax: number,
     ay: number,

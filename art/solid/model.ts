@@ -14,9 +14,9 @@ export interface Look {
 }
 
 /**
- * A material: a ramp of the palette; `gloss` (0 to 1) and `tight` of its shine; `tone` shifts all of it; `fill` (0 to 1)
- * lightens its shadows; `mark(x, y, z)` shifts the tone at a place of the shape (grain, scratches); `glow` gives a tone
- * that no shadow touches.
+ * A material: a ramp of the palette; `gloss` (0 to 1) and `tight` of its shine; `tone` shifts all of it; `fill` (0 to
+ * 1) lightens its shadows; `mark(x, y, z)` shifts the tone at a place of the shape (grain, scratches); `glow` gives a
+ * tone that no shadow touches.
  */
 export const look = (
   ramp: string,

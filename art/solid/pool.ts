@@ -16,8 +16,8 @@ function kept(file: string): Picture {
 }
 
 /**
- * Returns the pictures of `names`. The script `worker`, which calls `answer`, draws those that are missing or match `again`. Set CORES to
- * how many to draw at once.
+ * Returns the pictures of `names`. The script `worker`, which calls `answer`, draws those that are missing or match
+ * `again`. Set CORES to how many to draw at once.
  */
 export async function drawAll(
   family: string,

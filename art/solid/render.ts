@@ -155,7 +155,9 @@ const SIDES = [
   [0, 1],
 ] as const
 
-/** Drops lone specks, draws a dark line where one part passes behind another, and the ink around all that doesn't glow. */
+/**
+ * Drops lone specks, draws a dark line where one part passes behind another, and the ink around all that doesn't glow.
+ */
 function inked(
   cells: readonly (Cell | null)[],
   { w, h, gap, outline }: { w: number; h: number; gap: number; outline: boolean },

@@ -98,8 +98,8 @@ export const ring = (place: Place, middle: Vec, wide: number, r: number): Shape 
 }
 
 /**
- * Returns the distance from a point to a flat outline. If the bevel of a plate follows another line than the outline, `rise` says how it
- * rises.
+ * Returns the distance from a point to a flat outline. If the bevel of a plate follows another line than the outline,
+ * `rise` says how it rises.
  */
 interface Outline {
   (x: number, y: number): number

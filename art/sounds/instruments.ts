@@ -1,4 +1,5 @@
-// The players: each turns a pitch in hertz, a length in seconds and a force from 0 to 1 into sound, mono or [left, right].
+// The players: each turns a pitch in hertz, a length in seconds and a force from 0 to 1 into sound, mono or [left,
+// right].
 import { BOX } from './drums.ts'
 import { ensemble, type Partials } from './ensemble.ts'
 import {

@@ -37,8 +37,8 @@ const FOES: Corners = {
   'boom-1': [1855, 10735],
 }
 /**
- * The sheet is cut into three files. The first has the flamethrower and the thrown weapons, the second the spear in the hand and some foes,
- * the third the other foes and the explosions.
+ * The sheet is cut into three files. The first has the flamethrower and the thrown weapons, the second the spear in the
+ * hand and some foes, the third the other foes and the explosions.
  */
 const [, SECOND, THIRD] = FOE_SHEET_CUTS
 const FOE_SHELVES: readonly Shelf[] = [

@@ -1,4 +1,5 @@
-// All pictures of the first-person games by name. Names of the view from above begin with "top-": some are on two sheets.
+// All pictures of the first-person games by name. Names of the view from above begin with "top-": some are on two
+// sheets.
 import { FIGURES } from './above/figures.ts'
 import { THINGS } from './above/things.ts'
 import { WALLS } from './above/walls.ts'

@@ -1,5 +1,5 @@
-// An answer that streams in at the end of a long conversation, in the built app, on a processor slowed down four times: how long
-// the page stands still.
+// An answer that streams in at the end of a long conversation, in the built app, on a processor slowed down four times:
+// how long the page stands still.
 import type { Browser, Page } from 'playwright-core'
 import type { Network } from '../../network/open.ts'
 import { createWallet, openApp } from '../../test/app/drive/app-driver.ts'

@@ -1,5 +1,5 @@
-// A home with sixty icons in the built app, on a processor slowed down four times: how soon it shows after a tap on its tab,
-// and how much of a frame dragging an icon takes.
+// A home with sixty icons in the built app, on a processor slowed down four times: how soon it shows after a tap on its
+// tab, and how much of a frame dragging an icon takes.
 import type { Browser, Locator, Page } from 'playwright-core'
 import type { Network } from '../../network/open.ts'
 import { listApps } from '../../network/services/reader/apps/desktop.ts'

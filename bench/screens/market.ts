@@ -1,4 +1,5 @@
-// Five thousand things for sale, on a processor slowed down four times: how soon the first page shows once its answer is there.
+// Five thousand things for sale, on a processor slowed down four times: how soon the first page shows once its answer
+// is there.
 import type { Browser, Page } from 'playwright-core'
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { fromHex } from '#common/bytes.ts'

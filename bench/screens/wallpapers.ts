@@ -1,5 +1,5 @@
-// The moving wallpapers on a phone's screen, on a processor slowed down four times: how much of a frame their script takes,
-// and that nothing runs while nobody sees them.
+// The moving wallpapers on a phone's screen, on a processor slowed down four times: how much of a frame their script
+// takes, and that nothing runs while nobody sees them.
 import type { Browser, Page } from 'playwright-core'
 import { LIVE_WALLS, type LiveWallId } from '#ui/look/live-walls.ts'
 import { calmest, type Figure } from '../measure.ts'

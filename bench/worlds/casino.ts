@@ -23,8 +23,8 @@ async function scriptOfFrame(page: Page, ms = 2000): Promise<number> {
 }
 
 /**
- * The slowest game, and its milliseconds of script for a frame. The one that seems slowest is measured again, in case only the machine was
- * busy.
+ * The slowest game, and its milliseconds of script for a frame. The one that seems slowest is measured again, in case
+ * only the machine was busy.
  */
 async function slowestGame(page: Page): Promise<readonly [id: string, ms: number]> {
   const frames = new Map(THINGS.map((id) => [id, Number.POSITIVE_INFINITY]))

@@ -1,5 +1,5 @@
-// The Maze on a processor slowed down four times: how long its layout holds the page, and what is drawn and built from two
-// hundred places, with all doors open and everybody there awake and shot at.
+// The Maze on a processor slowed down four times: how long its layout holds the page, and what is drawn and built from
+// two hundred places, with all doors open and everybody there awake and shot at.
 import type { Browser, Page } from 'playwright-core'
 import { calmest, calmestOfEach, type Figure } from '../measure.ts'
 import { loadParts, withStageOpen } from '../page/with-stage-open.ts'

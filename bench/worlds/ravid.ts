@@ -1,5 +1,5 @@
-// A walkable city of 300 apps on a phone's screen, on a processor slowed down four times: how long raising it keeps the page from
-// answering, and what a picture of it costs.
+// A walkable city of 300 apps on a phone's screen, on a processor slowed down four times: how long raising it keeps the
+// page from answering, and what a picture of it costs.
 import type { Browser, Page } from 'playwright-core'
 import { calmest, type Figure } from '../measure.ts'
 import { heldWhile } from '../page/frames.ts'

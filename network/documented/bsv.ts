@@ -1,5 +1,5 @@
-// The answers of WhatsOnChain, ARC and JungleBus as they document them. The form is theirs, the values are examples: nothing here was
-// recorded.
+// The answers of WhatsOnChain, ARC and JungleBus as they document them. The form is theirs, the values are examples:
+// nothing here was recorded.
 import { Refused, type Routes } from '../service.ts'
 import { ADDRESS, TXID } from './examples.ts'
 
@@ -8,8 +8,9 @@ const row = { height: 620_539, tx_pos: 0, tx_hash: TXID, value: 1_000, isSpentIn
 const associatedScripts = [{ script: SCRIPT, type: 'pubkeyhash' }]
 
 /**
- * A question may name at most 20 addresses or txids. An answer about several addresses has room for 1,000 transactions in blocks,
- * 1,000 that wait, and 20 coins, for all addresses together. An address that has more comes with a page token.
+ * A question may name at most 20 addresses or txids. An answer about several addresses has room for 1,000 transactions
+ * in blocks, 1,000 that wait, and 20 coins, for all addresses together. An address that has more comes with a page
+ * token.
  */
 export const explorer: Routes = {
   'POST /v1/bsv/main/addresses/history/all': () => [

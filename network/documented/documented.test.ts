@@ -1,4 +1,5 @@
-// Holds the app's clients and the local network against what the real services document, so that neither drifts away from it.
+// Holds the app's clients and the local network against what the real services document, so that neither drifts away
+// from it.
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { broadcastManyViaArc, broadcastViaArc } from '#chain/broadcast/arc.ts'
 import { fetchFeePolicy } from '#chain/broadcast/fee-policy.ts'

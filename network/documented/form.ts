@@ -7,7 +7,9 @@ const isRecord = (value: unknown): value is Record<string, unknown> => kindOf(va
 /** Stands in the documentation for field names that are data, such as a token's address or a coin's id. */
 export const ANY_NAME = '*'
 
-/** Everything that differs from the documentation, each with its place: "result.0.height: text, documented as number". */
+/**
+ * Everything that differs from the documentation, each with its place: "result.0.height: text, documented as number".
+ */
 export function otherThan(documented: unknown, given: unknown, at = 'answer'): string[] {
   if (given === null || documented === null) return []
   if (kindOf(given) !== kindOf(documented)) return [`${at}: ${kindOf(given)}, documented as ${kindOf(documented)}`]

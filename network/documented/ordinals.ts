@@ -1,5 +1,5 @@
-// The answers of the 1Sat ordinals index, after its published server code. The form is its own, the values are examples: nothing here was
-// recorded.
+// The answers of the 1Sat ordinals index, after its published server code. The form is its own, the values are
+// examples: nothing here was recorded.
 import type { Routes } from '../service.ts'
 import { ADDRESS, PIECE, TOKEN, TXID } from './examples.ts'
 import { ANY_NAME } from './form.ts'

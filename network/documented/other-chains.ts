@@ -1,6 +1,6 @@
-// The answers of the services of other chains as they document them (Solana, Jupiter, Blockscout, CoinGecko, Hyperliquid, electrs). The
-// form is theirs, except inside Jupiter's token accounts, which were written from memory. The values are examples: nothing here was
-// recorded.
+// The answers of the services of other chains as they document them (Solana, Jupiter, Blockscout, CoinGecko,
+// Hyperliquid, electrs). The form is theirs, except inside Jupiter's token accounts, which were written from memory.
+// The values are examples: nothing here was recorded.
 import { associatedTokenAccount } from '#chains/solana/token-account.ts'
 import { USDC_ETH, USDC_SOL } from '#chains/usdc-addresses.ts'
 import { pick } from '#common/json.ts'

@@ -1,5 +1,5 @@
-// The answers of a paymail service and of DNS over HTTPS, after their specifications. The form is theirs, the values are examples: nothing
-// here was recorded.
+// The answers of a paymail service and of DNS over HTTPS, after their specifications. The form is theirs, the values
+// are examples: nothing here was recorded.
 import type { Routes } from '../service.ts'
 import { ANY_NAME } from './form.ts'
 

@@ -9,7 +9,9 @@ type Header = Pick<Block, 'version' | 'previous' | 'merkleRoot' | 'time' | 'bits
 
 const NOTHING = '00'.repeat(32)
 
-/** The first blocks of the real networks, by which wallets tell the two apart. Both hold the same single transaction. */
+/**
+ * The first blocks of the real networks, by which wallets tell the two apart. Both hold the same single transaction.
+ */
 export const FIRST_BLOCKS: Record<ChainName, { time: number; nonce: number }> = {
   main: { time: 1231006505, nonce: 2083236893 },
   test: { time: 1296688602, nonce: 414098458 },

@@ -1,5 +1,5 @@
-// Many blocks without payments, between the first block and the faucet's: the land has a district for each block. Only their hashes are
-// worked out ahead; a block and its transaction are made when somebody asks for them.
+// Many blocks without payments, between the first block and the faucet's: the land has a district for each block. Only
+// their hashes are worked out ahead; a block and its transaction are made when somebody asks for them.
 import { createHash } from 'node:crypto'
 import { toHex, utf8 } from '#common/bytes.ts'
 import { firstTransaction, headerBytes } from './block.ts'
@@ -46,7 +46,10 @@ export class EmptyBlocks {
     return shown(this.#hashes.subarray(32 * height, 32 * (height + 1)))
   }
 
-  /** The bytes of a block's only transaction; the next call overwrites them. They differ only in the number in their note. */
+  /**
+   * The bytes of a block's only transaction; the next call overwrites them. They differ only in the number in their
+   * note.
+   */
   transaction(height: number): Uint8Array {
     this.#transaction.set(utf8(String(height).padStart(DIGITS, '0')), this.#noteAt)
     return this.#transaction

@@ -33,7 +33,10 @@ export class Ledger {
   readonly #faucetCoins = new Set<Output>()
   #serial = 0
 
-  /** `emptyBlocks` is how many empty blocks lie between the first block and the faucet's: the land has a district for each. */
+  /**
+   * `emptyBlocks` is how many empty blocks lie between the first block and the faucet's: the land has a district for
+   * each.
+   */
   constructor(chain: ChainName, { emptyBlocks = 0 } = {}) {
     this.chain = chain
     const [first] = readTransactions(FIRST_TRANSACTION)
@@ -73,8 +76,8 @@ export class Ledger {
   }
 
   /**
-   * Takes a transaction (bytes or hex; plain, extended or BEEF) that a miner would take, or throws a `Refusal`. With `overRivals`,
-   * it replaces waiting transactions that spend the same coins.
+   * Takes a transaction (bytes or hex; plain, extended or BEEF) that a miner would take, or throws a `Refusal`. With
+   * `overRivals`, it replaces waiting transactions that spend the same coins.
    */
   accept(given: string | Uint8Array, { overRivals = false } = {}): Tx {
     const transactions = readTransactions(given)
@@ -96,9 +99,9 @@ export class Ledger {
   }
 
   /**
-   * Lets another branch win: it replaces the last `depth` blocks with one more than that, and their transactions wait again. The new coins
-   * of the lost blocks are gone. `rivals` are transactions of the new branch that win over whatever they conflict with; those that no miner
-   * would take are left out.
+   * Lets another branch win: it replaces the last `depth` blocks with one more than that, and their transactions wait
+   * again. The new coins of the lost blocks are gone. `rivals` are transactions of the new branch that win over
+   * whatever they conflict with; those that no miner would take are left out.
    */
   reorganise(depth = 1, rivals: readonly (string | Uint8Array)[] = []): void {
     if (!Number.isInteger(depth) || depth < 1 || depth >= this.#blocks.length - 1)

@@ -23,7 +23,10 @@ export class OutputIndex {
     this.#outputs.get(output.scriptHash)?.delete(output)
   }
 
-  /** Every output with this script, spent or not, in the order in which the ledger took them; null when there never was one. */
+  /**
+   * Every output with this script, spent or not, in the order in which the ledger took them; null when there never was
+   * one.
+   */
   withScript(scriptHash: string): ReadonlySet<Output> | null {
     return this.#outputs.get(scriptHash) ?? null
   }

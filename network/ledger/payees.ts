@@ -3,8 +3,8 @@ import { toHex } from '#common/bytes.ts'
 import { hash160 } from '#common/hashes.ts'
 
 /**
- * How a script names its payee, in the explorer's words. Only `wrapped` is our own: it pays an address inside a longer script, as
- * inscriptions do. Explorers don't list those under the address; indexers of ordinals do.
+ * How a script names its payee, in the explorer's words. Only `wrapped` is our own: it pays an address inside a longer
+ * script, as inscriptions do. Explorers don't list those under the address; indexers of ordinals do.
  */
 export type Form = 'pubkeyhash' | 'pubkey' | 'multisig' | 'nonstandard' | 'wrapped'
 

@@ -1,4 +1,5 @@
-// What the network's own people have put on chain over the years, so that the endless halls have more to show than three works.
+// What the network's own people have put on chain over the years, so that the endless halls have more to show than
+// three works.
 import { readdir, readFile } from 'node:fs/promises'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'

@@ -56,7 +56,10 @@ const cat = (fur: Colour): Box[] => [
   ] as const),
 ]
 
-/** For each layer and variant, how many pieces in a hundred have it, and what is drawn. The first layer is at the bottom. */
+/**
+ * For each layer and variant, how many pieces in a hundred have it, and what is drawn. The first layer is at the
+ * bottom.
+ */
 const LAYERS: Readonly<Record<string, Readonly<Record<string, readonly [weight: number, ...boxes: Box[]]>>>> = {
   Sky: {
     Dusk: [40, ...sky('dusk', ['sun', 15, 14, 6, 7])],

@@ -1,4 +1,5 @@
-// What the network's own people have done and go on doing, so that nobody starts in an empty place. `npm start` brings them in.
+// What the network's own people have done and go on doing, so that nobody starts in an empty place. `npm start` brings
+// them in.
 import { every } from '#common/clock.ts'
 import type { Network } from '../open.ts'
 import { enliven } from '../services/reader/apps/worlds/worlds.ts'

@@ -1,4 +1,5 @@
-// What the network's own people have written in the encyclopedia, so that there is something in each case of the library.
+// What the network's own people have written in the encyclopedia, so that there is something in each case of the
+// library.
 import { hashHex } from '#chain/ballots/group.ts'
 import { linkedPages, subjectSlug } from '../../src/apps/encyclopedia/markup/parse.ts'
 import { neighbourKey, writeRecord, writeTogether } from '../neighbours.ts'

@@ -1,5 +1,5 @@
-// What goes on while somebody looks: the network's own people post, answer, like and click, so that the city and the newest records show
-// that the network is alive.
+// What goes on while somebody looks: the network's own people post, answer, like and click, so that the city and the
+// newest records show that the network is alive.
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { fromHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
@@ -68,8 +68,8 @@ There is light in the old customs house.|Somebody is declaring something.
 const CLICKED = ['gm', 'hello', 'gm', 'low tide', 'frogs']
 
 /**
- * Does one thing at each step, without end: somebody says something, others like it and answer, and a word is clicked. Two records
- * of the same kind never follow each other.
+ * Does one thing at each step, without end: somebody says something, others like it and answer, and a word is clicked.
+ * Two records of the same kind never follow each other.
  */
 export async function* passersBy(world: World): AsyncGenerator<void, never> {
   for (let round = 0; ; round++) {

@@ -1,5 +1,5 @@
-// Two people who answer in the chat, which would be a monologue on a single machine. They answer in the general room, in private, and in
-// the groups that they are in, where they seal with the key that they were given.
+// Two people who answer in the chat, which would be a monologue on a single machine. They answer in the general room,
+// in private, and in the groups that they are in, where they seal with the key that they were given.
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { fromBase64, fromHex, utf8 } from '#common/bytes.ts'
 import { later, unixNow } from '#common/clock.ts'

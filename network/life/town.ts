@@ -1,4 +1,5 @@
-// What the network's own people claim, ask, offer and bet on, so that nobody starts on an empty square. Each app has a table.
+// What the network's own people claim, ask, offer and bet on, so that nobody starts on an empty square. Each app has a
+// table.
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { potScriptHex } from '#chain/scripts/prediction-pot.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
@@ -56,7 +57,10 @@ const CLAIMS: readonly Claim[] = [
   },
 ]
 
-/** Who challenges a claim, which is the first one with this title. A vote is for the claimant (0) or for the challenger (1). */
+/**
+ * Who challenges a claim, which is the first one with this title. A vote is for the claimant (0) or for the challenger
+ * (1).
+ */
 const CHALLENGES: readonly { by: Name; title: string; daysOpen: number; votes: Partial<Record<Name, 0 | 1>> }[] = [
   { by: 'Sanna', title: 'whistling', daysOpen: 3, votes: { Kofi: 0, Emil: 1, Ines: 0, Juno: 0 } },
   { by: 'Ines', title: 'judging honey blindfolded', daysOpen: 5, votes: { Oda: 1, Wanja: 0 } },

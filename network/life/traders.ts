@@ -1,5 +1,5 @@
-// People who launch coins and trade them, so that nobody finds an empty market. There are coins at every stage, with a day of trades behind
-// them.
+// People who launch coins and trade them, so that nobody finds an empty market. There are coins at every stage, with a
+// day of trades behind them.
 import { readFile } from 'node:fs/promises'
 import { NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { buyLaunchStepsFor } from '#chain/markets/buying-tokens.ts'
@@ -75,7 +75,10 @@ async function launchLantern(network: Network, maker: MasterWallet, buyer: Maste
   await buySteps(network, buyer, token, 12)
 }
 
-/** Launches a coin as it was done before there were pools: all of it is on its ladder, a million on each step. Returns its id. */
+/**
+ * Launches a coin as it was done before there were pools: all of it is on its ladder, a million on each step. Returns
+ * its id.
+ */
 export async function launchAsBefore(
   network: Network,
   maker: MasterWallet,
@@ -93,8 +96,8 @@ export async function launchAsBefore(
 }
 
 /**
- * Launches a coin whose whole ladder is sold, and which waits for somebody to open its pool. Some of the coin is for sale, since opening
- * the pool takes some.
+ * Launches a coin whose whole ladder is sold, and which waits for somebody to open its pool. Some of the coin is for
+ * sale, since opening the pool takes some.
  */
 async function sellOutBread(network: Network, maker: MasterWallet, buyer: MasterWallet): Promise<void> {
   const prices = [40_000, 60_000, 90_000, 130_000, 180_000]

@@ -10,7 +10,9 @@ const TITLES: Partial<Record<Reason, [status: number, title: string]>> = {
   fee: [465, 'Fee too low'],
 }
 
-/** What the broadcaster says of one transaction. `status` is also the HTTP status if that transaction was sent alone. */
+/**
+ * What the broadcaster says of one transaction. `status` is also the HTTP status if that transaction was sent alone.
+ */
 function broadcast(
   ledger: Ledger,
   given: string | Uint8Array,

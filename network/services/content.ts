@@ -1,13 +1,13 @@
-// The public servers of files on the chain: two for inscriptions, besides the indexer's own, and two for files of the B protocol. Each can
-// be taken down alone.
+// The public servers of files on the chain: two for inscriptions, besides the indexer's own, and two for files of the B
+// protocol. Each can be taken down alone.
 import type { Ledger } from '../ledger/ledger.ts'
 import type { Routes, Service } from '../service.ts'
 import { originOf } from './ordinals/origins.ts'
 import { fileIn, served } from './reader/pieces/files.ts'
 
 /**
- * The first file in a transaction, or the file of one of its outputs. If that output holds a piece that was moved, this is the file
- * that the piece was made with.
+ * The first file in a transaction, or the file of one of its outputs. If that output holds a piece that was moved, this
+ * is the file that the piece was made with.
  */
 export function fileAt(ledger: Ledger, reference: string) {
   const [txid = '', vout] = reference.replace(/\.[a-z0-9]+$/i, '').split('_')

@@ -1,4 +1,5 @@
-// An outside domain, friends.example. Everybody there takes mail and paymail, except "nobody". Their keys are made from their names.
+// An outside domain, friends.example. Everybody there takes mail and paymail, except "nobody". Their keys are made from
+// their names.
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'

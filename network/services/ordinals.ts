@@ -66,7 +66,9 @@ function txoRoutes(sightOf: (call: Call) => Sight): Routes {
       const output = outputAt(sight.ledger, call.part('outpoint'))
       return output && isSeen(output, sight) ? rowOf(output, sight) : undefined
     },
-    /** Pieces for sale, cheapest first. `q` is a record, as JSON in Base64, whose fields their origin's data must have. */
+    /**
+     * Pieces for sale, cheapest first. `q` is a record, as JSON in Base64, whose fields their origin's data must have.
+     */
     'GET /market': (call) => {
       const sight = sightOf(call)
       const asked = parseJson(fromUtf8(fromBase64(call.query.get('q') ?? ''))) ?? {}

@@ -1,4 +1,5 @@
-// The overlay that knows whose message box is where. It admits advertisements that their owners' wallets signed, and finds them again.
+// The overlay that knows whose message box is where. It admits advertisements that their owners' wallets signed, and
+// finds them again.
 import { type LockingScript, ProtoWallet, PushDrop, Transaction, Utils } from '@bsv/sdk'
 import { pick } from '#common/json.ts'
 import { Refusal } from '../ledger/refusal.ts'

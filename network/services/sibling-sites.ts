@@ -1,5 +1,5 @@
-// The maker's other sites: the notes service, the chat service, the town game. One plain page stands in for all three: it takes a
-// hand-over, and logs web accounts in.
+// The maker's other sites: the notes service, the chat service, the town game. One plain page stands in for all three:
+// it takes a hand-over, and logs web accounts in.
 import { readFile } from 'node:fs/promises'
 import type { Call, Service } from '../service.ts'
 import { standInPage } from './stand-in.ts'

@@ -24,7 +24,9 @@ export interface AppEntry {
   group: 'app' | 'site'
   /** The kind of window that the app opens; if not set, the kind is the app's id. */
   window?: string
-  /** The web address, or "chain:" and an outpoint, that opens instead of a screen. For an installed small app, its name. */
+  /**
+   * The web address, or "chain:" and an outpoint, that opens instead of a screen. For an installed small app, its name.
+   */
   url?: string
   /** The ids of the apps inside, if this is a folder. */
   folder?: readonly string[]
@@ -33,8 +35,8 @@ export interface AppEntry {
   /** The kind of window that opens if no such site is found. */
   siteless?: string
   /**
-   * Why users should link their Twetch account first. Shown when they open the app without a linked account, unless they
-   * went on without linking one in the last 24 hours.
+   * Why users should link their Twetch account first. Shown when they open the app without a linked account, unless
+   * they went on without linking one in the last 24 hours.
    */
   twetchFirst?: string
 }
@@ -50,8 +52,8 @@ export interface App extends AppEntry {
    */
   whileOpen?: () => Promise<{ default: (hasApp: HasApp, showUnread: ShowUnread) => Stop }>
   /**
-   * A screensaver, made by `lazyScreen`. It covers the whole desktop after some minutes without a touch, if the user's settings
-   * say so.
+   * A screensaver, made by `lazyScreen`. It covers the whole desktop after some minutes without a touch, if the user's
+   * settings say so.
    */
   atRest?: ComponentType<AtRest>
   /** Answers requests from sites on chain. Each key is the type of a request. */
@@ -81,8 +83,8 @@ export interface Desk {
   /** Closes the window. */
   close(): void
   /**
-   * Opens another app, at a place in it if one is given. For a small app that is not installed, opens the Den. Returns false if
-   * no app has that id.
+   * Opens another app, at a place in it if one is given. For a small app that is not installed, opens the Den. Returns
+   * false if no app has that id.
    */
   openApp(id: string, at?: string): boolean
   /**
@@ -104,14 +106,16 @@ export interface Desk {
      * Remembers apps that were read from the network. From then on, `openApp` can open them by "app:" and their txid.
      */
     learn(listings: readonly AppListing[]): void
-    /** The games in the home's Games folder, in its order. Without such a folder, those of the row `games` in apps.ts. */
+    /**
+     * The games in the home's Games folder, in its order. Without such a folder, those of the row `games` in apps.ts.
+     */
     games(): readonly AppEntry[]
     /** Opens the home's Games folder, so that the user can rearrange it; null if there is no such folder. */
     editGames: (() => void) | null
   }
   /**
-   * Asks the user a question. Questions that are already waiting come first. Returns false for a no, and if the window closes
-   * or the question's `gone` is aborted before the answer.
+   * Asks the user a question. Questions that are already waiting come first. Returns false for a no, and if the window
+   * closes or the question's `gone` is aborted before the answer.
    */
   ask(question: Question): Promise<boolean>
 }

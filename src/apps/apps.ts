@@ -768,7 +768,9 @@ export const APPS: readonly App[] = [
   },
 ]
 
-/** Adds "Find apps" to the desktop's list of apps. The list leaves this app out, because the launcher adds it itself. */
+/**
+ * Adds "Find apps" to the desktop's list of apps. The list leaves this app out, because the launcher adds it itself.
+ */
 function withFinder(apps: Desk['apps']): Desk['apps'] {
   return () => [...apps(), ...APPS.filter(({ id }) => id === 'allapps')]
 }

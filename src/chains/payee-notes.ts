@@ -18,7 +18,10 @@ export interface Wish {
   isExact: boolean
 }
 
-/** What a note says. The stored notes have other field names, which must not change: older versions of the app read them, too. */
+/**
+ * What a note says. The stored notes have other field names, which must not change: older versions of the app read
+ * them, too.
+ */
 export interface NotedPayment extends Wish {
   /** The id by which the payee knows the payment. They accept each id only once. */
   id: string
@@ -45,8 +48,8 @@ export function payeeNotes<Note extends { triedSince?: number }>(
   /** Ids of payments that are being made: nobody else may finish them. */
   const underWay = new Set<string>()
   /**
-   * Ids of payments that ended while the wallet was locked. This run of the app can still tell the payer how they ended;
-   * the next run only has the note.
+   * Ids of payments that ended while the wallet was locked. This run of the app can still tell the payer how they
+   * ended; the next run only has the note.
    */
   const answered = new Set<string>()
 
@@ -80,8 +83,8 @@ export function payeeNotes<Note extends { triedSince?: number }>(
   }
 
   /**
-   * Forgets the other tries at a payment that has gone out. Otherwise, the next payment like it would repeat one of these
-   * tries, with the same id, and the payee would hear of only one of the two payments.
+   * Forgets the other tries at a payment that has gone out. Otherwise, the next payment like it would repeat one of
+   * these tries, with the same id, and the payee would hear of only one of the two payments.
    */
   const forgetAttempts = (paid: Note): void =>
     notes.drop((one) => read(one).id === read(paid).id && read(one).attempt !== read(paid).attempt)

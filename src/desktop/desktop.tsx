@@ -41,7 +41,10 @@ import { fitted, topWindow } from './windows/window-list.ts'
 const ChatBox = lazyScreen(() => import('./chat/box/box.tsx'))
 
 interface DesktopProps {
-  /** Whether the desktop is shown, and not a screen of the wallet. While it is hidden, nothing is drawn, but its apps go on working. */
+  /**
+   * Whether the desktop is shown, and not a screen of the wallet. While it is hidden, nothing is drawn, but its apps go
+   * on working.
+   */
   shown: boolean
   /** Whether the screen with the user's address is shown. That screen itself tells the user when money arrives. */
   receiving: boolean

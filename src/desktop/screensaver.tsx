@@ -1,4 +1,5 @@
-// Covers everything with an app after some minutes without a touch, if the settings say so. The press that ends this does nothing else.
+// Covers everything with an app after some minutes without a touch, if the settings say so. The press that ends this
+// does nothing else.
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { APPS } from '#apps/apps.ts'
@@ -28,7 +29,10 @@ export function Screensaver() {
   return Saver && isLying && createPortal(<Cover onGone={() => setLying(false)} />, document.body)
 }
 
-/** Whether a `pointermove` comes from a mouse that lies still. Browsers send one when something new appears under the mouse. */
+/**
+ * Whether a `pointermove` comes from a mouse that lies still. Browsers send one when something new appears under the
+ * mouse.
+ */
 const isStill = (event: Event): boolean =>
   event instanceof PointerEvent && event.type === 'pointermove' && event.movementX === 0 && event.movementY === 0
 

@@ -1,8 +1,8 @@
 import { type RefObject, useEffect, useRef } from 'react'
 
 /**
- * Gives the focus to the window that comes to the front. When all windows are closed or minimised, the focus goes back to where it was
- * before. If the focused element is hidden when the desktop appears, `desktop` takes the focus.
+ * Gives the focus to the window that comes to the front. When all windows are closed or minimised, the focus goes back
+ * to where it was before. If the focused element is hidden when the desktop appears, `desktop` takes the focus.
  */
 export function useWindowFocus(top: number | undefined, shown: boolean, desktop: RefObject<HTMLElement | null>): void {
   const before = useRef<HTMLElement | null>(null)

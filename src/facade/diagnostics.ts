@@ -1,4 +1,5 @@
-// A report for people who look for a fault: the device's storage, the services that the wallet needs, and what it holds.
+// A report for people who look for a fault: the device's storage, the services that the wallet needs, and what it
+// holds.
 import { deadline, now } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'

@@ -185,8 +185,8 @@ async function forget(identityKey: Bytes): Promise<void> {
  * else may know the phrase of this wallet and write notes for it, but must not decide whom the other wallets pay.
  */
 function withoutOthers([key, text]: Note, names: readonly string[]): Note {
-  // These payments may use coins of several wallets. The note may say that the miners took one (`spent`). Ask the network
-  // instead: the next start would book the payment, and its coins would be gone.
+  // These payments may use coins of several wallets. The note may say that the miners took one (`spent`). Ask the
+  // network instead: the next start would book the payment, and its coins would be gone.
   const withoutSpent = (field: string, value: unknown) => (field === 'spent' ? undefined : value)
   if (key.startsWith(LEAVING)) return [key, JSON.stringify(listIn(parseJson(text)), withoutSpent)]
   // Who is paid doesn't matter: the user may pay another wallet of their own.
@@ -199,7 +199,9 @@ function withoutOthers([key, text]: Note, names: readonly string[]): Note {
   return [key, isOwn(said) ? text : '']
 }
 
-/** The identity keys and addresses of the wallets whose boxes `isWanted` chooses, with their addresses on other chains. */
+/**
+ * The identity keys and addresses of the wallets whose boxes `isWanted` chooses, with their addresses on other chains.
+ */
 const namesOf = (engine: MasterWallet, isWanted: (box: string) => boolean): string[] =>
   engine.identities().flatMap(({ sourceId, identityAddress }) => {
     const key = engine.material.get(sourceId)?.identity
@@ -212,8 +214,8 @@ const namesOf = (engine: MasterWallet, isWanted: (box: string) => boolean): stri
  * wallet, and somebody else may know its phrase.
  */
 export function forgetNotesAbout(engine: MasterWallet, added: readonly WalletSource[]): void {
-  // Keep the device's own notes: without them, the user could pay twice. While the address book is off, the device does not
-  // know which notes are its own.
+  // Keep the device's own notes: without them, the user could pay twice. While the address book is off, the device does
+  // not know which notes are its own.
   if (readStored(HAS_OTHERS) === null || engine.settings.addressBook === false) return
   const keys = added.flatMap(({ id }) => engine.material.get(id)?.identity ?? [])
   // A wallet that was here before may have left notes of its own.

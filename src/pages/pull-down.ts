@@ -1,8 +1,8 @@
 const PULL_TO_CLOSE = 70
 
 /**
- * Closes a panel when its grip is pulled down. Only a narrow page shows the grip, on a panel that comes up from the lower
- * edge.
+ * Closes a panel when its grip is pulled down. Only a narrow page shows the grip, on a panel that comes up from the
+ * lower edge.
  */
 export function startPulling(panel: HTMLElement, close: () => void) {
   let from: number | null = null

@@ -1,5 +1,5 @@
-// Finds the server that the maps ask. Maps that were shipped with the wallet ask the reader. Maps that a server shows at
-// /sumaris and /orbelle ask that server.
+// Finds the server that the maps ask. Maps that were shipped with the wallet ask the reader. Maps that a server shows
+// at /sumaris and /orbelle ask that server.
 import { hosts, setHosts } from '#common/hosts.ts'
 import { request } from '#common/request.ts'
 

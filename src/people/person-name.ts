@@ -13,8 +13,8 @@ const BETWEEN = String.raw`[${HASH}\s\p{M}]*`
  */
 const BORROWED_SIGN = new RegExp(String.raw`^[$＄﹩@＠${HASH}]+${BETWEEN}(?=\S+$|\P{L}+$)`, 'u')
 /**
- * Finds a "#" before a number inside a name. "Ann #12" looks like Ann with the user number 12, so the "#" is removed. So
- * does "Ann #l2", with a small L.
+ * Finds a "#" before a number inside a name. "Ann #12" looks like Ann with the user number 12, so the "#" is removed.
+ * So does "Ann #l2", with a small L.
  */
 const BORROWED_NUMBER = new RegExp(String.raw`(?!^)[${HASH}]${BETWEEN}(?=[lIO]*\p{N})`, 'gu')
 

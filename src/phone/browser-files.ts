@@ -37,7 +37,8 @@ export function browserFiles(): Files {
         const text: unknown = await answerOf(store.get(from))
         if (text === undefined) throw new Failure('not-found', `The file ${from} does not exist.`)
         if (from === to) return
-        // Lets the page draw between reading and writing megabytes. The transaction stays open, because it has a request.
+        // Lets the page draw between reading and writing megabytes. The transaction stays open, because it has a
+        // request.
         await answerOf(store.count())
         store.put(text, to)
         store.delete(from)

@@ -1,4 +1,5 @@
-// Every kind of collectible in its viewer: ?name= shows another sample, such as ?show=PieceCard&name=Harbour%20light,%20north
+// Every kind of collectible in its viewer: ?name= shows another sample, such as
+// ?show=PieceCard&name=Harbour%20light,%20north
 import { useState } from 'react'
 import { toBase64, utf8 } from '#common/bytes.ts'
 import type { Attribute } from '#common/types/wallet.ts'

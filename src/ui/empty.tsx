@@ -26,7 +26,10 @@ export const Empty = ({ title, text, action, failed = false }: EmptyProps) => (
   </div>
 )
 
-/** Like `Empty`, for a list from the network. If the device is offline, says that the list was not read yet: it may not be empty. */
+/**
+ * Like `Empty`, for a list from the network. If the device is offline, says that the list was not read yet: it may not
+ * be empty.
+ */
 export const NothingYet = (props: EmptyProps) =>
   useOnline() ? (
     <Empty {...props} />

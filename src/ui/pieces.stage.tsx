@@ -1,4 +1,5 @@
-// Shows the buttons, fields, notices and other parts that most screens share. Look here to judge a change in the design.
+// Shows the buttons, fields, notices and other parts that most screens share. Look here to judge a change in the
+// design.
 import { type ReactNode, useState } from 'react'
 import { BSV, USD } from '#common/texts/typed-amount.ts'
 import { CoinMark } from './coins/coin-mark.tsx'

@@ -1,6 +1,9 @@
 import styles from './spinner.module.css'
 
-/** A turning ring, by default about as high as the text beside it. Screen readers say its label; without a label, they skip the ring. */
+/**
+ * A turning ring, by default about as high as the text beside it. Screen readers say its label; without a label, they
+ * skip the ring.
+ */
 export function Spinner({ label, size = '1.15em' }: { label?: string; size?: number | string }) {
   const ring = <span className={styles.ring} style={{ width: size, height: size }} aria-hidden="true" />
   if (!label) return ring

@@ -8,8 +8,8 @@ import styles from './upload-progress.module.css'
 const follow = (changed: () => void) => listen('quenrix:uploading', changed)
 
 /**
- * Shows how long a large upload has taken so far and, if the device can tell, how much of it has been sent. While there is no large upload,
- * it shows `before`.
+ * Shows how long a large upload has taken so far and, if the device can tell, how much of it has been sent. While there
+ * is no large upload, it shows `before`.
  */
 export function UploadProgress({ before = null }: { before?: ReactNode }) {
   const upload = useSyncExternalStore(follow, uploadNow)

@@ -3,7 +3,8 @@ import { later } from '#common/clock.ts'
 import { type AppEvents, listen } from '#common/events.ts'
 
 /**
- * Calls `read` when the event comes, and once more after `settleMs`, because the network may need a moment until it lists what was done.
+ * Calls `read` when the event comes, and once more after `settleMs`, because the network may need a moment until it
+ * lists what was done.
  */
 export function useReadAfter(event: keyof AppEvents, read: () => void, settleMs: number): void {
   const again = useEffectEvent(read)

@@ -3,7 +3,10 @@ import { codeOf, messageOf } from '#common/errors.ts'
 import { laterInSight } from '#common/later-in-sight.ts'
 import { useWhenBack } from './page/use-when-back.ts'
 
-/** What `useRead` returns. If there are both data and an error, the newest reading failed, and the data is from an earlier one. */
+/**
+ * What `useRead` returns. If there are both data and an error, the newest reading failed, and the data is from an
+ * earlier one.
+ */
 export type Read<T> = { again: () => void; reading: boolean } & (
   | { state: 'loading'; data: undefined; error: null }
   | { state: 'failed'; data: undefined; error: string }
@@ -23,16 +26,19 @@ interface Known<T> {
   key: string
   answer?: { data: T }
   error: string | null
-  /** Whether the network may have caused the error, so that trying again can help. If the service refused, it would refuse again. */
+  /**
+   * Whether the network may have caused the error, so that trying again can help. If the service refused, it would
+   * refuse again.
+   */
   mayPass?: boolean
   reading: boolean
 }
 
 /**
- * Reads the answer to a question (any plain data; null asks nothing yet) and keeps it up to date:
- * `const coins = useRead(address, (address, signal) => readCoins(address, signal))`.
- * A new question clears the old answer at once, and an answer that comes too late is dropped. If the network may have caused a failure, the
- * question is asked again as soon as the network is back, and every 30 seconds while the page is in sight.
+ * Reads the answer to a question (any plain data; null asks nothing yet) and keeps it up to date: `const coins =
+ * useRead(address, (address, signal) => readCoins(address, signal))`. A new question clears the old answer at once, and
+ * an answer that comes too late is dropped. If the network may have caused a failure, the question is asked again as
+ * soon as the network is back, and every 30 seconds while the page is in sight.
  */
 export function useRead<Q, T>(
   question: Q,

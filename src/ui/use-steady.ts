@@ -3,7 +3,8 @@ import { useLayoutEffect, useRef, useState } from 'react'
 type Calls = Readonly<Record<string, (...given: never[]) => unknown>>
 
 /**
- * Returns functions that stay the same for as long as the component is there. Each calls the function that was last given under its name.
+ * Returns functions that stay the same for as long as the component is there. Each calls the function that was last
+ * given under its name.
  */
 export function useSteady<Given extends Calls>(calls: Given): Given {
   const latest = useRef(calls)

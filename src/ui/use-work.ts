@@ -17,8 +17,8 @@ export interface Work {
 }
 
 /**
- * Returns a function that tells the user how a press went: it passes the news to `show`. If the component is gone by then, the app shows
- * the news instead, so that the user doesn't press again.
+ * Returns a function that tells the user how a press went: it passes the news to `show`. If the component is gone by
+ * then, the app shows the news instead, so that the user doesn't press again.
  */
 export function useTell<Said extends SetStateAction<News | null>>(show: (said: Said) => void): (said: Said) => void {
   const isShown = useIsShown()
@@ -29,8 +29,8 @@ export function useTell<Said extends SetStateAction<News | null>>(show: (said: S
 }
 
 /**
- * Returns a function that tells the user how a task ended, but only if they have left its screen by then. If they are still there, the
- * screen itself tells them.
+ * Returns a function that tells the user how a task ended, but only if they have left its screen by then. If they are
+ * still there, the screen itself tells them.
  */
 export function useTellWhoLeft(): (news: News) => void {
   const isShown = useIsShown()
@@ -40,8 +40,8 @@ export function useTellWhoLeft(): (news: News) => void {
 }
 
 /**
- * Lets a page do one thing at a time: all its buttons and forms pass their tasks to the same `run`. If a task fails, `show` gets the
- * reason. If it goes well, call `tell` to say so.
+ * Lets a page do one thing at a time: all its buttons and forms pass their tasks to the same `run`. If a task fails,
+ * `show` gets the reason. If it goes well, call `tell` to say so.
  */
 export function useWork(show: (news: News | null) => void): Work & { tell: (news: News | null) => void } {
   const tell = useTell(show)
@@ -53,8 +53,8 @@ export function useWork(show: (news: News | null) => void): Work & { tell: (news
 }
 
 /**
- * Like `useWork`, but also keeps the news for `Told`: `const { tell, news, ...work } = useToldWork()`, and at the bottom of the window,
- * `<Told {...news} />`.
+ * Like `useWork`, but also keeps the news for `Told`: `const { tell, news, ...work } = useToldWork()`, and at the
+ * bottom of the window, `<Told {...news} />`.
  */
 export function useToldWork() {
   const [last, setLast] = useState<News | null>(null)

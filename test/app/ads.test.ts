@@ -1,4 +1,5 @@
-// Ads are paid once and run as long as they were paid for; a classified ad without a name does not give its author away.
+// Ads are paid once and run as long as they were paid for; a classified ad without a name does not give its author
+// away.
 import type { Page } from 'playwright-core'
 import { afterEach, expect, test, vi } from 'vitest'
 import { follow, openApp } from './drive/app-driver.ts'

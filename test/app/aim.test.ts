@@ -1,4 +1,5 @@
-// People press what they see. Whatever appears by itself in the meantime must neither take the press nor push its target away.
+// People press what they see. Whatever appears by itself in the meantime must neither take the press nor push its
+// target away.
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { follow, openApp, openHolding } from './drive/app-driver.ts'

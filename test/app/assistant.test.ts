@@ -1,4 +1,5 @@
-// The assistant: an answer that takes two tools and a payment, one that was cut off after the payment, and a page it drew.
+// The assistant: an answer that takes two tools and a payment, one that was cut off after the payment, and a page it
+// drew.
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import type { Locator, Page } from 'playwright-core'
@@ -110,7 +111,8 @@ for (const one of tries) try { one() } catch {}
     const all = page.frames().map((frame) => frame.evaluate(() => document.body?.textContent ?? '').catch(() => ''))
     return (await Promise.all(all.slice(1))).join('\n')
   }
-  // Even a server's name can carry what a page knows, and is looked up before the request is refused. So the page only gets stand-ins.
+  // Even a server's name can carry what a page knows, and is looked up before the request is refused. So the page only
+  // gets stand-ins.
   await expect.poll(shown).toMatch(/A clock for \S+@example\.com/)
   expect(await shown()).not.toContain('bob@')
   await app.getByText('It runs with made-up details').waitFor()

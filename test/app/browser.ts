@@ -1,4 +1,5 @@
-// One Chromium for all whole-app tests, and the app built for the local network. A test connects to it with `openBrowser`.
+// One Chromium for all whole-app tests, and the app built for the local network. A test connects to it with
+// `openBrowser`.
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { inject } from 'vitest'
 import type { TestProject } from 'vitest/node'
@@ -23,7 +24,9 @@ export default async function setUp(project: TestProject): Promise<() => Promise
   return () => server.close()
 }
 
-/** Gives a test that walks through a long list time for each thing on it: `test('…', timeForEach(APPS), async () => …)`. */
+/**
+ * Gives a test that walks through a long list time for each thing on it: `test('…', timeForEach(APPS), async () => …)`.
+ */
 export const timeForEach = (list: readonly unknown[]) => ({ timeout: 60_000 * list.length })
 
 /** How many times slower each page's processor is, to see how the app does on a slow phone or a busy machine. */

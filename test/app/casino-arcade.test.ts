@@ -1,5 +1,5 @@
-// The arcade on a small phone. Each machine is played by finger and by mouse, and what the tickets buy is in the prize case on the player's
-// other phone, too.
+// The arcade on a small phone. Each machine is played by finger and by mouse, and what the tickets buy is in the prize
+// case on the player's other phone, too.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { cabinetLayout } from '#apps/casino/draw/arcade/cabinet-layout.ts'
@@ -130,7 +130,10 @@ async function strokeBy(page: Page, how: 'finger' | 'mouse', from: Place, to: Pl
 const tickets = async (page: Page) =>
   Number((await page.getByTitle(/^Tickets won at the arcade/).innerText()).replace(/\D/g, ''))
 
-/** What the device keeps of the player: the chip in the machine, and the tickets, including those that the machine still owes. */
+/**
+ * What the device keeps of the player: the chip in the machine, and the tickets, including those that the machine still
+ * owes.
+ */
 const kept = (page: Page): Promise<{ chip: number; tickets: number }> =>
   page.evaluate(() => {
     const read = (kind: string): unknown[] =>

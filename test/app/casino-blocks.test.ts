@@ -1,4 +1,5 @@
-// A race and a lotto draw that the next block decides. It comes while the casino is closed, and they pay when it is next opened.
+// A race and a lotto draw that the next block decides. It comes while the casino is closed, and they pay when it is
+// next opened.
 import { expect, test } from 'vitest'
 import type { CasinoSlips } from '#apps/casino/chips/slips.ts'
 import { layoutChipRack } from '#apps/casino/draw/felt/chips.ts'

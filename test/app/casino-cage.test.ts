@@ -1,4 +1,5 @@
-// Real money at the casino: chips from the cage, a spin, back to the floor with what is left. Pot, wallet and chips add up.
+// Real money at the casino: chips from the cage, a spin, back to the floor with what is left. Pot, wallet and chips add
+// up.
 import { expect, test } from 'vitest'
 import { formatBsv } from '#common/texts/money.ts'
 import { balance, goHome } from './drive/app-driver.ts'

@@ -1,5 +1,5 @@
-// Two people at the casino's card table, each in their own browser, with the network as dealer. Each sees the other's bet, cards and win as
-// the other does.
+// Two people at the casino's card table, each in their own browser, with the network as dealer. Each sees the other's
+// bet, cards and win as the other does.
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, inject, test, vi } from 'vitest'
 import type { CasinoWindow } from '#apps/casino/casino.stage.tsx'

@@ -1,4 +1,5 @@
-// People who talk, each in a browser of their own: sealed from end to end, and from the first word to what lies on the device.
+// People who talk, each in a browser of their own: sealed from end to end, and from the first word to what lies on the
+// device.
 import { HD, Mnemonic } from '@bsv/sdk'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'

@@ -1,4 +1,5 @@
-// A city is built by thumb: a road, homes, power and water. It grows, says so, and is the same after the app starts again.
+// A city is built by thumb: a road, homes, power and water. It grows, says so, and is the same after the app starts
+// again.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { CityAction } from '../../src/apps/city/sim/actions/action.ts'
@@ -7,8 +8,8 @@ import { askForCity, drag, foundCity, type LentCity, settle, type Tile } from '.
 import { fund, openWallet, PASSWORD } from './drive/open-wallet.ts'
 
 /**
- * What is built where. The street around the town hall reaches from 29 to 34; the homes are next to it, and the smoking plant is on
- * the other side.
+ * What is built where. The street around the town hall reaches from 29 to 34; the homes are next to it, and the smoking
+ * plant is on the other side.
  */
 const PLAN = {
   road: [34, 34, 42, 34],

@@ -1,5 +1,5 @@
-// The money of cities, whether it was raided from a neighbour or paid for. It arrives once, and with the right person, whenever the app is
-// closed.
+// The money of cities, whether it was raided from a neighbour or paid for. It arrives once, and with the right person,
+// whenever the app is closed.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { recordScript } from '#chain/scripts/records/write.ts'

@@ -1,4 +1,5 @@
-// Leads a city through its whole life in Node.js, and plays it again from its saves in Chromium. The rules have to do the same in both.
+// Leads a city through its whole life in Node.js, and plays it again from its saves in Chromium. The rules have to do
+// the same in both.
 import { runInThisContext } from 'node:vm'
 import { expect, test } from 'vitest'
 import { builtAlone } from '../../scripts/script-text.ts'

@@ -1,4 +1,5 @@
-// A new user's first hour, and the day after the phone was lost: what was backed up is there again, to the last satoshi.
+// A new user's first hour, and the day after the phone was lost: what was backed up is there again, to the last
+// satoshi.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
@@ -41,7 +42,9 @@ async function newPhone(): Promise<Page> {
 
 const resync = (page: Page): Promise<void> => page.getByRole('button', { name: 'Resync' }).click()
 
-/** Whether payments draw on all wallets, which is off until the user turns it on. With `change`, it is switched first. */
+/**
+ * Whether payments draw on all wallets, which is off until the user turns it on. With `change`, it is switched first.
+ */
 async function drawsOnAll(page: Page, change = false): Promise<boolean> {
   await page.getByRole('button', { name: 'Settings', exact: true }).click()
   const choice = page.getByLabel(/^Let payments draw on every wallet/)

@@ -1,4 +1,5 @@
-// The ground under everything: a wallet is made, paid, locked and opened again, and neither an interrupted save nor a second tab loses it.
+// The ground under everything: a wallet is made, paid, locked and opened again, and neither an interrupted save nor a
+// second tab loses it.
 import { HD, Mnemonic } from '@bsv/sdk'
 import type { BrowserContext, Page } from 'playwright-core'
 import { expect, test } from 'vitest'

@@ -52,7 +52,10 @@ test('two visitors find the same picture, and it is gone for both once one of th
     // Visitors come in with their fists up, but a tap on a picture still opens it.
     return () => page.touchscreen.tap(box.x + box.width / 2, box.y + box.height / 2)
   }
-  /** Whether the work that people face when they come in is that picture. The card shows its name before the picture has loaded. */
+  /**
+   * Whether the work that people face when they come in is that picture. The card shows its name before the picture has
+   * loaded.
+   */
   const hangsThere = async (page: Page, tap: () => Promise<void>) => {
     await expect.poll(async () => (await card(page).isVisible()) || tap().then(() => false)).toBe(true)
     return card(page).getByText(name, { exact: true }).isVisible()
@@ -62,7 +65,8 @@ test('two visitors find the same picture, and it is gone for both once one of th
     const picture = card(page).getByRole('img', { name, exact: true })
     await expect.poll(() => picture.evaluate((img: HTMLImageElement) => img.naturalWidth)).toBeGreaterThan(0)
   }
-  // Do this one after the other: whoever comes in next to somebody steps aside, and no longer looks straight at the picture.
+  // Do this one after the other: whoever comes in next to somebody steps aside, and no longer looks straight at the
+  // picture.
   await findIt(ann.page, await enter(ann.page))
   await ann.page.reload()
 

@@ -1,4 +1,5 @@
-// The way from "create" to "sent" without a pointer: the user always sees where they are, and never falls out of the page.
+// The way from "create" to "sent" without a pointer: the user always sees where they are, and never falls out of the
+// page.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { balance, createWallet } from './drive/app-driver.ts'

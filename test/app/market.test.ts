@@ -1,4 +1,5 @@
-// Two people trade in two browsers. For one good, the seller gets the money; for another, the arbiter gives it back to the buyer.
+// Two people trade in two browsers. For one good, the seller gets the money; for another, the arbiter gives it back to
+// the buyer.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { addressOfP2pkh } from '#chain/scripts/p2pkh.ts'
@@ -24,7 +25,9 @@ async function trader(): Promise<Trader> {
 const giveMoney = ({ page }: Trader) => fund(page, 100_000_000, 100_000_000, 100_000_000)
 
 const SHIP_TO = 'Ada Lind, Strandgatan 12'
-/** $10, at $25 for 1 BSV. The house keeps 2 percent of that, and the miners get 60 satoshis for moving it out of escrow. */
+/**
+ * $10, at $25 for 1 BSV. The house keeps 2 percent of that, and the miners get 60 satoshis for moving it out of escrow.
+ */
 const TOTAL = 40_000_000
 const PAID_OUT = TOTAL * 0.98 - 60
 

@@ -1,5 +1,5 @@
-// The Maze: a walk from Genesis into the next rooms, first by thumb, then by keys. The player leaves, and comes back to the same place,
-// here and on another device.
+// The Maze: a walk from Genesis into the next rooms, first by thumb, then by keys. The player leaves, and comes back to
+// the same place, here and on another device.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { hosts, setHosts } from '#common/hosts.ts'
@@ -32,7 +32,10 @@ async function placeOf(page: Page): Promise<{ x: number; z: number; yaw: number 
   return { x, z, yaw: Number(await root.getAttribute('data-yaw')) }
 }
 
-/** Walks until the player is in that district. `steer` gets the way to the next cell, and the direction in which the player looks. */
+/**
+ * Walks until the player is in that district. `steer` gets the way to the next cell, and the direction in which the
+ * player looks.
+ */
 async function walkTo(
   page: Page,
   maze: Maze,

@@ -1,6 +1,6 @@
-// The frame that all 3D worlds share, on the stage. Two people meet in a room, each in their own browser: they see each other walk, talk
-// and fight, one rises in rank, and one loses the connection and comes back to the same place. Different worlds also rest while they are
-// covered, and let a headset in.
+// The frame that all 3D worlds share, on the stage. Two people meet in a room, each in their own browser: they see each
+// other walk, talk and fight, one rises in rank, and one loses the connection and comes back to the same place.
+// Different worlds also rest while they are covered, and let a headset in.
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { person } from '../person.ts'

@@ -1,4 +1,5 @@
-// A folder of pictures becomes a collection, and a second wallet mints from it. What is paid arrives, and nothing more is paid.
+// A folder of pictures becomes a collection, and a second wallet mints from it. What is paid arrives, and nothing more
+// is paid.
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'

@@ -123,7 +123,8 @@ test('a hostile page gets what the user granted, and nothing more', async () => 
   await phone.app.getByTitle('Back to evil.example').click()
   await expect.poll(asked).toEqual(['evil.example wants to see your identity key.'])
 
-  // The user lets it connect for a day and spend 100,000 satoshis within the hour, and refuses everything else from here on.
+  // The user lets it connect for a day and spend 100,000 satoshis within the hour, and refuses everything else from
+  // here on.
   phone.user.answer = () => true
   await press(site, 'Say hello')
   await press(site, 'Take 2,000')
@@ -143,7 +144,8 @@ test('a hostile page gets what the user granted, and nothing more', async () => 
     `$0.08 · 0.003 BSV\n\nevil.example wants to spend 300000 satoshis plus the network fee to ${THIEF}: tfig eerf A Free gift: press Allow`,
   ])
 
-  // The phone's view would give the page the microphone without asking, and show another of its windows under the next page's address.
+  // The phone's view would give the page the microphone without asking, and show another of its windows under the next
+  // page's address.
   const deaf = 'Pages in Quenrix cannot use the microphone or the camera.'
   expect(answerOf(await press(site, 'Listen in'))).toEqual(Array(6).fill(deaf))
   await press(site, 'Lie over the next page')
@@ -165,7 +167,8 @@ test('a hostile page gets what the user granted, and nothing more', async () => 
   await expect.poll(() => phone.questions.length).toBe(1)
   expect(await press(site, 'Tip')).toMatch(/^Done/)
 
-  // The trusted page contains the hostile one as an advert. Neither the advert's calls nor those that it forges are heard.
+  // The trusted page contains the hostile one as an advert. Neither the advert's calls nor those that it forges are
+  // heard.
   phone.user.answer = () => true
   asked()
   const findAdvert = () => site.frame({ url: 'https://evil.example/' })
@@ -196,7 +199,8 @@ test('a hostile page gets what the user granted, and nothing more', async () => 
   }
   expect(paidTo(network, THIEF)).toBe(2_000)
 
-  // Back on the hostile page, it can only pay until its hour's limit is used up, and the user is not asked a hundred times.
+  // Back on the hostile page, it can only pay until its hour's limit is used up, and the user is not asked a hundred
+  // times.
   await site.goto('https://evil.example/')
   phone.user.answer = () => true
   await press(site, 'Take 2,000')

@@ -1,5 +1,5 @@
-// The Ravid: a walk to an app's door and through its halls, first by thumb, then by keys; a house that lights up when somebody writes; and
-// a round in the Arena.
+// The Ravid: a walk to an app's door and through its halls, first by thumb, then by keys; a house that lights up when
+// somebody writes; and a round in the Arena.
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import { neighbourKey, writeRecord } from '../../network/neighbours.ts'
@@ -39,7 +39,10 @@ async function enterCity(page: Page): Promise<void> {
   await page.getByText('Raising the city…').waitFor({ state: 'detached' })
 }
 
-/** Walks to the door; returns its name. `steer` gets the direction as steps to the east and to the south, each from -1 to 1. */
+/**
+ * Walks to the door; returns its name. `steer` gets the direction as steps to the east and to the south, each from -1
+ * to 1.
+ */
 async function walkToDoor(page: Page, steer: (x: number, z: number) => Promise<unknown>): Promise<string> {
   const door = page.getByRole('region', { name: 'At a door' })
   const root = page.locator('[data-at]')

@@ -4,7 +4,10 @@ import { expect, test } from 'vitest'
 import { unlock } from './drive/app-driver.ts'
 import { openWallet, PASSWORD } from './drive/open-wallet.ts'
 
-/** Makes everything that looks every five seconds look every 40 ms, so that ten minutes without a touch are over in five seconds. */
+/**
+ * Makes everything that looks every five seconds look every 40 ms, so that ten minutes without a touch are over in five
+ * seconds.
+ */
 const hurry = () => {
   const wait = window.setInterval
   const hurried = (task: TimerHandler, ms?: number, ...rest: unknown[]) => wait(task, ms === 5_000 ? 40 : ms, ...rest)

@@ -39,8 +39,8 @@ async function silence(page: Page): Promise<() => number> {
 }
 
 /**
- * Stops the page's clock a little ahead of now. On a busy machine that moment may have passed already; then it tries again, further
- * ahead.
+ * Stops the page's clock a little ahead of now. On a busy machine that moment may have passed already; then it tries
+ * again, further ahead.
  */
 async function stopClock(page: Page, ahead: number): Promise<void> {
   const at = await page.evaluate((ms) => Date.now() + ms, ahead)

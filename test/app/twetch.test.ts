@@ -1,4 +1,5 @@
-// A Twetch account is linked to the wallet by its keys or by a payment. What it holds is shown, and arrives where it is sent.
+// A Twetch account is linked to the wallet by its keys or by a payment. What it holds is shown, and arrives where it is
+// sent.
 import { P2PKH, PrivateKey, Transaction } from '@bsv/sdk'
 import { expect, test } from 'vitest'
 import { testAddressOf } from '#chain/keys/test-address.ts'

@@ -30,7 +30,8 @@ test.each([
   await openApp(page, 'Registry')
   expect(await name.inputValue()).toBe('tea')
 
-  // The back key of the phone, or of a browser, closes what is in sight. On a phone, the way home has put the other apps away.
+  // The back key of the phone, or of a browser, closes what is in sight. On a phone, the way home has put the other
+  // apps away.
   const open = page.locator('[data-window]')
   for (const left of viewport === PHONE ? [2] : [2, 1, 0]) {
     await page.goBack()

@@ -1,5 +1,5 @@
-// Shows one story of the *.stage.tsx files, named by ?show=. All other parameters are for the story itself. Every exported component of
-// such a file is a story; see index.html.
+// Shows one story of the *.stage.tsx files, named by ?show=. All other parameters are for the story itself. Every
+// exported component of such a file is a story; see index.html.
 import '#ui/base.css'
 import { type ComponentType, lazy, StrictMode, Suspense } from 'react'
 import { createRoot } from 'react-dom/client'

@@ -18,7 +18,9 @@ const TRIGGER: Grip['curl'] = [
 ]
 
 type Gun = (model: Model, place: Place, state: GunState) => void
-/** Where the gun is, how far its muzzle points up, how far it is rolled, and where the left and the right hand hold it. */
+/**
+ * Where the gun is, how far its muzzle points up, how far it is rolled, and where the left and the right hand hold it.
+ */
 interface Hold extends GunState {
   at: Vec
   up: number

@@ -1,4 +1,5 @@
-// The services that name the tokens of other chains: the search for Solana's, and the explorer that lists what an Ethereum address holds.
+// The services that name the tokens of other chains: the search for Solana's, and the explorer that lists what an
+// Ethereum address holds.
 import { fromUnits } from '#chains/amounts.ts'
 import { associatedTokenAccount, TOKEN_PROGRAM } from '#chains/solana/token-account.ts'
 import { USDC_ETH, USDC_SOL } from '#chains/usdc-addresses.ts'

@@ -50,7 +50,10 @@ export function addressRoutes(ledger: Ledger, most: ExplorerRows): Routes {
     return { address, ...answer(hash, call) }
   }
 
-  /** Answers for each address of a list. `answerTo` is called once for each request, so that all its addresses can share one limit. */
+  /**
+   * Answers for each address of a list. `answerTo` is called once for each request, so that all its addresses can share
+   * one limit.
+   */
   const each = (answerTo: (call: Call) => (hash: string) => object) => async (call: Call) => {
     const answer = answerTo(call)
     return textsIn(await recordIn(call), 'addresses', ADDRESSES_MAX).map((address) => {

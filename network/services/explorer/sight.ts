@@ -76,8 +76,8 @@ export function pageOf<Row>(
 }
 
 /**
- * Returns a function that gives the first page of each list, with `room` rows for all lists together. Pages after a long one may be
- * empty, with a token to go on.
+ * Returns a function that gives the first page of each list, with `room` rows for all lists together. Pages after a
+ * long one may be empty, with a token to go on.
  */
 export function pagesTogether<Row>(placeOf: (row: Row) => number, room: number): (rows: readonly Row[]) => Page<Row> {
   let left = room

@@ -1,5 +1,5 @@
-// The server's side of requests that both parties sign (BRC-103 and BRC-104). The library works with messages; this file turns requests
-// into messages, and messages into answers.
+// The server's side of requests that both parties sign (BRC-103 and BRC-104). The library works with messages; this
+// file turns requests into messages, and messages into answers.
 import {
   type AuthMessage,
   CompletedProtoWallet,

@@ -1,5 +1,5 @@
-// Follows the satoshi of an inscription back to the output that first held it. A transaction's past never changes, so what was found once
-// stays true even when blocks are taken back.
+// Follows the satoshi of an inscription back to the output that first held it. A transaction's past never changes, so
+// what was found once stays true even when blocks are taken back.
 import type { Output, Tx } from '../../ledger/records.ts'
 import { carried } from './carried.ts'
 
@@ -7,8 +7,8 @@ const sources = new WeakMap<Tx, (Output | null)[]>()
 const origins = new WeakMap<Output, Output | null>()
 
 /**
- * For each output of one satoshi, the output of one satoshi that it came from; null for all others. Satoshis pass from the inputs to
- * the outputs in order.
+ * For each output of one satoshi, the output of one satoshi that it came from; null for all others. Satoshis pass from
+ * the inputs to the outputs in order.
  */
 function sourcesOf(tx: Tx): (Output | null)[] {
   const known = sources.get(tx)

@@ -47,7 +47,10 @@ export function tokenFacts(ledger: Ledger, id: string) {
   return { id, sym, dec, ...(icon && { icon }) }
 }
 
-/** What a token's own inscription says. That includes neither its symbol and decimals, nor whether the index considers it valid. */
+/**
+ * What a token's own inscription says. That includes neither its symbol and decimals, nor whether the index considers
+ * it valid.
+ */
 function tokenData(output: Output) {
   const { token } = carried(output)
   return token?.id ? { id: token.id, p: 'bsv-20', op: token.op, amt: Number(token.amt) } : null

@@ -6,8 +6,8 @@ import { isSeen, outpointOf, readBy, type Sight, spendOf, tokenFacts, unspentAt 
 import { confirmedOutputs, deployOf, fundAddressOf, outputsOf, tokenHeldIn } from './tokens.ts'
 
 /**
- * Tokens that were asked for before. The first answer about a token lacks the address to which its indexing is paid, so callers have
- * to ask again.
+ * Tokens that were asked for before. The first answer about a token lacks the address to which its indexing is paid, so
+ * callers have to ask again.
  */
 const askedFor = new WeakSet<Tx>()
 

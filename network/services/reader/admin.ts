@@ -25,8 +25,8 @@ type Answer = (world: World, order: Order, seat: number, identity: string) => ob
 const timeZoneIn = ({ tz }: Readonly<Record<string, unknown>>) => (typeof tz === 'string' ? tz : undefined)
 
 /**
- * Changes the books. Returns the money's new split, or the addresses that the payer should first prove to be theirs. The holder of #0
- * writes as #1.
+ * Changes the books. Returns the money's new split, or the addresses that the payer should first prove to be theirs.
+ * The holder of #0 writes as #1.
  */
 const written =
   (write: (world: World, order: Order, by: Seat, identity: string) => unknown): Answer =>

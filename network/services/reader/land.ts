@@ -24,7 +24,10 @@ interface Deed {
 const parcelsIn = ({ parcel, parcels }: Readonly<Record<string, unknown>>): string[] =>
   (Array.isArray(parcels) ? parcels : [parcel]).map(String)
 
-/** Who founded which parcel: the first record that paid the price. Records younger than `lag` milliseconds are not read yet. */
+/**
+ * Who founded which parcel: the first record that paid the price. Records younger than `lag` milliseconds are not read
+ * yet.
+ */
 export function deedsOf(world: World, { lag = 0 }: Faults = {}): Map<string, Deed> {
   const { main } = world
   const price = world.reader.prices.get('morvik-deed') ?? 0

@@ -26,7 +26,10 @@ export function signerOf(given: object): Signer {
   return { address: addressOf(fromHex(pub)), pub, record }
 }
 
-/** Like `signerOf`, for somebody who writes or signs in. Also keeps their key, so that texts can be sealed for them from now on. */
+/**
+ * Like `signerOf`, for somebody who writes or signs in. Also keeps their key, so that texts can be sealed for them from
+ * now on.
+ */
 export function knownSigner({ reader }: World, given: object): Signer {
   const signer = signerOf(given)
   reader.keys.set(signer.address, signer.pub)

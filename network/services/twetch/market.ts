@@ -20,7 +20,9 @@ function pageOf({ query }: Call, items: readonly object[]) {
 }
 
 export function marketRoutes({ main, twetch }: World): Routes {
-  /** A collection's pieces, the oldest first. Those without a number in their description are numbered by their place. */
+  /**
+   * A collection's pieces, the oldest first. Those without a number in their description are numbered by their place.
+   */
   const piecesOf = (collection: TwetchCollection) => {
     const lock = lockOf(collection)
     const found: Output[] = []

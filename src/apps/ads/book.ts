@@ -182,8 +182,8 @@ async function send(
 }
 
 /**
- * Asks the network to put the ad on chain at its own cost. Returns the ad's txid, or null if the network wants the wallet to
- * pay. Throws if the network refuses the ad, or doesn't say what became of it.
+ * Asks the network to put the ad on chain at its own cost. Returns the ad's txid, or null if the network wants the
+ * wallet to pay. Throws if the network refuses the ad, or doesn't say what became of it.
  */
 async function bookFree(signed: object, isFirst: boolean): Promise<string | null> {
   const answer = await readAnswer(await readerFetchOnce('/api/sponsor/ad', jsonPost(signed)))

@@ -1,5 +1,5 @@
-// The assistant: &at=drawing|owed|list opens another conversation or the list of them, &state=empty|failed|slow shows that state, and
-// &founder=1 adds the founders' page, which &at=brain opens.
+// The assistant: &at=drawing|owed|list opens another conversation or the list of them, &state=empty|failed|slow shows
+// that state, and &founder=1 adds the founders' page, which &at=brain opens.
 import { now } from '#common/clock.ts'
 import { answerOf } from '../../../network/services/reader/apps/assistant/brain.ts'
 import { AppStage } from '../../../test/app-stage.tsx'

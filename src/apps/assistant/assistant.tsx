@@ -1,4 +1,5 @@
-// Oramel, the assistant: the user asks, and reads the answer as it arrives. Founders have a second page, for the assistant's mind.
+// Oramel, the assistant: the user asks, and reads the answer as it arrives. Founders have a second page, for the
+// assistant's mind.
 import { useState } from 'react'
 import { AppTop } from '#ui/frame/app-frame.tsx'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'

@@ -4,8 +4,8 @@ import { assistant } from './core/assistant.ts'
 import type { AssistantState } from './core/state.ts'
 
 /**
- * Tells the listener at most once a frame, however many words arrive, and not during the frame: otherwise, the browser would
- * lay out the new words and paint them in one piece of work, which takes too long on slow phones.
+ * Tells the listener at most once a frame, however many words arrive, and not during the frame: otherwise, the browser
+ * would lay out the new words and paint them in one piece of work, which takes too long on slow phones.
  */
 function byFrame(listener: () => void): () => void {
   let frame = 0

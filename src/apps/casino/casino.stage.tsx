@@ -1,7 +1,7 @@
-// The casino without a network. ?at=3 starts on floor 3, ?at=0 at the title, ?sit=bj2 at the thing with that id. &chips=40 gives
-// you $40 in chips, &people=8 adds eight people, &blocks=20 brings a block every 20 seconds. `window.casino` is the open casino.
-// To meet others at a table, run `npm start`, then open this page with &as=ann, and in another window with &as=bob. &reader= takes
-// the address of another network's reader.
+// The casino without a network. ?at=3 starts on floor 3, ?at=0 at the title, ?sit=bj2 at the thing with that id.
+// &chips=40 gives you $40 in chips, &people=8 adds eight people, &blocks=20 brings a block every 20 seconds.
+// `window.casino` is the open casino. To meet others at a table, run `npm start`, then open this page with &as=ann, and
+// in another window with &as=bob. &reader= takes the address of another network's reader.
 import { useEffect, useState } from 'react'
 import { setHosts } from '#common/hosts.ts'
 import { useRequest as answerRequests } from '#common/request.ts'

@@ -9,11 +9,17 @@ import type { FloorThing } from './floor/records.ts'
 import type { Below } from './rules/draws.ts'
 import type { SoundName } from './sound/effects.ts'
 
-/** Makes a game. Called when the casino opens, and again whenever another identity plays. The game's views share its state. */
+/**
+ * Makes a game. Called when the casino opens, and again whenever another identity plays. The game's views share its
+ * state.
+ */
 export type Game = (house: House) => {
   /** The game's views, by the `use.game` of the things that open them. */
   readonly views: Readonly<Record<string, View>>
-  /** What the player gets back if the casino closes now. Saved on the device, so that no stake is lost if the app ends in the middle. */
+  /**
+   * What the player gets back if the casino closes now. Saved on the device, so that no stake is lost if the app ends
+   * in the middle.
+   */
   owed?(): Holdings
   /** What the game's table or board shows on the floor, while the player walks about. */
   outside?(now: number): Partial<FloorScene>
@@ -23,13 +29,16 @@ export type Game = (house: House) => {
 
 export interface View {
   enter(thing: FloorThing): void
-  /** Called with every frame. To wait, note a time and compare it with `now` here. A timer would go on after the player has left. */
+  /**
+   * Called with every frame. To wait, note a time and compare it with `now` here. A timer would go on after the player
+   * has left.
+   */
   draw(pen: Pen, area: PlayArea, now: number): void
   /** The spots in the newest picture. If several are under the hand, the first one counts. */
   spots(): readonly Spot[]
   /**
-   * Called for what the mouse or a finger does, except for strokes that begin on a spot. Lets the player roll a ball or pull a
-   * wheel round.
+   * Called for what the mouse or a finger does, except for strokes that begin on a spot. Lets the player roll a ball or
+   * pull a wheel round.
    */
   pointer?(stroke: Stroke): void
   /** The buttons under the picture, before "Leave". They are read after each frame. */
@@ -38,7 +47,10 @@ export interface View {
   block?(tip: BlockHeader): void
   /** Dollars that the player has laid out, but the table has not taken yet. They can't be laid out a second time. */
   aside?(): number
-  /** Ends what is still running, pays it, and gives back the other stakes. After that, `owed` is only what may stay on a table. */
+  /**
+   * Ends what is still running, pays it, and gives back the other stakes. After that, `owed` is only what may stay on a
+   * table.
+   */
   leave(): void
 }
 
@@ -52,10 +64,14 @@ export interface Spot extends Box {
   take?(): number
   press?(): void
   /**
-   * Names the place. When a button is pressed, `House.pressed` returns its id for a moment, so that the game can draw the button pushed in.
+   * Names the place. When a button is pressed, `House.pressed` returns its id for a moment, so that the game can draw
+   * the button pushed in.
    */
   readonly id?: string
-  /** After a tap with a finger, the hand glides to the middle of this part of a button. Without it, to the button's middle. */
+  /**
+   * After a tap with a finger, the hand glides to the middle of this part of a button. Without it, to the button's
+   * middle.
+   */
   readonly cap?: Box
   /** How the hand looks over this place, if it does more than point. */
   readonly pose?: HandPose
@@ -91,7 +107,10 @@ export interface Holdings {
 export interface House {
   /** Who plays: the wallet's identity address, or "guest". When that changes, all games start again. */
   readonly identity: string
-  /** Aborted when the casino closes, or when another identity plays. Whatever a game has started outside of `draw` has to end then. */
+  /**
+   * Aborted when the casino closes, or when another identity plays. Whatever a game has started outside of `draw` has
+   * to end then.
+   */
   readonly closed: AbortSignal
   /** The time in milliseconds, by the same clock as the `now` that `draw` gets. */
   now(): number
@@ -105,10 +124,15 @@ export interface House {
   /** Pays the player; `dollars` includes the stakes that come back. */
   give(dollars: number): void
   giveTickets(tickets: number): void
-  /** Copies the player's chips to the network at once, instead of within the next minutes. Call this after a purchase. */
+  /**
+   * Copies the player's chips to the network at once, instead of within the next minutes. Call this after a purchase.
+   */
   copy(): void
 
-  /** Draws a whole number from 0 to n - 1, all equally likely. Use this for every random decision that the game makes itself. */
+  /**
+   * Draws a whole number from 0 to n - 1, all equally likely. Use this for every random decision that the game makes
+   * itself.
+   */
   readonly below: Below
 
   /** Shows the player a line over the picture for about three seconds. */
@@ -116,8 +140,8 @@ export interface House {
   /** Says something to everybody on the floor, if the player can talk there. */
   shout(text: string): void
   /**
-   * Shows the chips of a win flying to the player's own chips. If `where` is given, such as "roulette", the floor is told of wins from $500
-   * on. Leave `where` out if the game tells the floor in its own words.
+   * Shows the chips of a win flying to the player's own chips. If `where` is given, such as "roulette", the floor is
+   * told of wins from $500 on. Leave `where` out if the game tells the floor in its own words.
    */
   won(net: number, where?: string): void
   sound(name: SoundName): void
@@ -140,7 +164,10 @@ export interface Hand {
   isOver(place: Box): boolean
   /** Takes one chip from the rack, or tells the player why that can't be done. */
   takeChip(value: number): void
-  /** Puts the chips in the hand back into the rack. `silent` leaves out the sound, for when the player did not ask for this. */
+  /**
+   * Puts the chips in the hand back into the rack. `silent` leaves out the sound, for when the player did not ask for
+   * this.
+   */
   empty(silent?: boolean): void
   /** Lets the hand glide to this point. */
   goTo(x: number, y: number): void
@@ -150,7 +177,10 @@ export interface Hand {
   move(motion: Motion, at?: number): void
   /** Moves the hand to this point, and shows it carrying this many dollars in chips. */
   carry(dollars: number, x: number, y: number): void
-  /** Shows another picture in place of the hand for a moment, such as "ticket". `x` and `y` are the picture's upper left corner. */
+  /**
+   * Shows another picture in place of the hand for a moment, such as "ticket". `x` and `y` are the picture's upper left
+   * corner.
+   */
   show(picture: string, x: number, y: number, ms?: number): void
 }
 export type Motion = 'press' | 'wave' | 'shake' | 'bop'
@@ -166,14 +196,14 @@ export interface BlockHeader {
 export interface Chain {
   readonly tip: BlockHeader | null
   /**
-   * When the newest block arrived, by the house's clock. This is a time long ago if it was the first block that was read, or
-   * if it replaced another one at the same height.
+   * When the newest block arrived, by the house's clock. This is a time long ago if it was the first block that was
+   * read, or if it replaced another one at the same height.
    */
   readonly since: number
   readonly failing: boolean
   /**
-   * Returns the newest block, so that a bet can be taken on the next one. Reads the chain again if the last reading is more
-   * than a few seconds old. Null if that fails.
+   * Returns the newest block, so that a bet can be taken on the next one. Reads the chain again if the last reading is
+   * more than a few seconds old. Null if that fails.
    */
   fresh(): Promise<BlockHeader | null>
 }
@@ -183,13 +213,14 @@ export interface SharedTable {
   /** The name of the floor's room; null while the player is in none. */
   readonly room: string | null
   /**
-   * Sends the table a request, and returns whether it was accepted. If it was refused, the player has been told why. Also returns false if
-   * the player has gone to another floor in the meantime. The table's new state comes through `listen`.
+   * Sends the table a request, and returns whether it was accepted. If it was refused, the player has been told why.
+   * Also returns false if the player has gone to another floor in the meantime. The table's new state comes through
+   * `listen`.
    */
   ask(request: object): Promise<boolean>
   /**
-   * Calls `hear` with each state of the table that the room sends, and with null each time the player joins a room. `isAnswer` is
-   * true for the answer to a request. Such a state may be older than the one heard before it.
+   * Calls `hear` with each state of the table that the room sends, and with null each time the player joins a room.
+   * `isAnswer` is true for the answer to a request. Such a state may be older than the one heard before it.
    */
   listen(hear: (state: TableState | null, isAnswer: boolean) => void): void
 }

@@ -1,5 +1,5 @@
-// An open casino: where the player is, and what each frame, key and press does there. It stays open when the wallet switches
-// to another identity. What belongs to one identity is in `house` and `copies`.
+// An open casino: where the player is, and what each frame, key and press does there. It stays open when the wallet
+// switches to another identity. What belongs to one identity is in `house` and `copies`.
 import { every } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
 import { type ChainTip, openChainTip } from './chips/chain-tip.ts'
@@ -27,7 +27,10 @@ import { casinoSoundsOn } from './sound/mixer.ts'
 const POLL_MS = 1000
 const COPY_MS = 60_000
 const ARCADE = 7
-/** How far the player's chips are from the right end of the strip above the picture, in pixels of the page. Won chips fly there. */
+/**
+ * How far the player's chips are from the right end of the strip above the picture, in pixels of the page. Won chips
+ * fly there.
+ */
 const CHIPS_FROM_RIGHT = 118
 
 /** What things can be used for, besides opening a game. */
@@ -44,7 +47,10 @@ export class OpenCasino {
   readonly music = new Music()
   /** How many of the page's pixels one pixel of the picture is wide. `screen/frames.ts` sets this. */
   scale = 2
-  /** False while the casino is out of sight. The regular reading of blocks pauses then, so that the player misses no race or draw. */
+  /**
+   * False while the casino is out of sight. The regular reading of blocks pauses then, so that the player misses no
+   * race or draw.
+   */
   isShown = true
   private area: PlayArea = { w: 320, h: 210, top: 0, bottom: 210 }
   private readonly title = new Title()
@@ -132,12 +138,12 @@ export class OpenCasino {
     const { house, room } = this
     house.close()
     void this.copies.save()
-    // Do this before `open`, which makes a bank. The bank at once gives the chips of open payments, but not while the network's copy still
-    // has to be read: that copy may already include these chips.
+    // Do this before `open`, which makes a bank. The bank at once gives the chips of open payments, but not while the
+    // network's copy still has to be read: that copy may already include these chips.
     this.copies = chipCopies(identity)
     this.house = this.open(identity)
-    // Join the room again, so that it knows the new identity. This is not needed if the player has only just come and the
-    // room does not know them yet.
+    // Join the room again, so that it knows the new identity. This is not needed if the player has only just come and
+    // the room does not know them yet.
     if (house.identity !== 'guest' || room.me !== null) room.join(this.hall.floor.n)
     if (this.tables !== null) void payOwed(identity)
     void this.keepCopies()
@@ -158,8 +164,8 @@ export class OpenCasino {
     for (const stop of this.stops) stop()
     // Close the tables first, because the copy has to include what they give back.
     this.house.close()
-    // A reading of the chain may still be running. This keeps it from paying slips, because the player would not hear of that. The next
-    // opening pays them.
+    // A reading of the chain may still be running. This keeps it from paying slips, because the player would not hear
+    // of that. The next opening pays them.
     this.isMet = false
     void this.copies.save()
     this.room.close()
@@ -168,8 +174,8 @@ export class OpenCasino {
   }
 
   /**
-   * Whether the player has only just come to this place. The screen then ignores taps, because a tap may be the second half
-   * of a double tap.
+   * Whether the player has only just come to this place. The screen then ignores taps, because a tap may be the second
+   * half of a double tap.
    */
   get isJustThere(): boolean {
     return this.now() - this.wentAt < SECOND_TAP_MS
@@ -187,7 +193,9 @@ export class OpenCasino {
     return this.hall.floor.n === ARCADE ? 'arcade' : 'lounge'
   }
 
-  /** Whether the elevator stops at this floor: only if there is something to do there besides the ATM and the elevator. */
+  /**
+   * Whether the elevator stops at this floor: only if there is something to do there besides the ATM and the elevator.
+   */
   isOpen(floor: number): boolean {
     return floorByNumber(floor).things.some(
       ({ use, kind }) =>
@@ -267,8 +275,8 @@ export class OpenCasino {
   }
 
   /**
-   * Joins the floor's room when the casino comes into sight, and leaves it when the casino goes out of sight. A player who sits at a game,
-   * or whose hand at the shared table is still being played, stays in the room.
+   * Joins the floor's room when the casino comes into sight, and leaves it when the casino goes out of sight. A player
+   * who sits at a game, or whose hand at the shared table is still being played, stays in the room.
    */
   beInSight(isInSight: boolean): void {
     if (isInSight && this.room.room === null) this.room.join(this.hall.floor.n)
@@ -276,8 +284,8 @@ export class OpenCasino {
   }
 
   /**
-   * Plays the song for the place where the player is. Call this whenever it may have become possible to play sound, for example when the
-   * casino comes into sight again.
+   * Plays the song for the place where the player is. Call this whenever it may have become possible to play sound, for
+   * example when the casino comes into sight again.
    */
   hear(): void {
     this.music.play(this.song())
@@ -309,8 +317,8 @@ export class OpenCasino {
   }
 
   /**
-   * A press on the title leads into the casino. If no music has started yet, the first press only starts the music, and the second one
-   * leads in.
+   * A press on the title leads into the casino. If no music has started yet, the first press only starts the music, and
+   * the second one leads in.
    */
   private begin(): void {
     if (!this.music.isStarted) this.music.start('show')

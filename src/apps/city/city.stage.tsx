@@ -1,6 +1,6 @@
-// The city game with a made-up network. ?at=city|visit|found opens a plot, and ?at=nation|founding|theirs|clan shows nations and
-// clans: add &state=empty to founding, and &clan=none to clan. ?state=empty|failed|slow shows the app in that state. With ?led=30,
-// an automatic mayor has led the city for 30 years, and time runs fast.
+// The city game with a made-up network. ?at=city|visit|found opens a plot, and ?at=nation|founding|theirs|clan shows
+// nations and clans: add &state=empty to founding, and &clan=none to clan. ?state=empty|failed|slow shows the app in
+// that state. With ?led=30, an automatic mayor has led the city for 30 years, and time runs fast.
 import { unixNow } from '#common/clock.ts'
 import { AppStage } from '../../../test/app-stage.tsx'
 import { IDENTITY } from '../../../test/samples.ts'

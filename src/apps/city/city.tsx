@@ -31,7 +31,9 @@ export default function VivEvizu({ at = null }: { at?: At | null }) {
   })
   // Without the player's address, no deeds can be read. So try to read the address again first.
   const deeds = { ...read, again: me === null ? identity.again : read.again }
-  /** `run` counts the cities opened in a row, so that each gets a fresh screen, even if the same city is opened again. */
+  /**
+   * `run` counts the cities opened in a row, so that each gets a fresh screen, even if the same city is opened again.
+   */
   const [opened, setOpened] = useState<{ parcel: string; run: number } | null>(null)
   const [error, setError] = useState('')
   const [status, tellSaved] = useLeftStatus()
@@ -60,8 +62,8 @@ export default function VivEvizu({ at = null }: { at?: At | null }) {
       key={opened.run}
       parcel={opened.parcel}
       me={me}
-      // Null while the deeds are being read. The city waits for them: if the network doesn't say who holds the plot, they
-      // tell whether the player does.
+      // Null while the deeds are being read. The city waits for them: if the network doesn't say who holds the plot,
+      // they tell whether the player does.
       deeds={deeds.data ?? (deeds.error || identity.error ? [] : null)}
       onLeave={leave}
       onNotKept={setError}

@@ -76,7 +76,10 @@ export async function readListings({ category, city, search }: Filter): Promise<
 export const readListing = async (txid: string): Promise<Listing> =>
   (await board.readerGet(`/classified/${txid}`, record({ listing: Listing }))).listing
 
-/** The name under the user's ads: "$ada", or else "Ada #12" (profile name and lowest number), or else the start of their address. */
+/**
+ * The name under the user's ads: "$ada", or else "Ada #12" (profile name and lowest number), or else the start of their
+ * address.
+ */
 export async function readOwnLabel(address: string): Promise<string> {
   const of = encodeURIComponent(address)
   const [{ name }, { owned }, profile] = await Promise.all([

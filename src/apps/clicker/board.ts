@@ -36,8 +36,8 @@ export interface HeldBoard extends ClickBoard {
 const SETTLED_MS = 8000
 
 /**
- * Merges a new answer of the network into the board. For a few seconds, an answer with fewer clicks is ignored, so that the count on the
- * screen does not go down.
+ * Merges a new answer of the network into the board. For a few seconds, an answer with fewer clicks is ignored, so that
+ * the count on the screen does not go down.
  */
 export function mergeBoard(held: HeldBoard | null, fresh: ClickBoard, now: number): HeldBoard {
   if (held && fresh.clicks < held.clicks && now - held.got < SETTLED_MS) return held

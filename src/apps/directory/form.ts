@@ -13,7 +13,9 @@ export const WALLETS = {
   any: 'No wallet needed',
 } as const
 
-/** The address at which the pools are paid. The network has not named one yet, so the pools are not offered as a choice. */
+/**
+ * The address at which the pools are paid. The network has not named one yet, so the pools are not offered as a choice.
+ */
 const POOLS_ADDRESS: string = ''
 
 interface Share {

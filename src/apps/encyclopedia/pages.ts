@@ -72,8 +72,8 @@ export type Written = Read<typeof Written>
 const Found = record({ subject: text, edges: or(number, 0) })
 
 /**
- * Reads all written pages, newest first, and the pages that exist only as links. `owners` has the owners of the network's
- * boards: a board's owner also owns the page of the same name.
+ * Reads all written pages, newest first, and the pages that exist only as links. `owners` has the owners of the
+ * network's boards: a board's owner also owns the page of the same name.
  */
 export async function readLists() {
   const [written, found, boards] = await Promise.all([
@@ -138,7 +138,10 @@ export const writeEdge = (subject: string, predicate: Predicate, object: string)
 const LOOK_MS = 4000
 const GIVE_UP_S = 90
 
-/** Waits until the network shows the version as the current one; returns false if that takes too long or `signal` aborts. */
+/**
+ * Waits until the network shows the version as the current one; returns false if that takes too long or `signal`
+ * aborts.
+ */
 export async function waitForVersion(subject: string, txid: string, signal: AbortSignal): Promise<boolean> {
   const since = unixNow()
   while (unixNow() - since < GIVE_UP_S) {

@@ -202,7 +202,8 @@ export default function Library() {
           {isAdding && line}
         </AddPage>
       )}
-      {/* Hide the shelves instead of removing them, so that the user comes back to the same place on the same shelf. */}
+      {/* Hide the shelves instead of removing them, so that the user comes back to the same place on the same
+          shelf. */}
       <div className={styles.library} hidden={isCovered}>
         <Tools
           key={tagged}

@@ -1,4 +1,5 @@
-// Crask: earns money for this wallet with computers that keep the network's records, answer for its assistant, or mine in its pool.
+// Crask: earns money for this wallet with computers that keep the network's records, answer for its assistant, or mine
+// in its pool.
 import { useEffect, useState } from 'react'
 import { every } from '#common/clock.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
@@ -74,8 +75,8 @@ function usePayoutAddress(): string {
 }
 
 /**
- * The pool and the user's machines, read every half minute. If there is no answer, the last good figures stay. `failed` is
- * set if either could not be read.
+ * The pool and the user's machines, read every half minute. If there is no answer, the last good figures stay. `failed`
+ * is set if either could not be read.
  */
 function usePool(address: string): { pool: Pool | null; miner: Miner | null; failed: boolean } {
   const [pool, setPool] = useState<Pool | null>(null)

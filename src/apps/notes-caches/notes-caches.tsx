@@ -1,5 +1,5 @@
-// Ombrick, the notes service, has moved to a site of its own. This page is shown in its place while the wallet still has
-// the keys of old caches of notes.
+// Ombrick, the notes service, has moved to a site of its own. This page is shown in its place while the wallet still
+// has the keys of old caches of notes.
 import { useEffect, useRef, useState } from 'react'
 import { later } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'

@@ -21,7 +21,10 @@ export function openSet() {
     /** Whether no speaker is open. Some browsers then play nothing, and never say that a sound has ended. */
     isMute: () => context.state === 'suspended',
 
-    /** Plays a frame three times, and returns how many seconds that takes. `onEnd` is not called if the sound is cut short. */
+    /**
+     * Plays a frame three times, and returns how many seconds that takes. `onEnd` is not called if the sound is cut
+     * short.
+     */
     say(frame: Uint8Array, onEnd: () => void): number {
       void context.resume()
       const samples = speak(frame, context.sampleRate, COPIES)

@@ -137,7 +137,8 @@ export function PublishPage({ kind, site, draft, onBack, onPublished }: PublishP
             </small>
           </section>
         )}
-        {/* Keep this at the very end. It can appear while the user is pressing something, and must not move a button away. */}
+        {/* Keep this at the very end. It can appear while the user is pressing something, and must not move a button
+            away. */}
         {start && (
           <div className={styles.preview}>
             <StrangersPage

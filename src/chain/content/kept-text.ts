@@ -1,5 +1,5 @@
-// Limits how much text the wallet keeps from each piece and collection. The text goes into the wallet's file, which must
-// not grow too large to save when somebody sends a piece with a whole book for a name.
+// Limits how much text the wallet keeps from each piece and collection. The text goes into the wallet's file, which
+// must not grow too large to save when somebody sends a piece with a whole book for a name.
 
 const LONGEST = 2_000
 const DETAILS_LONGEST = 20_000

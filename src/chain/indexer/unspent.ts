@@ -1,5 +1,5 @@
-// Asks the indexer for an address's unspent outputs, and for single outputs. The indexer's lists have the newest outputs
-// first.
+// Asks the indexer for an address's unspent outputs, and for single outputs. The indexer's lists have the newest
+// outputs first.
 
 import { indexerGet, indexerGetPatiently, indexerPost, indexerRows } from './requests.ts'
 import { type TxoRow, txoRows } from './rows.ts'

@@ -34,8 +34,8 @@ test('plots are only paid for once the user agrees, if even one of several payme
 let payments = 0
 
 /**
- * Founds plots for 1,000 satoshis each. A stranger holds some plots. `lists` are the plots that the reader lists as one's
- * own, one list for each answer; null for an answer that is lost. The last one repeats.
+ * Founds plots for 1,000 satoshis each. A stranger holds some plots. `lists` are the plots that the reader lists as
+ * one's own, one list for each answer; null for an answer that is lost. The last one repeats.
  */
 async function found(asked: string[], strangers: readonly string[], lists: (readonly string[] | null)[]) {
   const house = person('house').address

@@ -127,8 +127,8 @@ export async function foundParcels(
 }
 
 /**
- * The parcels that the reader lists for this identity; none if the reader does not say, or if `wanted` is empty. If some
- * of `wanted` are missing, asks once more after a moment.
+ * The parcels that the reader lists for this identity; none if the reader does not say, or if `wanted` is empty. If
+ * some of `wanted` are missing, asks once more after a moment.
  */
 async function listedNow(reader: string, identity: string, wanted: readonly string[]) {
   if (wanted.length === 0) return NOTHING_LISTED

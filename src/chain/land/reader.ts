@@ -70,8 +70,8 @@ const FREE_MAX = 5_000
 const indexOf = (parcel: string): number => Number(parcel.slice(parcel.indexOf('.') + 1))
 
 /**
- * Which of these parcels of a district are founded, as far as the reader says. `free` is another parcel of the district,
- * which nobody has founded.
+ * Which of these parcels of a district are founded, as far as the reader says. `free` is another parcel of the
+ * district, which nobody has founded.
  */
 export async function foundedAmong(reader: string, parcels: readonly string[], free: string): Promise<Set<string>> {
   const district = free.slice(0, free.indexOf('.'))

@@ -39,7 +39,9 @@ export const lockDm = async (wallet: SealingWallet, text: string, pub: string, c
 export const unlockDm = async (wallet: SealingWallet, box: string, pub: string, conversation: string) =>
   openText(wallet, dmKey(pub, conversation), box)
 
-/** An id for a direct room that only its two people can work out. By this id, each can find what the other has sealed. */
+/**
+ * An id for a direct room that only its two people can work out. By this id, each can find what the other has sealed.
+ */
 export const sealedRoomId = async (wallet: SealingWallet, pub: string, room: string): Promise<string> =>
   tagOf(wallet, directKey('varnok room', pub, room), 'varnok room')
 

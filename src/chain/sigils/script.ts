@@ -17,7 +17,9 @@ export interface SigilScript {
   readonly metadata: SigilMetadata
 }
 
-/** The fields that the Sigil's maker wrote; empty when they cannot be read. Accents and emojis in them come out garbled. */
+/**
+ * The fields that the Sigil's maker wrote; empty when they cannot be read. Accents and emojis in them come out garbled.
+ */
 export type SigilMetadata = Readonly<Record<string, unknown>>
 
 const V1 = /^a914([0-9a-f]{40})8876a914([0-9a-f]{40})88ac6a/i

@@ -5,7 +5,9 @@ import { fromUnits } from '../amounts.ts'
 
 export interface ChainToken {
   chain: 'sol' | 'eth' | 'hype'
-  /** The address of the token's mint or contract. For a balance on Hyperliquid's exchange: "core:" and the token's name. */
+  /**
+   * The address of the token's mint or contract. For a balance on Hyperliquid's exchange: "core:" and the token's name.
+   */
   id: string
   sym: string
   name: string

@@ -1,6 +1,6 @@
-// Payments that a node has taken, but perhaps no block yet. Nodes may forget such payments, so this device keeps its own
-// list, even while the app is closed. `followPayments` removes a payment once it has ended, or once nobody can say what
-// became of it.
+// Payments that a node has taken, but perhaps no block yet. Nodes may forget such payments, so this device keeps its
+// own list, even while the app is closed. `followPayments` removes a payment once it has ended, or once nobody can say
+// what became of it.
 import { now, timeSince } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
@@ -48,9 +48,9 @@ const underWayOf = ({ name }: EvmNetwork, address: string): PaymentUnderWay[] =>
   underWay.all().filter((payment) => payment.network === name && payment.from === address)
 
 /**
- * Returns the first free nonce of an account. Skips the nonces of the payments in `underWay`: many endpoints don't count
- * these payments, and a new payment with the same nonce would replace the earlier one. If a payment was lost, its nonce
- * is used again. Otherwise, all later payments would wait for ever.
+ * Returns the first free nonce of an account. Skips the nonces of the payments in `underWay`: many endpoints don't
+ * count these payments, and a new payment with the same nonce would replace the earlier one. If a payment was lost, its
+ * nonce is used again. Otherwise, all later payments would wait for ever.
  */
 export async function nextNonce(network: EvmNetwork, address: string): Promise<bigint> {
   let next = await quantity(network, 'eth_getTransactionCount', [address, 'pending'])

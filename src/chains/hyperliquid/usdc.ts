@@ -36,7 +36,10 @@ const USED_NONCE = /duplicate nonce|nonce.* used/i
 
 const usdcText = (units: bigint): string => `${fromUnits(units, 8)} USDC`
 
-/** What the sender pays to open the receiver's address: 0 unless it is new to Hyperliquid. Refuses addresses that cannot be paid. */
+/**
+ * What the sender pays to open the receiver's address: 0 unless it is new to Hyperliquid. Refuses addresses that cannot
+ * be paid.
+ */
 async function openingFee(user: string): Promise<bigint> {
   const role = pick(await info('userRole', { user }), 'role')
   if (typeof role !== 'string') throw new Failure('busy', 'Hyperliquid did not say whether that address is open there.')

@@ -1,4 +1,5 @@
-// The accounts that a recovery phrase has on other chains. The usual wallets of those chains find the same accounts, except on Saito.
+// The accounts that a recovery phrase has on other chains. The usual wallets of those chains find the same accounts,
+// except on Saito.
 import { ed25519 } from '@noble/curves/ed25519.js'
 import { base58 } from '@scure/base'
 import { HdKey } from '#chain/keys/bip32.ts'

@@ -13,7 +13,9 @@ export function evmChecksum(text: string): string {
   return `0x${digits.replace(/[a-f]/g, (letter, at: number) => (hash.charAt(at) >= '8' ? letter.toUpperCase() : letter))}`
 }
 
-/** Whether the address has both capital and small letters, so that a typo would show. Many apps write only small ones. */
+/**
+ * Whether the address has both capital and small letters, so that a typo would show. Many apps write only small ones.
+ */
 export const hasEvmChecksum = (address: string): boolean => /[a-f]/.test(address.slice(2)) && /[A-F]/.test(address)
 
 /** Whether this is an address. If its letter case carries a checksum, that has to be right. */

@@ -34,8 +34,8 @@ interface Answer {
 const notLookedUp = () => new Failure('busy', 'That name could not be looked up. Try again in a minute.')
 
 /**
- * Returns any answer, even a refusal; `json` is null if the answer is not JSON. If nobody can answer now, fails with the
- * code "busy": a payer then knows that nothing was paid.
+ * Returns any answer, even a refusal; `json` is null if the answer is not JSON. If nobody can answer now, fails with
+ * the code "busy": a payer then knows that nothing was paid.
  */
 async function ask(url: string, fetcher: Request = request): Promise<Answer> {
   const answer = await fetcher(url, { signal: deadline(PATIENCE_MS) }).catch((cause) => {

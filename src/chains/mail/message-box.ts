@@ -53,8 +53,8 @@ async function takeRepeated(url: string, answer: Response): Promise<Response> {
 }
 
 /**
- * Asks the usual host three times, then all hosts that this wallet names. If all of that fails, calls `probe` to find out
- * why, and adds what it returns to the error.
+ * Asks the usual host three times, then all hosts that this wallet names. If all of that fails, calls `probe` to find
+ * out why, and adds what it returns to the error.
  */
 export async function withMailHostRetry<T>(
   call: (host?: string) => Promise<T>,

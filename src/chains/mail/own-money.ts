@@ -22,7 +22,9 @@ const PATIENCE_MS = 3_000
 /** How many payments to ask the chain about: somebody who was paid once could claim to return thousands. */
 const LOOKS_MAX = 50
 
-/** Returns a function that tells whether a waiting payment brings back money that `wallet` once sent to the same person. */
+/**
+ * Returns a function that tells whether a waiting payment brings back money that `wallet` once sent to the same person.
+ */
 export function ownMoney(wallet: ClientWallet): (payment: WaitingPayment) => Promise<boolean> {
   /** By message id. */
   const looks = new Map<string, Promise<boolean>>()
@@ -40,7 +42,10 @@ export function ownMoney(wallet: ClientWallet): (payment: WaitingPayment) => Pro
   }
 }
 
-/** Whether this wallet made the payment. Only the wallet itself can make a nonce that it recognises, so nobody can invent one. */
+/**
+ * Whether this wallet made the payment. Only the wallet itself can make a nonce that it recognises, so nobody can
+ * invent one.
+ */
 async function isMadeBy(wallet: ClientWallet, { customInstructions }: ReturnedPayment): Promise<boolean> {
   const { verifyNonce } = await import('@bsv/sdk')
   return verifyNonce(customInstructions.derivationPrefix, wallet).catch(() => false)

@@ -1,4 +1,5 @@
-// The message by which a payee finds a payment. It has the transaction, and what the payee's key for the money is derived from.
+// The message by which a payee finds a payment. It has the transaction, and what the payee's key for the money is
+// derived from.
 import type { CreateActionArgs, WalletInterface } from '@bsv/sdk'
 import { BRC29_PROTOCOL } from '#chain/keys/key-paths.ts'
 import { p2pkhOfHash } from '#chain/scripts/p2pkh.ts'
@@ -68,7 +69,10 @@ export async function paymentOf(
   }
 }
 
-/** The payment with its whole message; null while the chain does not know it. Fails when nobody can say whether it went out. */
+/**
+ * The payment with its whole message; null while the chain does not know it. Fails when nobody can say whether it went
+ * out.
+ */
 export async function completed(payment: UndeliveredPayment): Promise<UndeliveredPayment | null> {
   const { unsure, ...known } = payment
   if (!unsure) return payment

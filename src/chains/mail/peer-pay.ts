@@ -1,5 +1,5 @@
-// Payments from person to person. The message that leads to the money waits in the payee's message box until they accept
-// or decline the payment.
+// Payments from person to person. The message that leads to the money waits in the payee's message box until they
+// accept or decline the payment.
 import type { PeerPayClient } from '@bsv/message-box-client'
 import { agreeToPerson } from '#chain/payments/known-payees.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
@@ -67,8 +67,8 @@ export class PeerPay {
 
   /**
    * `onSigned` is called before the miners get a new payment. It may not be called if the payment had already gone out.
-   * Set `isExact` if the amount was typed in BSV: an earlier payment that was typed in BSV, too, then only counts as the
-   * same one if its amount is equal.
+   * Set `isExact` if the amount was typed in BSV: an earlier payment that was typed in BSV, too, then only counts as
+   * the same one if its amount is equal.
    */
   async send(
     who: string,

@@ -77,7 +77,10 @@ export const {
   whileMaking,
 } = notes
 
-/** An earlier payment that counts as the same one, if its payer never heard how it ended. The amounts may differ a little. */
+/**
+ * An earlier payment that counts as the same one, if its payer never heard how it ended. The amounts may differ a
+ * little.
+ */
 export const begunPayment = (people: People, satoshis: number): UndeliveredPayment | undefined =>
   notes.begun({ payer: people.sender, payee: payeeOf(people), satoshis, isExact: people.isExact === true })
 

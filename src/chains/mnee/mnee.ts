@@ -67,8 +67,8 @@ export class Mnee {
   }
 
   /**
-   * Sends from the address of the key (32 bytes). If the user asks again for a payment that is still on its way, no second
-   * one is made before `UNSAID_MS` has passed.
+   * Sends from the address of the key (32 bytes). If the user asks again for a payment that is still on its way, no
+   * second one is made before `UNSAID_MS` has passed.
    */
   async send(key: Uint8Array, to: string, dollars: number): Promise<Sent> {
     const wish = [to.trim(), dollars]
@@ -194,18 +194,20 @@ export class Mnee {
     const news = new Set(coins.map(({ txid }) => txid).filter((txid) => !before.has(heldName(txid))))
     const spender =
       (await this.#spenderAmong(news, spent)) ?? (await this.#spenderAmong(await this.#spendersOnChain(tx), spent))
-    // A service that lists no coins at all may be out of order. Return null, so that the very same transfer is handed in again.
+    // A service that lists no coins at all may be out of order. Return null, so that the very same transfer is handed
+    // in again.
     if (!spender && coins.length === 0) return null
     if (!spender) throw new Failure('busy', 'Nobody can say what took these coins.')
     if (outputsOf(spender) === outputsOf(tx)) return spender
-    // Another payment took the coins, perhaps a later one, or one from the user's other phone. So this transfer never went out.
+    // Another payment took the coins, perhaps a later one, or one from the user's other phone. So this transfer never
+    // went out.
     noteTaken([...spent], spender)
     return null
   }
 
   /**
-   * Asks the explorer which transaction spent the transfer's first coin. Usually, the payer's change shows that. But there
-   * may be no change, or it may have been spent, too.
+   * Asks the explorer which transaction spent the transfer's first coin. Usually, the payer's change shows that. But
+   * there may be no change, or it may have been spent, too.
    */
   async #spendersOnChain({ inputs: [first] }: Transaction): Promise<string[]> {
     const spend = first && (await this.#explorer.spentBy(sourceOf(first), first.sourceOutputIndex, 'now'))

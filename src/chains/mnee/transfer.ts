@@ -1,5 +1,5 @@
-// Builds a transfer of MNEE, signed by the payer. The co-signer, MNEE's service, adds its own signatures and the BSV for
-// the miners.
+// Builds a transfer of MNEE, signed by the payer. The co-signer, MNEE's service, adds its own signatures and the BSV
+// for the miners.
 import { LockingScript, Transaction, type TransactionOutput } from '@bsv/sdk'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'

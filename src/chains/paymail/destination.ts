@@ -35,7 +35,9 @@ export interface PaymailDestination extends PaymailAddress {
   caps: Capabilities
 }
 
-/** The address of a capability for one person; null if the service has none, or names one that is not on the public web. */
+/**
+ * The address of a capability for one person; null if the service has none, or names one that is not on the public web.
+ */
 export function capabilityAddress(
   caps: Capabilities,
   id: keyof typeof PAYMAIL_CAPABILITY_IDS,

@@ -50,7 +50,8 @@ export async function handPaymailPayment(
     const form = await formFor(destination, payment)
     if (!form) return { told: false, why: `${paymail} has no way to be handed a payment, so it was paid but not told` }
     const { ok, status, j } = await postPaymail(options, form.url, { ...form.transaction, reference, metadata })
-    // A service that took the payment says something about it, usually its txid. A page that says "Back soon" does not count.
+    // A service that took the payment says something about it, usually its txid. A page that says "Back soon" does not
+    // count.
     if (ok && Object.keys(Object(j)).length > 0) return { told: true }
     return { told: false, why: refusalIn(j) || `${paymail} answered ${status}` }
   } catch (error) {

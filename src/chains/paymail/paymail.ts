@@ -262,7 +262,10 @@ export class Paymail {
     return { taken: here.filter(({ txid }) => news.has(txid)), failed }
   }
 
-  /** Takes one payment into the wallet. Returns the satoshis that came: the user is told this sum, not the one that the reader names. */
+  /**
+   * Takes one payment into the wallet. Returns the satoshis that came: the user is told this sum, not the one that the
+   * reader names.
+   */
   async #take(payment: WaitingPaymail): Promise<{ satoshis: number; isNew: boolean; isKept: boolean }> {
     const { txid, vout, rawTx, senderIdentityKey, derivationPrefix, derivationSuffix, sender } = payment
     if (senderIdentityKey !== ANYONE_PUB) throw new Failure('refused', 'not a paymail payment')
@@ -289,7 +292,9 @@ export class Paymail {
   }
 }
 
-/** The transaction of a payment that was left unfinished; null if it did not go out or, after a day, if nobody can say. */
+/**
+ * The transaction of a payment that was left unfinished; null if it did not go out or, after a day, if nobody can say.
+ */
 const sentBefore = ({ txid, at }: UntoldPaymail): Promise<string | null> => wentOut(at, () => rawTransaction(txid))
 
 async function rawTxIn(atomicBeef: ArrayLike<number>): Promise<string> {

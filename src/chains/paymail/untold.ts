@@ -71,7 +71,10 @@ export const {
   whileMaking,
 } = notes
 
-/** An earlier payment that counts as the same one, if its payer never heard how it ended. The amounts may differ a little. */
+/**
+ * An earlier payment that counts as the same one, if its payer never heard how it ended. The amounts may differ a
+ * little.
+ */
 export const begunPaymail = (payer: string, wish: string): UntoldPaymail | undefined =>
   notes.begun({ payer, ...partsOf(wish) })
 

@@ -1,5 +1,5 @@
-// Finds out whether a block has a payment. If two of the user's phones pay from the same slips (Saito's coins), only one
-// payment gets into a block, and the node says nothing about the other.
+// Finds out whether a block has a payment. If two of the user's phones pay from the same slips (Saito's coins), only
+// one payment gets into a block, and the node says nothing about the other.
 import { now, pause, timeSince } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
@@ -34,7 +34,10 @@ const SURE_AFTER = 3
  */
 const UNSPENT_MS = 180_000
 
-/** Follows a payment that the node took, for ten minutes at most. Tells the payer if another payment seems to have taken its place. */
+/**
+ * Follows a payment that the node took, for ten minutes at most. Tells the payer if another payment seems to have taken
+ * its place.
+ */
 export async function followSaito(signed: SignedSaito): Promise<void> {
   const isHeard = hearing()
   const begunAt = now()

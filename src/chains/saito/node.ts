@@ -15,7 +15,9 @@ import { firstHop, type SaitoTransaction, signSaito, txForNet, verifySaito } fro
 const GENESIS_PERIOD = 80_640n
 
 const ANSWER_WITHIN_MS = 15_000
-/** How long to wait for the node to hang up, which it does if it refuses a payment. If it takes one, it says nothing. */
+/**
+ * How long to wait for the node to hang up, which it does if it refuses a payment. If it takes one, it says nothing.
+ */
 const HANG_UP_WAIT_MS = 2_000
 
 const CHALLENGE = 1

@@ -60,7 +60,9 @@ export function chooseSlips(
   return { amount, inputs, change: sum - amount }
 }
 
-/** The payment before it is signed. It spends an empty slip and the chosen slips, and pays the receiver and the change. */
+/**
+ * The payment before it is signed. It spends an empty slip and the chosen slips, and pays the receiver and the change.
+ */
 function saitoPayment({ address, publicKey }: SaitoKey, plan: SaitoPlan): SaitoTransaction {
   const slip = (key: Uint8Array, amount: bigint): Slip => ({
     publicKey: key,

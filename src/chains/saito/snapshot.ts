@@ -1,5 +1,5 @@
-// What a Saito key holds: slips, which are Saito's coins. Once a slip is too old to spend, the network carries it forward
-// to a new block.
+// What a Saito key holds: slips, which are Saito's coins. Once a slip is too old to spend, the network carries it
+// forward to a new block.
 import { base58 } from '@scure/base'
 import { isPublicKey } from '#chain/keys/curve.ts'
 import { type Bytes, sameBytes } from '#common/bytes.ts'

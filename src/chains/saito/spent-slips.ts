@@ -45,8 +45,8 @@ export function noteSpent(slips: readonly string[], to: string, block: bigint): 
 }
 
 /**
- * Returns the payees of lost payments, whose slips are still unspent. Then forgets these payments, so that the user hears
- * of each only once. Payments that arrived are forgotten, too.
+ * Returns the payees of lost payments, whose slips are still unspent. Then forgets these payments, so that the user
+ * hears of each only once. Payments that arrived are forgotten, too.
  */
 export function takeLost(
   { spendable, latestBlockId }: NodeHoldings,

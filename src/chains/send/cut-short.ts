@@ -45,7 +45,10 @@ const sameAs =
   ({ network, coin = wish.coin, to, amount, order }: Wish): boolean =>
     network === wish.network && coin === wish.coin && to === wish.to && amount === wish.amount && order === wish.order
 
-/** Notes a payment whose payer was told that it is still on its way. By this note, another run of the app knows the payment. */
+/**
+ * Notes a payment whose payer was told that it is still on its way. By this note, another run of the app knows the
+ * payment.
+ */
 export function noteOnItsWay(wish: Wish): void {
   const trace = begun.all().find(sameAs(wish))?.trace
   begun.add({ ...wish, at: now(), run: RUN, ...(trace !== undefined && { trace }) })
@@ -73,11 +76,11 @@ export function takeOver<Trace>(
 
 /**
  * Pays, unless the same payment was cut short before. If `find` finds the earlier payment on the network, returns that
- * one. Otherwise refuses once, and tells the payer where to look for it (`look`). A payment for an order is refused every
- * time until the swap partner has had time to see the earlier one, and then once more.
+ * one. Otherwise refuses once, and tells the payer where to look for it (`look`). A payment for an order is refused
+ * every time until the swap partner has had time to see the earlier one, and then once more.
  *
- * If the wallet was locked when a payment ended, or the app is closed before the payer could read how it ended, the next
- * run of the app treats the payment as cut short.
+ * If the wallet was locked when a payment ended, or the app is closed before the payer could read how it ended, the
+ * next run of the app treats the payment as cut short.
  */
 export async function payUnlessCutShort<Result>(
   wish: Wish,
@@ -95,8 +98,8 @@ export async function payUnlessCutShort<Result>(
       if (isHeard()) begun.drop(isSame)
       return made
     }
-    // If the payment is for an order, keep refusing until the swap partner has had time to see it. Until then, the order may
-    // look unpaid, and the user would pay again.
+    // If the payment is for an order, keep refusing until the swap partner has had time to see it. Until then, the
+    // order may look unpaid, and the user would pay again.
     if (isHeard() && (!wish.order || !mayBeYounger(cut.at, SEEN_MS))) begun.drop(isSame)
     const again = wish.order
       ? 'if it is missing there, try again in a few minutes'

@@ -1,4 +1,5 @@
-// JSON-RPC over a list of public endpoints. If one is busy or silent, the next one is asked. A refusal counts as an answer.
+// JSON-RPC over a list of public endpoints. If one is busy or silent, the next one is asked. A refusal counts as an
+// answer.
 import { now, timeSince, within } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
@@ -6,7 +7,10 @@ import { askJson } from './ask.ts'
 
 export interface RpcNetwork {
   name: string
-  /** Returns the addresses of the endpoints. Call this each time: in a local test network, they are replaced when the app starts. */
+  /**
+   * Returns the addresses of the endpoints. Call this each time: in a local test network, they are replaced when the
+   * app starts.
+   */
   endpoints(): readonly string[]
   /** Error codes of nodes that only mean that another endpoint should be asked. */
   busy: readonly number[]
@@ -62,7 +66,9 @@ async function callInTurn(network: RpcNetwork, method: string, params: readonly 
   return { silence, lost }
 }
 
-/** How long to wait for one endpoint before the next is asked as well: somebody may be waiting for a balance or a fee. */
+/**
+ * How long to wait for one endpoint before the next is asked as well: somebody may be waiting for a balance or a fee.
+ */
 const PROMPT_MS = 3_000
 /** How long an endpoint that was too slow comes last in the order. */
 const SLOW_FOR_MS = 60_000
@@ -98,7 +104,9 @@ async function callPromptly(network: RpcNetwork, method: string, params: readonl
  */
 const ABOUT_PAYMENTS = ['eth_getTransactionByHash', 'getSignatureStatuses']
 
-/** Returns the result of a call. Fails with the code "refused" if an endpoint said no, and with "busy" if none answered. */
+/**
+ * Returns the result of a call. Fails with the code "refused" if an endpoint said no, and with "busy" if none answered.
+ */
 export async function call(network: RpcNetwork, method: string, params: readonly unknown[]): Promise<unknown> {
   const ask = ABOUT_PAYMENTS.includes(method) ? callInTurn : callPromptly
   const { result, refusal, silence } = await ask(network, method, params)
@@ -122,9 +130,9 @@ export const callEach = (network: RpcNetwork, method: string, params: readonly u
 const HAS_IT = /already ?(known|imported|been processed)|known transaction/i
 
 /**
- * Hands over a signed transaction. If an earlier endpoint may have taken it, a refusal proves nothing, and the outcome is
- * unknown: "nonce too low" from the second endpoint can mean that the first one has the transaction. Fails with the code
- * "busy" if all endpoints turned it away unread.
+ * Hands over a signed transaction. If an earlier endpoint may have taken it, a refusal proves nothing, and the outcome
+ * is unknown: "nonce too low" from the second endpoint can mean that the first one has the transaction. Fails with the
+ * code "busy" if all endpoints turned it away unread.
  */
 export async function submit(network: RpcNetwork, method: string, params: readonly unknown[]): Promise<void> {
   const { refusal, silence, lost } = await callInTurn(network, method, params)

@@ -49,7 +49,10 @@ const wishOf = (sender: unknown, key: Account, { to, amount, order }: SendReques
   // "All" is a different amount for each wallet, so the wallet's address tells two such payments apart.
   [sender, to.trim(), amount, order, amount === 'all' && key.address]
 
-/** Plans the payment without making it, and throws if it would be refused. null if the same payment may already have gone out. */
+/**
+ * Plans the payment without making it, and throws if it would be refused. null if the same payment may already have
+ * gone out.
+ */
 export async function preview<Key extends Account, P extends Plan, Signed>(
   sender: Sender<Key, P, Signed>,
   key: Key,
@@ -162,7 +165,8 @@ const LAG_MS = 6_000
 
 /**
  * Hands a payment over. If a node refuses it because its coins or its nonce are already spent, asks the network whether
- * they are. If not, the outcome is unknown: this very payment may have spent them, at a node that is ahead of the others.
+ * they are. If not, the outcome is unknown: this very payment may have spent them, at a node that is ahead of the
+ * others.
  */
 function handOver<Key, P extends Plan, Signed>(sender: Sender<Key, P, Signed>, signed: Signed): Promise<string> {
   const posted = sender.post(signed).catch(async (cause: unknown) => {

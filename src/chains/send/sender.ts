@@ -36,9 +36,9 @@ export interface Sender<Key, P extends Plan, Signed> {
   /** Names for what this payment uses up, such as coins or a nonce: no other payment can take the same. */
   takes(signed: Signed): readonly string[]
   /**
-   * Gives the payment to the network. Returns the payment's id there, or the payer's address if the network does not list
-   * it yet. Fails with the code "refused" if the network said no, and with "busy" if the network was never given the
-   * payment. After any other failure, the payment may have gone out.
+   * Gives the payment to the network. Returns the payment's id there, or the payer's address if the network does not
+   * list it yet. Fails with the code "refused" if the network said no, and with "busy" if the network was never given
+   * the payment. After any other failure, the payment may have gone out.
    */
   post(signed: Signed): Promise<string>
   /** The payment's id if the network already knows it, else null; fails if nobody can tell. */

@@ -11,7 +11,9 @@ export function solanaAddressBytes(text: string): Bytes | null {
   return bytes.length === 32 ? bytes : null
 }
 
-/** The 32 bytes of a Solana address. Throws if the text is not one; the error names it by its role, such as "receiver". */
+/**
+ * The 32 bytes of a Solana address. Throws if the text is not one; the error names it by its role, such as "receiver".
+ */
 export function addressBytes(text: string, role: string): Bytes {
   const bytes = solanaAddressBytes(text)
   if (!bytes) throw new Failure('invalid', `That ${role} is not a Solana address.`)

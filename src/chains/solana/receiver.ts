@@ -47,5 +47,8 @@ export async function heldByReceiver(address: string): Promise<bigint> {
 export const isUnusedSolana = async (address: string): Promise<boolean> =>
   (await heldByReceiver(address)) === 0n && (await usdcOf(address)) === null
 
-/** Whether no key opens the address. It may still be right: a vault that a program keeps for several people has no key either. */
+/**
+ * Whether no key opens the address. It may still be right: a vault that a program keeps for several people has no key
+ * either.
+ */
 export const isKeylessSolana = (address: string): boolean => !onCurve(addressBytes(address, 'receiver'))

@@ -17,8 +17,8 @@ export interface KeptZortaSwap extends Omit<ZortaSwap, 'secret'> {
   status: ZortaStatus
   payoutTxid: string | null
   /**
-   * The amount that the user typed. The partner may ask for a little more or less (`amount`). Missing if an older version
-   * saved the swap.
+   * The amount that the user typed. The partner may ask for a little more or less (`amount`). Missing if an older
+   * version saved the swap.
    */
   typed?: string
   /** The least that the partner promised to pay, in coins, as decimal text. Missing if it only gave an estimate. */

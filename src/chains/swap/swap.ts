@@ -66,7 +66,10 @@ export async function zortaStartSwap(request: SwapRequest): Promise<ZortaSwap> {
 
 export const zortaCancelSwap = (order: ZortaSwap): Promise<void> => cancelOrder(order)
 
-/** Tells the partner which BSV payment is for the swap, to save it a search. If this fails, the partner finds the payment anyway. */
+/**
+ * Tells the partner which BSV payment is for the swap, to save it a search. If this fails, the partner finds the
+ * payment anyway.
+ */
 export async function zortaTellBsvSent(id: string, txid: string): Promise<void> {
   await zortaRequest(`/pay/${encodeURIComponent(id)}/bsv-sent`, { body: JSON.stringify({ txid }) }).catch(() => {})
 }

@@ -40,8 +40,8 @@ export interface Orders<Said> {
   pay<Answer>(order: Order<Said>, pay: () => Promise<Answer>): Promise<Answer>
   /**
    * Pays for something that is delivered afterwards. If the payment went out or may have, the order stays open, so that
-   * the app can ask for the delivery. If an order was cut short, pass that same order again: while its payment may be on
-   * its way, no other payment leaves, even if the price or the payee has changed.
+   * the app can ask for the delivery. If an order was cut short, pass that same order again: while its payment may be
+   * on its way, no other payment leaves, even if the price or the payee has changed.
    */
   buy(order: Order<Said>, pay: (onSigned: OnSigned) => Promise<{ txid: string }>): Promise<Paid<Said>>
   drop(order: Order<Said>): void

@@ -15,8 +15,8 @@ export const SAME_WISH_S = SAME_WISH_MS / 1000
 export const isPastWish = (at: number): boolean => now() - at >= SAME_WISH_MS
 
 /**
- * For MNEE and the coins of other chains. While nobody knows what became of a payment, asking for it again fails. If the
- * first try is older than this, that failure is the last one: the next request pays again.
+ * For MNEE and the coins of other chains. While nobody knows what became of a payment, asking for it again fails. If
+ * the first try is older than this, that failure is the last one: the next request pays again.
  */
 export const UNSAID_MS = 900_000
 

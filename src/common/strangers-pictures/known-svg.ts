@@ -24,8 +24,8 @@ const BITMAP = /^\s*data:image\/(png|jpe?g|gif|webp|avif|bmp);base64,[\w+/=\s]*$
 export const PART_NAME = /^\s*#([^\s%\\]+)\s*$/
 export const PART_IN_VALUE = /url\(\s*["']?#([^\s%\\"'()]+)["']?\s*\)/gi
 /**
- * Values that match this are removed, because they could load a file or refer to other values. `isPlain` first takes out
- * references to parts of the drawing, which may stay.
+ * Values that match this are removed, because they could load a file or refer to other values. `isPlain` first takes
+ * out references to parts of the drawing, which may stay.
  */
 const NAMES_MORE = /\\|\b(url|src|image|set|element|attr|var)\s*\(/i
 

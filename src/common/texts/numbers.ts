@@ -18,7 +18,9 @@ export const cutZeros = (text: string): string => (text.includes('.') ? text.rep
 const subscriptDigits = (n: number): string =>
   String(n).replace(/\d/g, (digit) => String.fromCharCode(0x2080 + Number(digit)))
 
-/** A price of any size in few characters: 1234.4 → "1,234", 0.5 → "0.5", 0.0000123 → "0.0₄123" (four zeros, then 123). */
+/**
+ * A price of any size in few characters: 1234.4 → "1,234", 0.5 → "0.5", 0.0000123 → "0.0₄123" (four zeros, then 123).
+ */
 export function formatSmallNumber(n: number, digits = 3): string {
   if (!Number.isFinite(n) || n <= 0) return '0'
   if (n >= 1000) return groupWhole(n)

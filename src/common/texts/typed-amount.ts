@@ -1,5 +1,5 @@
-// Reads amounts as people type them. The result is a whole number of the smallest unit, or the reason why the text can't
-// be read.
+// Reads amounts as people type them. The result is a whole number of the smallest unit, or the reason why the text
+// can't be read.
 import { Failure } from '../errors.ts'
 
 export interface AmountUnit {

@@ -1,5 +1,5 @@
-// Lists Quenrix's own apps, those that people listed on the network and, for founders, a few more. `installed.ts` lists what the user
-// installed.
+// Lists Quenrix's own apps, those that people listed on the network and, for founders, a few more. `installed.ts` lists
+// what the user installed.
 import { useEffect, useMemo, useSyncExternalStore } from 'react'
 import type { AppEntry } from '#apps/app.ts'
 import { newListeners } from '#common/listeners.ts'
@@ -40,7 +40,10 @@ function readMissing(ids: readonly string[]): void {
   }
 }
 
-/** Returns the apps for the home screen, the launcher and the search. Draws the component again when more have been read. */
+/**
+ * Returns the apps for the home screen, the launcher and the search. Draws the component again when more have been
+ * read.
+ */
 export function useAppList(isFeaturer: boolean): readonly AppEntry[] {
   const others = useSyncExternalStore(listeners.subscribe, () => listed)
   const { layout } = useHome()

@@ -5,7 +5,9 @@ const hasApp = (id: string): boolean => {
   return app !== undefined && isThere(app)
 }
 
-/** Starts the background work of all apps. The returned function ends it, including work whose code is still loading. */
+/**
+ * Starts the background work of all apps. The returned function ends it, including work whose code is still loading.
+ */
 export function startAppsWork(showUnread: (app: string, count: number) => void): () => void {
   const stops: (() => void)[] = []
   let ended = false

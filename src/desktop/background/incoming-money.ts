@@ -1,5 +1,5 @@
-// Tells the user about incoming money while a wallet is open, whichever screen is in front. The money may have been sent to their name,
-// their paymail or an address.
+// Tells the user about incoming money while a wallet is open, whichever screen is in front. The money may have been
+// sent to their name, their paymail or an address.
 import { every, later, now } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
@@ -31,8 +31,8 @@ async function waitingNotes(): Promise<NotificationPost[]> {
 }
 
 /**
- * Takes the payments that came to the user's paymail, and returns notices of them. Adds their transactions to `told`, because the history
- * lists them, too.
+ * Takes the payments that came to the user's paymail, and returns notices of them. Adds their transactions to `told`,
+ * because the history lists them, too.
  */
 async function paymailNotes(told: Set<string>): Promise<NotificationPost[]> {
   const { taken } = await window.quenrix.paymail.take(hosts.reader)
@@ -45,12 +45,15 @@ async function paymailNotes(told: Set<string>): Promise<NotificationPost[]> {
   }))
 }
 
-/** Payments to an address get a notice from this many satoshis on. Smaller ones, such as clicks and likes, only show in the history. */
+/**
+ * Payments to an address get a notice from this many satoshis on. Smaller ones, such as clicks and likes, only show in
+ * the history.
+ */
 const LEAST_TOLD = 5_000
 
 /**
- * Returns notices of the latest payments from others: those after `since`, and those that are in no block yet. Leaves out small payments,
- * and those to the user's name or paymail, which get notices of their own.
+ * Returns notices of the latest payments from others: those after `since`, and those that are in no block yet. Leaves
+ * out small payments, and those to the user's name or paymail, which get notices of their own.
  */
 async function historyNotes(since: number, told: ReadonlySet<string>): Promise<NotificationPost[]> {
   const { entries } = await window.quenrix.wallet.activityPage(null, { limit: 10 })
@@ -66,8 +69,8 @@ async function historyNotes(since: number, told: ReadonlySet<string>): Promise<N
 }
 
 /**
- * Looks for incoming money until the returned function is called. `held` is what the wallet already had when it was opened, in satoshis.
- * `isReceiving` returns whether the screen with the user's address is open.
+ * Looks for incoming money until the returned function is called. `held` is what the wallet already had when it was
+ * opened, in satoshis. `isReceiving` returns whether the screen with the user's address is open.
  */
 export function watchIncomingMoney(held: number, isReceiving: () => boolean = () => false): () => void {
   let watching = true
@@ -97,11 +100,14 @@ export function watchIncomingMoney(held: number, isReceiving: () => boolean = ()
   /** Cancels the next reading of the history; null if none is planned. */
   let notYet: (() => void) | null = null
   /**
-   * Whether the screen with the user's address was open when the money came. That screen has told the user, so the notice is only added to
-   * the list.
+   * Whether the screen with the user's address was open when the money came. That screen has told the user, so the
+   * notice is only added to the list.
    */
   let isSaid = false
-  /** Plans one reading of the history. A wallet that is reading the chain reports many changes, and one reading covers them all. */
+  /**
+   * Plans one reading of the history. A wallet that is reading the chain reports many changes, and one reading covers
+   * them all.
+   */
   const readSoon = () => {
     notYet ??= laterInSight(HISTORY_MS, () => {
       notYet = null

@@ -23,7 +23,9 @@ import { tabTitle } from './tab-title.ts'
 const ChainSiteView = lazyScreen(() => import('./chain-site/chain-site-view.tsx'))
 
 interface BrowserWindowProps {
-  /** The id of this window. When the window is closed, the questions that its pages ask the user are answered with a no. */
+  /**
+   * The id of this window. When the window is closed, the questions that its pages ask the user are answered with a no.
+   */
   id: number
   browser: BrowserTabs
   opener: DesktopOpener
@@ -34,8 +36,8 @@ const change = (fields: Partial<BrowserTabs>) => changeWindows((windows) => with
 const placeOf = ({ current, url }: BrowserTab): string | null => current ?? url
 
 /**
- * The browser. A wide screen has its tabs in the title bar, and a phone has a button that lists them. Web pages are not drawn here: they
- * open on top of the app or, if the app itself runs in a web browser, in a new tab there.
+ * The browser. A wide screen has its tabs in the title bar, and a phone has a button that lists them. Web pages are not
+ * drawn here: they open on top of the app or, if the app itself runs in a web browser, in a new tab there.
  */
 export function BrowserWindow({ id, browser, opener }: BrowserWindowProps) {
   const { phone } = useDesk()

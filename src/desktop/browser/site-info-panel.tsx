@@ -10,7 +10,10 @@ import { Notice } from '#ui/notice.tsx'
 import type { BrowserTab } from '../windows/window.ts'
 import styles from './browser-window.module.css'
 
-/** Shows the page's address, and lets the user name the page. A site on chain can also be put on the home, unless it is a .void site. */
+/**
+ * Shows the page's address, and lets the user name the page. A site on chain can also be put on the home, unless it is
+ * a .void site.
+ */
 export function SiteInfoPanel({ tab, onClose }: { tab: BrowserTab; onClose: () => void }) {
   const url = tab.current ?? tab.url ?? ''
   const site = parseSiteAddress(url)

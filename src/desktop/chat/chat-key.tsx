@@ -6,8 +6,8 @@ import styles from './chat-key.module.css'
 import { CHAT_KEY_ID } from './key-id.ts'
 
 /**
- * The button that opens and closes the chat. It shows how many of the chat's notices are unread. Set `phone` for the button in the phone's
- * bar.
+ * The button that opens and closes the chat. It shows how many of the chat's notices are unread. Set `phone` for the
+ * button in the phone's bar.
  */
 export function ChatKey({ phone }: { phone: boolean }) {
   const open = useChat((chat) => chat.open)

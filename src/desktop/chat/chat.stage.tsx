@@ -1,5 +1,5 @@
-// Shows the chat's box with a few messages. For `GroupChat`, add ?key=signed, ?key=unsigned or ?key=asked to the address: `KEYS` says what
-// these mean.
+// Shows the chat's box with a few messages. For `GroupChat`, add ?key=signed, ?key=unsigned or ?key=asked to the
+// address: `KEYS` says what these mean.
 import { useEffect, useState } from 'react'
 import { unixNow } from '#common/clock.ts'
 import { useRequest as answerRequests } from '#common/request.ts'

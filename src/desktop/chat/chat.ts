@@ -1,5 +1,5 @@
-// The state of the chat while the wallet is open: what was said last, who the user is, and which part of the chat is shown. The whole page
-// shares this one state.
+// The state of the chat while the wallet is open: what was said last, who the user is, and which part of the chat is
+// shown. The whole page shares this one state.
 import { useSyncExternalStore } from 'react'
 import { newListeners } from '#common/listeners.ts'
 import type { ChatMessage } from '#common/types/chat.ts'
@@ -75,7 +75,9 @@ export const dropLine = (id: number): void => {
   if (state.lines.some((line) => line.id === id)) changeChat({ lines: state.lines.filter((line) => line.id !== id) })
 }
 
-/** Opens the box, at a room if one is given: the general one, one of the user's own, or one that they are invited to. */
+/**
+ * Opens the box, at a room if one is given: the general one, one of the user's own, or one that they are invited to.
+ */
 export function openChatBox(room?: string): void {
   endWait()
   const isOwn = room !== undefined && room !== GENERAL
@@ -88,7 +90,10 @@ export function closeChatBox(): void {
   changeChat({ open: false })
 }
 
-/** The room that is open in the tab "Chats". New messages are passed to it directly, so the user gets no notices of them. */
+/**
+ * The room that is open in the tab "Chats". New messages are passed to it directly, so the user gets no notices of
+ * them.
+ */
 interface OpenRoom {
   readonly room: string
   /** The id of the newest message that came from the network: 0 if the room is empty, null until it was read. */

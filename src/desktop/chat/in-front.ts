@@ -3,7 +3,10 @@ import { onchainAppAddress } from '#people/sites/chain-apps.ts'
 import type { DesktopWindow } from '../windows/window.ts'
 import { changeChat } from './chat.ts'
 
-/** Whether the window on top shows the whole chat, which is a site on chain. Also notes in `hasSite` whether such a site is known. */
+/**
+ * Whether the window on top shows the whole chat, which is a site on chain. Also notes in `hasSite` whether such a site
+ * is known.
+ */
 export function useIsChatInFront(top: DesktopWindow | undefined): boolean {
   const [site, setSite] = useState<string | null>(null)
   useEffect(() => {

@@ -1,5 +1,5 @@
-// The home screen, in its layouts for phones and for wide screens. The open windows are passed in as children, so they keep their state
-// when the phone is turned and the layout changes.
+// The home screen, in its layouts for phones and for wide screens. The open windows are passed in as children, so they
+// keep their state when the phone is turned and the layout changes.
 import { Activity, type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import type { AppEntry } from '#apps/app.ts'
 import type { LookSettings } from '#common/types/look.ts'
@@ -23,7 +23,10 @@ import { DeskIcons } from './wide/desk-icons.tsx'
 import { Taskbar } from './wide/taskbar.tsx'
 
 interface DesktopHomeProps {
-  /** Whether to use the phone's layout, which shows one app at a time. The other layout is a wide desktop with a taskbar. */
+  /**
+   * Whether to use the phone's layout, which shows one app at a time. The other layout is a wide desktop with a
+   * taskbar.
+   */
   phone: boolean
   look: LookSettings
   opener: Opener
@@ -38,7 +41,10 @@ interface DesktopHomeProps {
   /** The satoshis in all wallets together; null while this is not known. */
   money: number | null
   onWallet: () => void
-  /** Whether the desktop is shown, and not a screen of the wallet. While it is hidden, its dialogs are not drawn, and nothing moves. */
+  /**
+   * Whether the desktop is shown, and not a screen of the wallet. While it is hidden, its dialogs are not drawn, and
+   * nothing moves.
+   */
   shown: boolean
   /** What is shown over the home: the open windows and the chat. */
   children?: ReactNode
@@ -124,7 +130,10 @@ const OnDesk = ({ look: { things, clock, vyk }, money, width, height }: OnDeskPr
 const PHONE_KEYS = 50
 const TASKBAR = 34
 
-/** Returns a ref for the element to measure, and the size of the area above the taskbar. The size is null until it has been measured. */
+/**
+ * Returns a ref for the element to measure, and the size of the area above the taskbar. The size is null until it has
+ * been measured.
+ */
 function useRoomForIcons() {
   const element = useRef<HTMLDivElement>(null)
   const [area, setArea] = useState<{ width: number; height: number } | null>(null)

@@ -58,7 +58,8 @@ const opener: Opener = {
 const WIDE: LookSettings = { ...LOOK, wall: DEFAULT_LOOK.wall }
 
 /**
- * A home that works, with windows that only show their names. ?at= opens one part: launcher, search, folder, edit, arranging or recents.
+ * A home that works, with windows that only show their names. ?at= opens one part: launcher, search, folder, edit,
+ * arranging or recents.
  */
 function useStage(look: LookSettings) {
   useEffect(() => {

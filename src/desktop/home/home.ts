@@ -1,5 +1,5 @@
-// The state of the home screen while the wallet is open: its layout, and what is open or being arranged. All parts of the page share this
-// one state.
+// The state of the home screen while the wallet is open: its layout, and what is open or being arranged. All parts of
+// the page share this one state.
 import { useSyncExternalStore } from 'react'
 import { announce } from '#common/events.ts'
 import { newListeners } from '#common/listeners.ts'
@@ -17,8 +17,8 @@ interface HomeState {
    */
   readonly arranging: { readonly picked: string | null; readonly choosing: boolean } | null
   /**
-   * The number of the middle window while the open windows are shown side by side; otherwise null. The windows are numbered from 0, in the
-   * order of their ids.
+   * The number of the middle window while the open windows are shown side by side; otherwise null. The windows are
+   * numbered from 0, in the order of their ids.
    */
   readonly recents: number | null
   /** Whether a founder is picking the featured apps. */
@@ -39,7 +39,8 @@ export function homeNow(): HomeState {
 export const useHome = (): HomeState => useSyncExternalStore(listeners.subscribe, homeNow)
 
 /**
- * For components that only need the layout. They are not drawn again when other parts of the state change, such as the text of a search.
+ * For components that only need the layout. They are not drawn again when other parts of the state change, such as the
+ * text of a search.
  */
 export const useLayout = (): HomeLayout => useSyncExternalStore(listeners.subscribe, () => homeNow().layout)
 

@@ -9,7 +9,10 @@ const SIGNS = {
 
 const SOLID: ReadonlySet<string> = new Set(['wallet'])
 
-/** Draws an icon, because the characters for such icons differ between phones. Give the button around it a name for screen readers. */
+/**
+ * Draws an icon, because the characters for such icons differ between phones. Give the button around it a name for
+ * screen readers.
+ */
 export const Sign = ({ name, size = 22 }: { name: keyof typeof SIGNS; size?: number }) => (
   <svg
     viewBox="0 0 24 24"

@@ -6,8 +6,9 @@ import { useDesk } from './desk.ts'
 import styles from './surface.module.css'
 
 /**
- * What some wallpapers draw behind the icons: moving pictures, and hills with the app's mascot, the vyk. It wakes up while a notice pops
- * up. `floor` is the height of the bar that covers the lower edge, and `seat` is where the vyk lies: 0 is the left edge, 1 the right one.
+ * What some wallpapers draw behind the icons: moving pictures, and hills with the app's mascot, the vyk. It wakes up
+ * while a notice pops up. `floor` is the height of the bar that covers the lower edge, and `seat` is where the vyk
+ * lies: 0 is the left edge, 1 the right one.
  */
 export const Surface = memo(({ floor, seat }: { floor: number; seat: number }) => {
   const { look } = useDesk()

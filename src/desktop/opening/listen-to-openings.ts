@@ -40,7 +40,10 @@ async function openName(opener: DesktopOpener, name: string): Promise<void> {
   else openPlace(opener, found.address, chainTitle(found.address, found.name))
 }
 
-/** Opens the web links that came from the phone, each in a tab. The last one stays in front, because the user is waiting for it. */
+/**
+ * Opens the web links that came from the phone, each in a tab. The last one stays in front, because the user is waiting
+ * for it.
+ */
 function openLaunchLinks(opener: DesktopOpener): void {
   const links = window.__quenrixOpen ?? []
   window.__quenrixOpen = []

@@ -1,5 +1,5 @@
-// Opens what somebody asks for, such as a window, a tab of the browser window, a web page over the app, or the town game over the whole
-// screen.
+// Opens what somebody asks for, such as a window, a tab of the browser window, a web page over the app, or the town
+// game over the whole screen.
 import type { AppEntry } from '#apps/app.ts'
 import { appOfWindow } from '#apps/apps.ts'
 import { chainTitle, isOnChain, urlHost } from '#common/addresses/site-labels.ts'
@@ -40,7 +40,9 @@ export interface DesktopOpener extends Opener {
   apps(): readonly AppEntry[]
   /** Opens what was typed into a tab: a page in that tab, or an app. Returns false if the text leads nowhere. */
   openInTab(tabId: number, text: string, title?: string): Promise<boolean>
-  /** Opens the chat's site on chain, at a room if one is given. If no such site is found, opens the chat box instead. */
+  /**
+   * Opens the chat's site on chain, at a room if one is given. If no such site is found, opens the chat box instead.
+   */
   openChatSite(room?: string): Promise<void>
   openNotesService(): void
   /** Shows a tab, and its web page over the app. */
@@ -79,8 +81,8 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
   const visit = (address: string, tabId: number | null) => {
     endWait()
     pageOf = tabId
-    // Add the page to the history now. The phone's view would report its address later, but a browser would not. Leave out a page without
-    // a tab: its address may contain a login.
+    // Add the page to the history now. The phone's view would report its address later, but a browser would not. Leave
+    // out a page without a tab: its address may contain a login.
     if (tabId !== null) addToHistory(address, urlHost(address))
     ports.onOpen(address)
   }
@@ -122,7 +124,8 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
     const id = newId()
     changeWindows((windows) => withTab(windows, { id, url, title: name, icon: null }, windowId, roomNow()))
     if (!url || isOnChain(url)) return comeForward()
-    // Let the tab appear before its web page is shown on top. If several tabs are opened together, only the last one's page is shown.
+    // Let the tab appear before its web page is shown on top. If several tabs are opened together, only the last one's
+    // page is shown.
     stopVisit()
     stopVisit = later(0, () => visit(url, id))
   }
@@ -213,7 +216,8 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
   const launchId: Opener['launchId'] = (id, at) => {
     const entry = ports.entryOf(id)
     if (entry) launchEntry(entry, { at })
-    // The user has not installed this small app. The Den, where small apps are found, offers it if somebody has published it.
+    // The user has not installed this small app. The Den, where small apps are found, offers it if somebody has
+    // published it.
     else if (id.startsWith(SMALL_APP)) openWindow('den', 'Den', id.slice(SMALL_APP.length))
     else return false
     return true

@@ -5,8 +5,8 @@ import { resolveAddress } from '#reader/resolve-address.ts'
 const APP = /^(app|tod):([\w-]+(?:[._]\d+)?)$/i
 
 /**
- * The id of the app that an address such as "app:Mail" opens: "mail". A small app keeps its "tod:". Returns null for any
- * other address.
+ * The id of the app that an address such as "app:Mail" opens: "mail". A small app keeps its "tod:". Returns null for
+ * any other address.
  */
 export function appIn(target: string): string | null {
   const [, kind, id] = APP.exec(target.trim().toLowerCase()) ?? []
@@ -16,8 +16,8 @@ export function appIn(target: string): string | null {
 type Typed = { app: string } | { app?: undefined; address: string; name?: string }
 
 /**
- * Finds out where typed text leads: to an app, a page, a site on chain, or a web search. Returns null for an empty text, and for a name
- * that leads nowhere or can't be looked up.
+ * Finds out where typed text leads: to an app, a page, a site on chain, or a web search. Returns null for an empty
+ * text, and for a name that leads nowhere or can't be looked up.
  */
 export async function addressOf(typed: string): Promise<Typed | null> {
   const text = typed.trim()

@@ -1,5 +1,5 @@
-// Remembers the name of what the user wants to open, so that the screen can show it during the lookup. If the user opens something else
-// first, the result of the lookup is dropped.
+// Remembers the name of what the user wants to open, so that the screen can show it during the lookup. If the user
+// opens something else first, the result of the lookup is dropped.
 import { useSyncExternalStore } from 'react'
 import { newListeners } from '#common/listeners.ts'
 

@@ -79,7 +79,10 @@ function LookTile({ look, one, picture }: { look: LookSettings; one: SavedLook; 
 
 const themeOf = ({ theme }: LookParts) => (THEMES.find(({ id }) => id === theme) ?? THEMES[0])?.vars
 
-/** The background of a look's tile. If the wallpaper has no CSS, this is the plain desk with a glow of the accent colour. */
+/**
+ * The background of a look's tile. If the wallpaper has no CSS, this is the plain desk with a glow of the accent
+ * colour.
+ */
 function groundOf(parts: LookParts, picture: string | null): string {
   const wall = wallpaperCss({ ...DEFAULT_LOOK, wall: parts.wall }, picture)
   const glow = parseHexColor(legibleAccent(parts.accent))?.join(', ')

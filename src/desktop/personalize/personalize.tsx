@@ -17,8 +17,8 @@ import { Wallpapers } from './wallpapers.tsx'
 const NARROW = 720
 
 /**
- * Lets the user change the look of the desktop: its wallpaper, its colours, its icons and more. Each change to the look takes effect at
- * once.
+ * Lets the user change the look of the desktop: its wallpaper, its colours, its icons and more. Each change to the look
+ * takes effect at once.
  */
 export default function Personalize() {
   const look = useLook()

@@ -7,7 +7,9 @@ import styles from './personalize.module.css'
 import { Tile } from './tile.tsx'
 
 interface ThingsProps extends LookEdit {
-  /** The pictures on chain that the user holds; null while they are being read. One of them can walk along the taskbar. */
+  /**
+   * The pictures on chain that the user holds; null while they are being read. One of them can walk along the taskbar.
+   */
   held: readonly HeldPicture[] | null
   onBroken: (url: string) => void
 }

@@ -150,7 +150,10 @@ interface OwnPictureProps {
   onFile: (file: File) => void
 }
 
-/** A press makes the user's stored picture the wallpaper. If that is already so, or if none is stored, the user picks one. */
+/**
+ * A press makes the user's stored picture the wallpaper. If that is already so, or if none is stored, the user picks
+ * one.
+ */
 function OwnPicture({ look, picture, put, busy, onFile }: OwnPictureProps) {
   const input = useRef<HTMLInputElement>(null)
   const isWall = look.wall.kind === 'picture'

@@ -13,7 +13,10 @@ interface RetroDisplayProps {
   wins: readonly RetroWindow[]
   /** Whether this is the phone's layout, which has no room for the table of windows. */
   phone?: boolean
-  /** Whether the desktop is in sight. While a screen of the wallet hides it, nothing is drawn, but keys and presses are counted. */
+  /**
+   * Whether the desktop is in sight. While a screen of the wallet hides it, nothing is drawn, but keys and presses are
+   * counted.
+   */
   shown?: boolean
 }
 

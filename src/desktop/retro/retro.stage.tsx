@@ -1,4 +1,5 @@
-// Shows the text-mode display over a sample desktop: ?phone for the phone's layout, ?boot to see the boot screen at every load.
+// Shows the text-mode display over a sample desktop: ?phone for the phone's layout, ?boot to see the boot screen at
+// every load.
 import { useEffect } from 'react'
 import { isRetroModeOn, setRetroMode } from './mode.ts'
 import { RetroBar } from './retro-bar.tsx'

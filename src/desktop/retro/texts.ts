@@ -43,7 +43,10 @@ export function statusText({ now, fps, used, limit }: RetroStats): string {
   return `${date} ${time} FPS:${String(Math.min(99, fps)).padStart(2)} Mem:${hex10(limit - used)} CPU`
 }
 
-/** The load of each processor core, for eight at most. Only the page's own load is known, and it is shown as that of the first core. */
+/**
+ * The load of each processor core, for eight at most. Only the page's own load is known, and it is shown as that of the
+ * first core.
+ */
 export const coreTexts = (busy: number, cores: number): string[] =>
   Array.from({ length: Math.min(8, Math.max(1, cores || 1)) }, (_, core) => String(core === 0 ? busy : 0).padStart(2))
 

@@ -39,8 +39,8 @@ function keyName({ key, target }: KeyboardEvent): string {
 }
 
 /**
- * Counts frames, and the milliseconds in which the page was blocked. `take` returns the frames, and the blocked time as a percentage of one
- * second. Both then start again from zero.
+ * Counts frames, and the milliseconds in which the page was blocked. `take` returns the frames, and the blocked time as
+ * a percentage of one second. Both then start again from zero.
  */
 function watchPage() {
   let frames = 0

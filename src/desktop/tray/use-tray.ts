@@ -1,4 +1,5 @@
-// Remembers whether the panel of a button is open. The panel closes when the user presses Escape, the back key, or anything outside.
+// Remembers whether the panel of a button is open. The panel closes when the user presses Escape, the back key, or
+// anything outside.
 import { type RefObject, useEffect, useRef, useState } from 'react'
 import { useBackKey } from '#ui/page/use-back-key.ts'
 

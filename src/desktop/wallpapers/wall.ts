@@ -13,8 +13,8 @@ export interface Sheet {
 }
 
 /**
- * `clock` is the wallpaper's own time, which stops while nobody sees the wallpaper. `step` is how far to move everything
- * on. Both are in seconds.
+ * `clock` is the wallpaper's own time, which stops while nobody sees the wallpaper. `step` is how far to move
+ * everything on. Both are in seconds.
  */
 export interface Moment {
   step: number
@@ -24,7 +24,8 @@ export interface Moment {
 }
 
 /**
- * A moving wallpaper. Most wallpapers give places as fractions of the canvas, sizes in dots, and speeds in fractions per second.
+ * A moving wallpaper. Most wallpapers give places as fractions of the canvas, sizes in dots, and speeds in fractions
+ * per second.
  */
 interface Wall {
   draw(sheet: Sheet, moment: Moment): void

@@ -1,5 +1,5 @@
-// Shows the moving wallpapers. ?show=Wallpaper&id=sea shows one alone; without an id, it shows dusk, which stands still. ?show=Wallpapers
-// shows the tiles on which the user chooses one.
+// Shows the moving wallpapers. ?show=Wallpaper&id=sea shows one alone; without an id, it shows dusk, which stands
+// still. ?show=Wallpapers shows the tiles on which the user chooses one.
 import { useRequest as answerRequests } from '#common/request.ts'
 import { isLiveWall, LIVE_WALLS, liveWall } from '#ui/look/live-walls.ts'
 import { Land } from './land/land.tsx'

@@ -32,7 +32,8 @@ export const withTabAt = (windows: Windows, tab: BrowserTab): Windows =>
   changed(windows, ({ tabs }) => ({ tabs: tabs.map((one) => (one.id === tab.id ? tab : one)) }))
 
 /**
- * Closes a tab. If that tab was shown, shows the tab after it, or else the one before it. If no tab is left, closes the browser window.
+ * Closes a tab. If that tab was shown, shows the tab after it, or else the one before it. If no tab is left, closes the
+ * browser window.
  */
 export function withoutTab(windows: Windows, tabId: number): Windows {
   const open = browserWindow(windows)

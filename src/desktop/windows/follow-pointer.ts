@@ -1,5 +1,5 @@
-// Moves or resizes a window, a widget or the chat's box with the pointer. Until the pointer is released, only the element on the page
-// changes.
+// Moves or resizes a window, a widget or the chat's box with the pointer. Until the pointer is released, only the
+// element on the page changes.
 import type { PointerEvent as PressEvent } from 'react'
 
 interface Gesture<Place> {

@@ -1,6 +1,7 @@
 /**
- * Keeps dialogs in hidden windows from blocking the page. A modal dialog takes all keys and presses, even if the user can't see it. So it
- * stops being modal while its window is hidden. Calls `onAside` each time that this happens to a dialog.
+ * Keeps dialogs in hidden windows from blocking the page. A modal dialog takes all keys and presses, even if the user
+ * can't see it. So it stops being modal while its window is hidden. Calls `onAside` each time that this happens to a
+ * dialog.
  */
 export function keepModalsInSight(root: HTMLElement, onAside: () => void): () => void {
   const aside = new WeakSet<HTMLDialogElement>()

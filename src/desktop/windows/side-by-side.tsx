@@ -23,8 +23,8 @@ interface SideBySideProps {
 }
 
 /**
- * Covers each window while the open windows are side by side. A tap opens the window in the middle, or moves another one to the middle. A
- * swipe moves a neighbouring window to the middle.
+ * Covers each window while the open windows are side by side. A tap opens the window in the middle, or moves another
+ * one to the middle. A swipe moves a neighbouring window to the middle.
  */
 export function SideBySide({ title, step: place, onOpen, onClose }: SideBySideProps) {
   const from = useRef(0)
@@ -50,7 +50,8 @@ export function SideBySide({ title, step: place, onOpen, onClose }: SideBySidePr
         onPointerDown={onPointerDown}
         onPointerMove={onPointerMove}
         onPointerUp={onPointerUp}
-        // When the keyboard's focus reaches a window, moves that window to the middle, so that people see where they are.
+        // When the keyboard's focus reaches a window, moves that window to the middle, so that people see where they
+        // are.
         onFocus={({ target }) => place !== 0 && target.matches(':focus-visible') && step(place)}
         onClick={() => {
           if (swiped.current) swiped.current = false

@@ -61,8 +61,8 @@ export const WindowFrame = memo((props: WindowFrameProps) => {
     followPointer(press, { element, to, show, onEnd: patch })
   }
   /**
-   * Whether the pointer is on the title bar, but not on a button or field. The whole frame has to listen for this: the app puts its own top
-   * row into the bar through a portal, and React does not tell the bar of presses on that row.
+   * Whether the pointer is on the title bar, but not on a button or field. The whole frame has to listen for this: the
+   * app puts its own top row into the bar through a portal, and React does not tell the bar of presses on that row.
    */
   const isOnBar = ({ target }: { target: EventTarget }) =>
     target instanceof Element &&

@@ -31,8 +31,8 @@ const BIG_KINDS: ReadonlySet<string> = new Set([
   ...['clicker', 'kit', 'map', 'ski', 'casino'],
 ])
 /**
- * Kinds of windows that can be open several times, once for each thing that they show. Every other kind has a single window, which then
- * shows the new thing.
+ * Kinds of windows that can be open several times, once for each thing that they show. Every other kind has a single
+ * window, which then shows the new thing.
  */
 const ONE_FOR_EACH: ReadonlySet<string> = new Set(['site', 'frame', 'tod', 'draft', 'apppage', 'twetchlink'])
 /** Kinds that take up the whole room. */
@@ -57,7 +57,10 @@ export function raised(windows: Windows, id: number, fields: Partial<DesktopWind
 
 export const closed = (windows: Windows, id: number): Windows => windows.filter((one) => one.id !== id)
 
-/** Opens what is wanted. If a window for it is already there, brings that one to the front. Otherwise, adds a new window with this `id`. */
+/**
+ * Opens what is wanted. If a window for it is already there, brings that one to the front. Otherwise, adds a new window
+ * with this `id`.
+ */
 export function opened(windows: Windows, { kind, title, at, max = false }: Wanted, id: number, area: Area): Windows {
   const same = windows.find((one) => one.kind === kind && (!ONE_FOR_EACH.has(kind) || one.at?.place === at))
   if (same) return raised(windows, same.id, at !== undefined && !ONE_FOR_EACH.has(kind) ? { at: { place: at } } : {})

@@ -8,7 +8,10 @@ export interface DesktopWindow {
   /** Which screen the window shows: that of an app (`appOfWindow`), or one that the desktop draws itself. */
   readonly kind: string
   readonly title: string
-  /** What the window should show, such as a small app's name or a listing's txid. This may change while the window is open. */
+  /**
+   * What the window should show, such as a small app's name or a listing's txid. This may change while the window is
+   * open.
+   */
   readonly at?: At
   /** Place and size inside the working area, in pixels. */
   readonly x: number
@@ -47,8 +50,8 @@ export interface Opener {
   /** Opens an app, a folder or a site. With `asked`, does not offer to link a Twetch account first. */
   launchEntry(entry: AppEntry, options?: { asked?: boolean; at?: string }): void
   /**
-   * Opens the app, folder or site with this id, at a place in it if one is given. A small app that is not installed is looked for in the
-   * Den. Returns false if nothing has that id.
+   * Opens the app, folder or site with this id, at a place in it if one is given. A small app that is not installed is
+   * looked for in the Den. Returns false if nothing has that id.
    */
   launchId(id: string, at?: string): boolean
   openWindow(kind: string, title: string, at?: string, options?: { max?: boolean }): void

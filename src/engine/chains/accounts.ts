@@ -46,7 +46,9 @@ export function chainAddressesOf(wallet: MasterWallet, sourceId: string): string
   return source.kind === 'mnemonic' ? Object.values(keysOfPhrase(wallet, source)).map(({ address }) => address) : []
 }
 
-/** Prepares the keys for other chains in the background. Otherwise, a slow phone would freeze for a third of a second. */
+/**
+ * Prepares the keys for other chains in the background. Otherwise, a slow phone would freeze for a third of a second.
+ */
 export async function prepareChains(wallet: MasterWallet): Promise<void> {
   const source = wallet.identitySource()
   if (source?.kind === 'mnemonic' && !wallet.chainKeysKept.has(source.id))

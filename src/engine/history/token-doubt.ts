@@ -4,8 +4,8 @@ import type { MasterWallet } from '../master-wallet.ts'
 import { tokenNameOf } from '../views/tokens-shown.ts'
 
 /**
- * Returns a warning about tokens that somebody sent, or null. Anybody can call their own token "USDC", and can write any
- * amount of any token into an output without having it. Only the wallet's count of its tokens tells what is real.
+ * Returns a warning about tokens that somebody sent, or null. Anybody can call their own token "USDC", and can write
+ * any amount of any token into an output without having it. Only the wallet's count of its tokens tells what is real.
  */
 export function tokenDoubt(wallet: MasterWallet, { op, id, tick }: TokenMove): string | null {
   const name = id ? tokenNameOf(wallet, id)?.sym : tick

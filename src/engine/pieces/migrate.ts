@@ -32,8 +32,8 @@ const counted = (count: number, one: string): string[] =>
   count === 0 ? [] : [`${count} ${one}${count === 1 ? '' : 's'}`]
 
 /**
- * Moves a wallet's coins to the wallet that the user is on. Its pieces and Sigils stay behind, and `leftBehind` says how
- * many.
+ * Moves a wallet's coins to the wallet that the user is on. Its pieces and Sigils stay behind, and `leftBehind` says
+ * how many.
  */
 export async function migrateSource(
   wallet: MasterWallet,

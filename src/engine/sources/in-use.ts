@@ -32,8 +32,8 @@ const isHidden = (key: KeyEntry): boolean =>
 
 /**
  * The keys to keep in a list with room for `most`. If there are more, leaves out derived keys, and what they hold may
- * never be found again. Anyone can send tiny sums or worthless pieces to thousands of new derived keys. So up to half of
- * the room goes to the earliest keys with pieces or tokens, and the rest to the keys with the most satoshis.
+ * never be found again. Anyone can send tiny sums or worthless pieces to thousands of new derived keys. So up to half
+ * of the room goes to the earliest keys with pieces or tokens, and the rest to the keys with the most satoshis.
  */
 export function keysWorthKeeping(wallet: MasterWallet, keys: readonly KeyEntry[], most: number): readonly KeyEntry[] {
   if (keys.length <= most) return keys

@@ -193,8 +193,8 @@ export class UnheardPayments {
     try {
       rawTx = before?.rawTx ?? (await find(note))
     } finally {
-      // Only this call's entry is removed. The payment's note stays, because the services may only know of the payment a
-      // little later.
+      // Only this call's entry is removed. The payment's note stays, because the services may only know of the payment
+      // a little later.
       if (rawTx === null && sendings.get(txid) === answering) sendings.delete(txid)
     }
     return rawTx

@@ -16,8 +16,8 @@ beforeAll(() => usePhone(phone))
 /** What the phone shows, the page in front last. */
 let shown: { id: string; url: string; above: number | undefined }[] = []
 /**
- * One function for each page that the phone was asked to open. Calling it shows the page. With an error, the phone shows
- * an error page of its own.
+ * One function for each page that the phone was asked to open. Calling it shows the page. With an error, the phone
+ * shows an error page of its own.
  */
 let loading: ((error?: string) => void)[] = []
 let views = 0

@@ -154,8 +154,8 @@ function planOf(
   const places = isLocked
     ? ['the same app', 'the same app', GUEST]
     : ['the same phone', 'a new phone', ...(end === 'unanswered' ? ['the same app'] : [])]
-  // People are most likely to pay twice on a new phone. But its Activity shows plain payments, so for those the worst case
-  // is the same phone.
+  // People are most likely to pay twice on a new phone. But its Activity shows plain payments, so for those the worst
+  // case is the same phone.
   const worstPhone = isPlain || BROWSER_DIES ? 'the same phone' : 'a new phone'
   const phone = (isWorst && !isLocked) || BROWSER_DIES ? worstPhone : oneOf(places)
   return {

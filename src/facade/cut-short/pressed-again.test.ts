@@ -1,4 +1,5 @@
-// Somebody presses, leaves while the miners take their time, comes back to a fresh button and presses again: that is one payment.
+// Somebody presses, leaves while the miners take their time, comes back to a fresh button and presses again: that is
+// one payment.
 import '../../../test/killable-app.ts'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import type { Network } from '../../../network/open.ts'

@@ -1,4 +1,5 @@
-// The `assets` group: pictures, films and models from the chain and the web, ready to be shown. Each export is a member.
+// The `assets` group: pictures, films and models from the chain and the web, ready to be shown. Each export is a
+// member.
 import { bytesUpTo, leaveBody } from '#chain/content/body.ts'
 import { checkModel as check, packModel } from '#chain/content/models.ts'
 import { resolveContent } from '#chain/content/resolve.ts'

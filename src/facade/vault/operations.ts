@@ -1,4 +1,5 @@
-// Most of the `vault` group: the wallet on this device, from its first password to starting over. Each export is a member.
+// Most of the `vault` group: the wallet on this device, from its first password to starting over. Each export is a
+// member.
 
 import { utf8 } from '#common/bytes.ts'
 import { now, within, yieldToPage } from '#common/clock.ts'
@@ -24,7 +25,10 @@ import { forgetMended, openVaultFile } from './open-file.ts'
 import { inSaveQueue, savesThrough } from './queue.ts'
 import { unseal } from './seal.ts'
 
-/** How long a lock waits for payments under way. Most take a second or two, and one that hangs must not keep the wallet open. */
+/**
+ * How long a lock waits for payments under way. Most take a second or two, and one that hangs must not keep the wallet
+ * open.
+ */
 const PAYMENTS_WAIT_MS = 10_000
 
 /** Makes the first wallet of this device: a new one, or from what the user brings. */
@@ -44,7 +48,8 @@ export async function create(
     checkBrought(brought)
     // Keep a backup whose wallet file is gone: the next saves would overwrite it.
     await inSaveQueue(vaultStore.keepOldBackup)
-    // Start without a password, so that nothing can save the wallet yet: the next start of the app must not find half a wallet.
+    // Start without a password, so that nothing can save the wallet yet: the next start of the app must not find half a
+    // wallet.
     const engine = await startUnlocked({ sources: [], settings: { ...DEFAULT_SETTINGS } }, null)
     const made = await makeFirstWallet(engine, brought)
     const { newRecoveryPhrase } = made
@@ -257,8 +262,8 @@ const whileClosed = (change: () => Promise<void>) =>
   })
 
 /**
- * Like `whileClosed`, for changes after which this device may hold somebody else's wallet. First puts aside what else the
- * old owner has here, such as letters and small apps. They come back when the old wallet is opened here again.
+ * Like `whileClosed`, for changes after which this device may hold somebody else's wallet. First puts aside what else
+ * the old owner has here, such as letters and small apps. They come back when the old wallet is opened here again.
  */
 const makingRoom = (change: () => Promise<void>) =>
   whileClosed(async () => {

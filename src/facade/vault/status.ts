@@ -1,4 +1,5 @@
-// What the lock screen waits for. This file loads with that screen, so it must not import anything that only an unlock needs.
+// What the lock screen waits for. This file loads with that screen, so it must not import anything that only an unlock
+// needs.
 import { codeOf, messageOf } from '#common/errors.ts'
 import { as, count, listOf, or, readAs, record, text } from '#common/shape.ts'
 import { plainLine } from '#common/texts/quoted.ts'

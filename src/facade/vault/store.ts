@@ -275,8 +275,8 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
         await files.rename(VAULT, BACKUP)
       }
       if (vault === 'bad') await files.rename(VAULT, `vault.damaged-${stamp()}.json`)
-      // From here on, the save is done: without a vault file, the new copy is what opens next. A full browser may have no
-      // room to move it, and the next save tries again.
+      // From here on, the save is done: without a vault file, the new copy is what opens next. A full browser may have
+      // no room to move it, and the next save tries again.
       await moveNextIntoPlace(text).catch(() => {})
       // Old copies that cannot be deleted now are deleted after the next save, too.
       await older.forget().catch(() => {})

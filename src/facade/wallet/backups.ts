@@ -1,4 +1,5 @@
-// Wallets leaving the app: as files, as words, on the screen. All but `saveText` check the password against the wallet file.
+// Wallets leaving the app: as files, as words, on the screen. All but `saveText` check the password against the wallet
+// file.
 import { utf8 } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'

@@ -16,6 +16,8 @@ export function keepPayee(payee: Payee): void {
   saveSoon('a payment by name')
 }
 
-/** What was noted about a payment; null if nothing was, as for one to a plain address, or one made on another device. */
+/**
+ * What was noted about a payment; null if nothing was, as for one to a plain address, or one made on another device.
+ */
 export const payeeOf = (txid: string): Payee | null =>
   session.engine?.contents.payees?.find((payee) => payee.txid === txid) ?? null

@@ -1,4 +1,5 @@
-// Money that comes in and goes out. Once money has gone out, a save that fails is noted, and never reported as a failed payment.
+// Money that comes in and goes out. Once money has gone out, a save that fails is noted, and never reported as a failed
+// payment.
 import { isHex } from '#common/bytes.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'

@@ -30,7 +30,8 @@ const BOB: FightTarget = {
 const YOU = { id: 'ann', fights: true, hp: 100, rank: null, hands: null, kit: null }
 
 /**
- * Opens a fight on a flat field, with Bob two steps ahead. `wall` is the distance to a wall; by default there is no wall.
+ * Opens a fight on a flat field, with Bob two steps ahead. `wall` is the distance to a wall; by default there is no
+ * wall.
  */
 function open({ up = true, bob = {}, wall = Number.POSITIVE_INFINITY } = {}) {
   const root = document.createElement('div')

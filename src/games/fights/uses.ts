@@ -66,7 +66,10 @@ function strayed(dir: Vector3, spread: number): Vector3 {
   return new Vector3(dir.x + off(), dir.y + off(), dir.z + off()).normalize()
 }
 
-/** Returns the first person that a ray hits and how far away they are. If it hits nobody, returns null and the ray's length. */
+/**
+ * Returns the first person that a ray hits and how far away they are. If it hits nobody, returns null and the ray's
+ * length.
+ */
 function nearestHit(from: Spot, way: Spot, targets: readonly FightTarget[], most: number, forgiven: number) {
   let nearest: FightTarget | null = null
   let away = most
@@ -118,8 +121,8 @@ const lay: Use<'laid'> = (w, behaviour, battle, charges) => {
 }
 
 /**
- * Returns where to lay a charge: on the floor that the player looks at, if it is within reach, or else in front of them or at
- * their feet. Never behind a wall.
+ * Returns where to lay a charge: on the floor that the player looks at, if it is within reach, or else in front of them
+ * or at their feet. Never behind a wall.
  */
 function placeToLay({ at }: Of<'laid'>, battle: Battle): Spot {
   const { world } = battle

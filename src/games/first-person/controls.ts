@@ -37,8 +37,8 @@ const NOTCH_MS = 110
 const MIDDLE: PicturePoint = { x: 0, y: 0 }
 
 /**
- * What something was pressed with: a finger, a free mouse, a mouse that the view has taken, or the pad's "Use". The last
- * two press what is in the middle of the view.
+ * What something was pressed with: a finger, a free mouse, a mouse that the view has taken, or the pad's "Use". The
+ * last two press what is in the middle of the view.
  */
 export type PressedBy = 'tap' | 'click' | 'sight' | 'pad'
 
@@ -48,19 +48,27 @@ export interface ControlsOptions extends Partial<typeof NUMBERS> {
   readonly keys?: Readonly<Record<string, () => void>>
   /** Whether to leave a key to the browser now: during a pause, Tab and the arrows lead through the menu. */
   readonly leaves?: (key: string) => boolean
-  /** Called for a tap, a click or the pad's "Use", but not for a drag. Return false to let the press through to the weapon. */
+  /**
+   * Called for a tap, a click or the pad's "Use", but not for a drag. Return false to let the press through to the
+   * weapon.
+   */
   readonly pick?: (point: PicturePoint, by: PressedBy) => boolean
-  /** Whether a click that `pick` lets through takes the mouse, so that moving it turns the view without a button held down. */
+  /**
+   * Whether a click that `pick` lets through takes the mouse, so that moving it turns the view without a button held
+   * down.
+   */
   readonly takesMouse?: boolean
-  /** Uses the weapon once. Called for a tap that `pick` lets through, and for such a click if it leaves the mouse free. */
+  /**
+   * Uses the weapon once. Called for a tap that `pick` lets through, and for such a click if it leaves the mouse free.
+   */
   readonly use?: () => void
   /** Pulls the weapon's trigger (true), or lets it go. */
   readonly hold?: (on: boolean) => void
   /** Called when the wheel turns and `onZoom` has not handled it, at most once every 110 ms. */
   readonly next?: (direction: 1 | -1) => void
   /**
-   * Return true to handle a drag or a zoom yourself, as a map does. `by` is how much larger things should look: 2 is twice as
-   * large.
+   * Return true to handle a drag or a zoom yourself, as a map does. `by` is how much larger things should look: 2 is
+   * twice as large.
    */
   readonly onDrag?: (dx: number, dy: number) => boolean
   readonly onZoom?: (by: number) => boolean

@@ -59,8 +59,8 @@ export function watchFingers(canvas: HTMLCanvasElement, gestures: Gestures, sign
       moved: 0,
       holds: false,
       stopWaiting: later(HOLD_MS, () =>
-        // Wait for one more frame: on a slow device, moves that the finger has already made arrive only then, and may make this a
-        // drag.
+        // Wait for one more frame: on a slow device, moves that the finger has already made arrive only then, and may
+        // make this a drag.
         requestAnimationFrame(() => {
           if (fingers.get(id) !== finger || finger.moved >= TAP_PX) return
           finger.holds = true

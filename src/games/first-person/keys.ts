@@ -3,8 +3,8 @@
 type Press = Pick<KeyboardEvent, 'key' | 'code'>
 
 /**
- * Names a key: "w", "1", "space", "arrowup". A sign, or a letter other than a to z, gets the name of the key in the same
- * place on an English keyboard.
+ * Names a key: "w", "1", "space", "arrowup". A sign, or a letter other than a to z, gets the name of the key in the
+ * same place on an English keyboard.
  */
 export function keyName({ key, code }: Press): string {
   if (key === ' ') return 'space'
@@ -29,7 +29,9 @@ const worlds: HTMLElement[] = []
 /** Whether the latest click was outside all worlds. Opening a world makes this false again. */
 let isElsewhere = false
 
-/** Returns the window around a world, or the world itself if there is no window. A click on the title bar counts, too. */
+/**
+ * Returns the window around a world, or the world itself if there is no window. A click on the title bar counts, too.
+ */
 const windowOf = (root: HTMLElement): Element => root.closest('[data-window]') ?? root
 
 function hear({ target }: PointerEvent): void {

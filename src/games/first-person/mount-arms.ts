@@ -46,7 +46,10 @@ function loadArmsState(): { weapon: string; up: boolean } {
   return { weapon: isWeaponId(weapon) ? weapon : 'fists', up }
 }
 
-/** Lays the player's weapons over a 3D view. `host` needs a `position` in CSS. Call `frame` for each of the game's frames. */
+/**
+ * Lays the player's weapons over a 3D view. `host` needs a `position` in CSS. Call `frame` for each of the game's
+ * frames.
+ */
 export const mountArms = (host: HTMLElement): ArmsController => new ArmsController(host)
 
 export class ArmsController {
@@ -170,8 +173,8 @@ export class ArmsController {
   }
 
   /**
-   * Sets how many rounds the room gives everybody for each weapon; null for as many as a player can carry. A change also fills
-   * up the rounds.
+   * Sets how many rounds the room gives everybody for each weapon; null for as many as a player can carry. A change
+   * also fills up the rounds.
    */
   kit(rounds: Readonly<Record<string, number>> | null): void {
     const kit = kitAmmo(rounds)
@@ -186,8 +189,8 @@ export class ArmsController {
   }
 
   /**
-   * Sets the function that says how many mines the player has laid with a weapon. While a remote mine is laid, the next use
-   * sets it off and costs no round. So its weapon can be held even without rounds.
+   * Sets the function that says how many mines the player has laid with a weapon. While a remote mine is laid, the next
+   * use sets it off and costs no round. So its weapon can be held even without rounds.
    */
   laid(count: (weapon: string) => number): void {
     this.laidOf = count
@@ -245,7 +248,10 @@ export class ArmsController {
     return behaviour?.kind === 'laid' && behaviour.remote === true && this.laidOf(id) > 0
   }
 
-  /** What the player holds, for choosing a weapon. A weapon that can set off a laid mine counts as loaded, even without rounds. */
+  /**
+   * What the player holds, for choosing a weapon. A weapon that can set off a laid mine counts as loaded, even without
+   * rounds.
+   */
   private get choice(): Carry {
     const ammo = { ...this.carry.ammo }
     for (const weapon of this.carry.weapons.map(weaponById)) {

@@ -6,8 +6,8 @@ import type { Controls } from './controls.ts'
 /** The eyes of somebody who was knocked out: their height above the ground, and how the view tilts. */
 const FALLEN = { eye: 0.35, pitch: 0.2, roll: 0.6 }
 /**
- * In a headset, players walk slower, and start and stop at once: seeing the ground speed up while sitting still makes people
- * sick.
+ * In a headset, players walk slower, and start and stop at once: seeing the ground speed up while sitting still makes
+ * people sick.
  */
 const HEADSET_PACE = 0.7
 const HEADSET_EYE = 1.62

@@ -11,7 +11,10 @@ export const allowedWeapons = (ids: readonly string[] | null): ReadonlySet<strin
 export const sameWeaponSet = (a: ReadonlySet<string> | null, b: ReadonlySet<string> | null): boolean =>
   a === b || (a !== null && b !== null && a.size === b.size && [...a].every((id) => b.has(id)))
 
-/** Turns a room's rounds for each weapon into rounds of each kind. If two weapons share a kind, the larger number counts. */
+/**
+ * Turns a room's rounds for each weapon into rounds of each kind. If two weapons share a kind, the larger number
+ * counts.
+ */
 export function kitAmmo(rounds: Rounds | null): Carry['ammo'] | null {
   if (!rounds) return null
   const kit: Carry['ammo'] = {}

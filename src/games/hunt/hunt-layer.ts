@@ -1,5 +1,5 @@
-// Shows hidden prizes that have come into sight: a gem in a beam of light, with its clue. A player who walks into the gem
-// claims the prize.
+// Shows hidden prizes that have come into sight: a gem in a beam of light, with its clue. A player who walks into the
+// gem claims the prize.
 import { Group, Mesh, type MeshBasicMaterial, type MeshStandardMaterial, type Object3D } from 'three'
 import { contentUrl } from '#people/pictures/references.ts'
 import { pictureOf } from '../people/pictures.ts'

@@ -1,5 +1,5 @@
-// Proves where in a room a prize is hidden, without telling the spot. People who learn the spot and the salt later can check
-// the proof.
+// Proves where in a room a prize is hidden, without telling the spot. People who learn the spot and the salt later can
+// check the proof.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 

@@ -46,11 +46,15 @@ export const ringSpan = (first: number, last: number): { readonly from: number; 
   end: (2 * last + 1) ** 2,
 })
 
-/** How many pixels wide a district has to be to be drawn on its own. Smaller districts are drawn together, as squares. */
+/**
+ * How many pixels wide a district has to be to be drawn on its own. Smaller districts are drawn together, as squares.
+ */
 export const FINE_CELL = 4
 
 /** Returns how many districts wide each square on the map is, if a district is `cell` pixels wide. */
 export const sectorSize = (cell: number): number => (cell < FINE_CELL ? Math.ceil(FINE_CELL / cell) : 1)
 
-/** Returns the first row (or column) of the square that contains this one. `size` is how many cells wide the square is. */
+/**
+ * Returns the first row (or column) of the square that contains this one. `size` is how many cells wide the square is.
+ */
 export const sectorStart = (at: number, size: number): number => Math.floor(at / size) * size

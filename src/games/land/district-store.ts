@@ -19,8 +19,8 @@ export class DistrictStore {
   /** The highest known district; -1 if none is known. */
   highest = -1
   /**
-   * The range of heights that each batch of districts added; it ends before `end`. A map only draws the batches that it has
-   * not drawn yet.
+   * The range of heights that each batch of districts added; it ends before `end`. A map only draws the batches that it
+   * has not drawn yet.
    */
   readonly batches: { readonly from: number; readonly end: number }[] = []
   #words = new Uint16Array(FIRST_ROOM)

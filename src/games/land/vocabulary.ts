@@ -5,7 +5,10 @@ const NONE: Words = []
 /** A survey has a few hundred combinations. Beyond this many, a district keeps its colours but loses its words. */
 const MOST = 65_536
 
-/** Keeps the words of many districts, each combination only once. A district just needs the place of its combination in the list. */
+/**
+ * Keeps the words of many districts, each combination only once. A district just needs the place of its combination in
+ * the list.
+ */
 export class Vocabulary {
   readonly all: Words[] = [NONE]
   readonly #places = new Map<string, number>()

@@ -1,5 +1,5 @@
-// Reads the records of all fights from the reader: the leaderboards, one player's numbers, the tournament of each block, and
-// the transactions that hold them.
+// Reads the records of all fights from the reader: the leaderboards, one player's numbers, the tournament of each
+// block, and the transactions that hold them.
 import { Failure } from '#common/errors.ts'
 import {
   allOf,

@@ -1,5 +1,5 @@
-// What an avatar can be made of: codes with the names that people choose by, and the palettes. Don't add or move colours, since
-// that can change the looks that `defaultAvatarLook` makes up.
+// What an avatar can be made of: codes with the names that people choose by, and the palettes. Don't add or move
+// colours, since that can change the looks that `defaultAvatarLook` makes up.
 
 type Choices = Readonly<Record<string, string>>
 

@@ -23,7 +23,8 @@ export function defaultAvatarLook(name?: string | null): AvatarLook {
   const pick = <Item>(list: readonly Item[]): Item | undefined => list[Math.floor(next() * list.length)]
   const woman = next() < 0.5
   const wardrobe = woman ? WOMEN : MEN
-  // Keep the order of these lines: each takes the next random numbers, so another order would give every name another look.
+  // Keep the order of these lines: each takes the next random numbers, so another order would give every name another
+  // look.
   return normalizeAvatarLook({
     body: woman ? 'f' : 'm',
     hair: pick<string>(wardrobe.hair),

@@ -25,8 +25,8 @@ export const HeadShape = record({
   treasury: whole,
   troops: positive,
   /**
-   * Raids for money or deeds. `won` and `lost` count the nation's own attacks. `held` counts the attacks that the nation
-   * repelled, and `fell` those that it did not.
+   * Raids for money or deeds. `won` and `lost` count the nation's own attacks. `held` counts the attacks that the
+   * nation repelled, and `fell` those that it did not.
    */
   raids: orNull(record({ won: whole, lost: whole, held: whole, fell: whole })),
 })

@@ -78,7 +78,10 @@ const wordsUpTo =
     return words.length < least ? MISFIT : words
   }
 
-/** What a raid on a nation's cities can take: in "peace" nothing, in "geo" money, in "hard" (party mode) the deed as well. */
+/**
+ * What a raid on a nation's cities can take: in "peace" nothing, in "geo" money, in "hard" (party mode) the deed as
+ * well.
+ */
 export const NATION_MODES = ['peace', 'geo', 'hard'] as const
 export type NationMode = (typeof NATION_MODES)[number]
 
@@ -104,7 +107,10 @@ export const NationShape = record({
   /** When the nation changes to the safer mode in `stepsTo`, in Unix seconds. */
   peaceAt: maybe(number),
   stepsTo: MaybeMode,
-  /** A mode that the holder has chosen, but that the network has not opened yet. It begins as soon as the network opens it. */
+  /**
+   * A mode that the holder has chosen, but that the network has not opened yet. It begins as soon as the network opens
+   * it.
+   */
   chosen: MaybeMode,
   /** Set if the nation was written on this device and the network does not return it yet. */
   pending: maybe(yes),

@@ -43,8 +43,8 @@ const EntryShape = record({
   /** Districts whose first plot belongs to the nation. */
   seats: listOf(number),
   /**
-   * The districts of the nation's land, each with the number of plots there. If the reader sends no list, the nation has one
-   * plot in each seat.
+   * The districts of the nation's land, each with the number of plots there. If the reader sends no list, the nation
+   * has one plot in each seat.
    */
   lands: orNull(Holdings),
   deeds: or(number, 0),

@@ -1,4 +1,5 @@
-// Buttons on a touchscreen for what the keyboard does in a shared world. Each button acts as soon as the finger comes down.
+// Buttons on a touchscreen for what the keyboard does in a shared world. Each button acts as soon as the finger comes
+// down.
 import { type ReactNode, useEffect, useReducer } from 'react'
 import { setSoundsOff, soundsOff } from '../sound/effects.ts'
 import { onWorldMusicChange, toggleWorldMusic, worldMusicOn } from '../sound/world-music.ts'
@@ -20,8 +21,8 @@ interface WorldPadProps {
   onJump: () => void
   onUse?: () => void
   /**
-   * Whether there is something to use here. Set this only in a world that has another button for using things, because on a
-   * phone the pad's button then moves to "More".
+   * Whether there is something to use here. Set this only in a world that has another button for using things, because
+   * on a phone the pad's button then moves to "More".
    */
   canUse?: boolean
   crouched: boolean
@@ -32,8 +33,8 @@ interface WorldPadProps {
   board?: boolean
   onBoard?: () => void
   /**
-   * A class that places the pad elsewhere. Without it, the pad is in the lower right corner of the view, `--pad-lift` above
-   * the edge.
+   * A class that places the pad elsewhere. Without it, the pad is in the lower right corner of the view, `--pad-lift`
+   * above the edge.
    */
   className?: string
 }
@@ -127,7 +128,8 @@ export function PadButton({ sign, text, title, pressed, rare, onPress }: PadButt
         onPress?.()
       }}
       // A finger or a mouse has already acted when it came down. Only clicks from a keyboard or a screen reader have a
-      // `detail` of 0. The kind of event can't be used for this, because iPhones before iOS 18.2 send the same one for all.
+      // `detail` of 0. The kind of event can't be used for this, because iPhones before iOS 18.2 send the same one for
+      // all.
       onClick={({ detail }) => {
         if (detail === 0) onPress?.()
       }}

@@ -1,4 +1,5 @@
-// Draws a person in a 3D scene: as their own avatar or, if they have none, as a pixel hero in colours that belong to them.
+// Draws a person in a 3D scene: as their own avatar or, if they have none, as a pixel hero in colours that belong to
+// them.
 import type { Object3D } from 'three'
 import { buildAvatar } from '../avatars/avatar.ts'
 import type { AvatarLook } from '../looks/avatar-look.ts'
@@ -31,8 +32,8 @@ export interface Doing {
 }
 
 /**
- * The time of one frame, and the camera. All people share this record, because a plain number that is passed between functions
- * may become a new object.
+ * The time of one frame, and the camera. All people share this record, because a plain number that is passed between
+ * functions may become a new object.
  */
 export interface Moment {
   /** `dt` is the number of seconds since the last frame. `now` is in ms on the page's steady clock. */
@@ -53,7 +54,10 @@ export interface PersonFigure {
   dispose(): void
 }
 
-/** How the body moves for each kind of effect. Effects that are missing here, such as an exploding mine, don't move the body. */
+/**
+ * How the body moves for each kind of effect. Effects that are missing here, such as an exploding mine, don't move the
+ * body.
+ */
 const MOVES: Readonly<Record<string, string>> = {
   swing: 'swing',
   shot: 'shot',

@@ -1,5 +1,5 @@
-// Calculates the layout of a label in a 3D scene: lines of text, with a round picture before them and a badge after them.
-// Lengths are in pixels.
+// Calculates the layout of a label in a 3D scene: lines of text, with a round picture before them and a badge after
+// them. Lengths are in pixels.
 
 interface LabelStyle {
   /** The font's size. */

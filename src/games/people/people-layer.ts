@@ -1,5 +1,5 @@
-// Shows the other people of a world room in a 3D scene. A game makes one layer, gives it to its room, and calls `tick` in each
-// frame.
+// Shows the other people of a world room in a 3D scene. A game makes one layer, gives it to its room, and calls `tick`
+// in each frame.
 import { Group, InstancedMesh, MeshBasicMaterial, type Object3D, PlaneGeometry, RingGeometry } from 'three'
 import type { WorldPerson } from '../rooms/people.ts'
 import { frameStep } from '../world3d/step.ts'
@@ -97,7 +97,10 @@ export class PeopleLayer {
     this.byId.get(id)?.act(kind, performance.now())
   }
 
-  /** Returns all people at the places where they are shown now, for the fights. The list and its records are reused for each frame. */
+  /**
+   * Returns all people at the places where they are shown now, for the fights. The list and its records are reused for
+   * each frame.
+   */
   targets(): readonly FightTarget[] {
     return this.shownTargets
   }
@@ -126,7 +129,9 @@ export class PeopleLayer {
     this.group.removeFromParent()
   }
 
-  /** Adds a person. If they were here before and have changed their look, the new figure takes the place of the old one. */
+  /**
+   * Adds a person. If they were here before and have changed their look, the new figure takes the place of the old one.
+   */
   private add(person: WorldPerson, before: PersonView | undefined): void {
     const at = before && { ...before.target, yaw: before.group.rotation.y }
     if (before) this.gone(before.id)

@@ -1,4 +1,5 @@
-// Made-up people for stages, where no network runs. They walk about, talk, make gestures, fight, and have badges of every metal.
+// Made-up people for stages, where no network runs. They walk about, talk, make gestures, fight, and have badges of
+// every metal.
 import { every } from '#common/clock.ts'
 import { defaultAvatarLook } from '../looks/default-look.ts'
 import type { joinWorldRoom } from '../rooms/join-world-room.ts'

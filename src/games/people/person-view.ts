@@ -31,7 +31,10 @@ const FAR_JUMP = 12
 /** Beyond this distance from the camera, a label grows, so that it can still be read. */
 const LABEL_REACH = 12
 const MOST_GROWTH = 5
-/** Within this distance, a label shrinks. Otherwise, the name of somebody right in front of the player would cover the view. */
+/**
+ * Within this distance, a label shrinks. Otherwise, the name of somebody right in front of the player would cover the
+ * view.
+ */
 const LABEL_NEAR = 3
 /** The widest that a label may be, for each unit of distance. A phone held upright shows a little more than this. */
 const WIDEST = 0.7

@@ -1,5 +1,5 @@
-// The pictures of the first-person games, by name. The first sheet has hands, weapons, pickups, props and effects; the second has
-// foes, the flamethrower, most thrown weapons, and explosions.
+// The pictures of the first-person games, by name. The first sheet has hands, weapons, pickups, props and effects; the
+// second has foes, the flamethrower, most thrown weapons, and explosions.
 import { rectsOf, Sheet, type SpriteRects } from './sheet.ts'
 import foes from './tables/foes.json'
 import sprites from './tables/sprites.json'
@@ -8,8 +8,8 @@ export const SPRITE_SHEET_URL = './games/sprites.png'
 export const SPRITE_SHEET_SIZE = { w: 2048, h: 3692 } as const
 
 /**
- * The pixel rows at which the files of the second sheet begin. The sheet is split, because some graphics cards only take
- * pictures of up to 4,096 pixels a side.
+ * The pixel rows at which the files of the second sheet begin. The sheet is split, because some graphics cards only
+ * take pictures of up to 4,096 pixels a side.
  */
 export const FOE_SHEET_CUTS = [0, 4000, 7730] as const
 export const FOE_SHEET_SIZE = { w: 2048, h: 10902 } as const
@@ -26,8 +26,8 @@ const second = new Sheet(
 const sheetOf = (name: string) => (name in FOE_SPRITE_RECTS ? second : first)
 
 /**
- * Returns a picture by its name; null if there is no such picture. Also returns null until the sheet has loaded, so ask again
- * with the next frame.
+ * Returns a picture by its name; null if there is no such picture. Also returns null until the sheet has loaded, so ask
+ * again with the next frame.
  */
 export const spritePicture = (name: string) => sheetOf(name).picture(name)
 

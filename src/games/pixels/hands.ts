@@ -7,8 +7,8 @@ export interface HandItem {
   /** The middle of the picture, as a share of the view's width. Not used for the guns in `GUN_CENTRE_LINES`. */
   readonly x: number
   /**
-   * The upper and lower edge of the picture, as shares of the view's height without the status bar. In a narrow view, the picture
-   * is smaller, and its upper edge is lower.
+   * The upper and lower edge of the picture, as shares of the view's height without the status bar. In a narrow view,
+   * the picture is smaller, and its upper edge is lower.
    */
   readonly top: number
   readonly bottom: number
@@ -65,8 +65,8 @@ export const handItems = (weapon: string): readonly HandItem[] =>
   (Object.hasOwn(FP_FRAMES, weapon) && FP_FRAMES[weapon]) || FISTS
 
 /**
- * A picture that replaces the resting one during an action. `x` and `y` are where the corner of the resting picture lies in
- * this one, in pixels.
+ * A picture that replaces the resting one during an action. `x` and `y` are where the corner of the resting picture
+ * lies in this one, in pixels.
  */
 export interface ActionFrame {
   readonly sprite: string
@@ -118,8 +118,8 @@ export const GUN_CENTRE_LINES: Readonly<Record<string, number>> = {
 }
 
 /**
- * The grip (gx, gy) and the muzzle (fx, fy) of a gun, in pixels of the picture that shows the gun by itself. The muzzle is always
- * on the left.
+ * The grip (gx, gy) and the muzzle (fx, fy) of a gun, in pixels of the picture that shows the gun by itself. The muzzle
+ * is always on the left.
  */
 export const GUN_GRIP_POINTS: Readonly<Record<string, { gx: number; gy: number; fx: number; fy: number }>> = {
   pistol: { gx: 64, gy: 86, fx: 4, fy: 2 },

@@ -1,5 +1,5 @@
-// A sheet that holds many pictures. Each file of the sheet loads when one of its pictures is first asked for, and each picture
-// is cut out only once.
+// A sheet that holds many pictures. Each file of the sheet loads when one of its pictures is first asked for, and each
+// picture is cut out only once.
 import { now } from '#common/clock.ts'
 import { loadPicture } from '#common/picture.ts'
 
@@ -12,7 +12,10 @@ export interface SpriteRect {
 }
 export type SpriteRects = Readonly<Record<string, SpriteRect>>
 
-/** Reads a table of rectangles that the scripts in `art` have written. In the result, an unknown name is always undefined. */
+/**
+ * Reads a table of rectangles that the scripts in `art` have written. In the result, an unknown name is always
+ * undefined.
+ */
 export const rectsOf = (table: Readonly<Record<string, readonly number[]>>): SpriteRects =>
   Object.assign(
     Object.create(null),
@@ -51,7 +54,9 @@ export class Sheet {
     return picture
   }
 
-  /** Waits for the sheet, then returns the picture. Null if there is no such picture, or if the sheet can't be loaded. */
+  /**
+   * Waits for the sheet, then returns the picture. Null if there is no such picture, or if the sheet can't be loaded.
+   */
   async ready(name: string): Promise<HTMLCanvasElement | null> {
     const rect = this.rects[name]
     const piece = rect && this.pieces.findLast(({ from }) => from <= rect.y)

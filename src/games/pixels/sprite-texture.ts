@@ -12,8 +12,8 @@ interface SpriteTexture {
 const textures = new Map<string, SpriteTexture>()
 
 /**
- * Returns a picture of the atlas as a texture that all scenes share; null if there is no such picture. Also returns null
- * until the sheet has loaded, so ask again with the next frame.
+ * Returns a picture of the atlas as a texture that all scenes share; null if there is no such picture. Also returns
+ * null until the sheet has loaded, so ask again with the next frame.
  */
 export function spriteTexture(name: string): SpriteTexture | null {
   const known = textures.get(name)

@@ -25,7 +25,10 @@ import { coordinate, personName } from './people.ts'
 
 const LINE_LENGTH = 200
 const CLUE_LENGTH = 280
-/** The longest that another player's throw may fly, or their fire may burn, in seconds. Longer times in a message are cut. */
+/**
+ * The longest that another player's throw may fly, or their fire may burn, in seconds. Longer times in a message are
+ * cut.
+ */
 const EFFECT_SECONDS = 10
 
 const truth: Shape<boolean> = as(anything, Boolean)
@@ -218,8 +221,8 @@ export const ArenaState = record({
   alive: whole,
   players: whole,
   /**
-   * The steps of the closing ring: for each one, its time in ms since the start of the round, the ring's centre and radius,
-   * and the harm that it does in a second to players outside.
+   * The steps of the closing ring: for each one, its time in ms since the start of the round, the ring's centre and
+   * radius, and the harm that it does in a second to players outside.
    */
   ring: listOf(ringKey),
   you: or(Fighter, WATCHING),

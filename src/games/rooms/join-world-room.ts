@@ -1,4 +1,5 @@
-// The connection to a world room, which the reader runs: who else is in this place, where they are, and what they do and say.
+// The connection to a world room, which the reader runs: who else is in this place, where they are, and what they do
+// and say.
 import { every, now } from '#common/clock.ts'
 import { messageOf, plainErrorText } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
@@ -32,7 +33,10 @@ import { type FightAct, JudgedHit, type WorldRoom, type WorldRoomHandlers } from
 
 const TICK_MS = 100
 
-/** Returns at once, and connects in the background. Somebody who can't sign in can be seen, but can neither talk nor fight. */
+/**
+ * Returns at once, and connects in the background. Somebody who can't sign in can be seen, but can neither talk nor
+ * fight.
+ */
 export const joinWorldRoom = (room: string, handlers: WorldRoomHandlers = {}): WorldRoom => new Joined(room, handlers)
 
 const Look: Shape<AvatarLook | null> = (value) => (value ? normalizeAvatarLook(value) : null)
@@ -86,7 +90,8 @@ class Joined implements WorldRoom {
   move(pose: WorldPose): void {
     const isUrgent = this.moves.note(pose)
     if (!this.isJoined()) return
-    // Don't leave the sending to the timer. On a slow phone, the timer may run so late that the room thinks the player has left.
+    // Don't leave the sending to the timer. On a slow phone, the timer may run so late that the room thinks the player
+    // has left.
     const due = isUrgent ? this.moves.take(now()) : this.moves.due(now())
     if (due) void this.report(due)
   }
@@ -244,7 +249,8 @@ class Joined implements WorldRoom {
     // If this report is lost, the next one replaces it.
     const answer = await this.post('move', pose).catch(() => null)
     if (!answer || answer.ok || this.id !== id || !refusalIn(answer)?.includes('open the room')) return
-    // The device was asleep for so long that the room thinks the player has left. Only a new connection brings them back.
+    // The device was asleep for so long that the room thinks the player has left. Only a new connection brings them
+    // back.
     this.id = null
     this.stream?.reopen()
   }

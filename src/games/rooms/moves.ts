@@ -25,8 +25,8 @@ export class Moves {
   private waiting: WorldPose | null = null
 
   /**
-   * Saves the pose for sending, unless the room already knows it. Returns true if the hands have changed. Such a pose should
-   * be sent at once, because others may be watching the hands.
+   * Saves the pose for sending, unless the room already knows it. Returns true if the hands have changed. Such a pose
+   * should be sent at once, because others may be watching the hands.
    */
   note(pose: WorldPose): boolean {
     if (!this.forgotten && !isChange(this.last, pose)) return false

@@ -39,7 +39,10 @@ export interface WorldPose {
 export const personName: Shape<string | null> = orNull(PersonName)
 /** A coordinate that no world reaches. */
 const NOWHERE = 1_000_000
-/** A coordinate or an angle. Anything that is not a number, or is too large, becomes 0, because it would break the whole scene. */
+/**
+ * A coordinate or an angle. Anything that is not a number, or is too large, becomes 0, because it would break the whole
+ * scene.
+ */
 export const coordinate: Shape<number> = or(
   as(number, (value) => (Math.abs(value) < NOWHERE ? value : MISFIT)),
   0,
@@ -73,8 +76,8 @@ export interface WorldPerson extends Readonly<Read<typeof Person>> {
 }
 
 /**
- * The people of a room. Each one is sent as a plain list of values to save space, because the room sends them several times a
- * second.
+ * The people of a room. Each one is sent as a plain list of values to save space, because the room sends them several
+ * times a second.
  */
 export const PersonRows = listOf((value) =>
   Array.isArray(value) ? Person(Object.fromEntries(COLUMNS.map((name, at) => [name, value[at]]))) : MISFIT,
@@ -101,8 +104,8 @@ export function personLabel({ id, name, number: its }: Called): string {
 }
 
 /**
- * Returns the name that the room sent. Somebody with neither a name nor a number is looked up in the app's own lists, because
- * the room doesn't know handles such as "$bob".
+ * Returns the name that the room sent. Somebody with neither a name nor a number is looked up in the app's own lists,
+ * because the room doesn't know handles such as "$bob".
  */
 export const nameOrHandle = (id: string | null, name: string | null, number: number | null): string | null =>
   name || number !== null || id === null ? name : calledNow(id)

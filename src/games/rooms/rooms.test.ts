@@ -28,8 +28,8 @@ type News = { [Name in keyof WorldRoomHandlers]-?: Parameters<NonNullable<WorldR
 
 interface Guest extends WorldRoom {
   /**
-   * Waits for news of this kind that `fits`. News that came before this call also counts, but each piece of news is returned
-   * only once.
+   * Waits for news of this kind that `fits`. News that came before this call also counts, but each piece of news is
+   * returned only once.
    */
   hears<Name extends keyof News>(name: Name, fits?: (news: News[Name]) => boolean): Promise<News[Name]>
 }

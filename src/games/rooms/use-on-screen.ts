@@ -12,7 +12,9 @@ const SPOTS = [
 ] as const
 const WINDOW = '[data-window]'
 
-/** Whether other windows cover the whole view. A dialog doesn't count, because the world can still be seen behind it. */
+/**
+ * Whether other windows cover the whole view. A dialog doesn't count, because the world can still be seen behind it.
+ */
 function isCovered(element: HTMLElement, { left, top, width, height }: DOMRect): boolean {
   const own = element.closest(WINDOW)
   if (!own) return false

@@ -56,8 +56,8 @@ export interface WorldRoomHook extends RoomNews {
   /** False for a visitor; null until the player has entered any room. */
   readonly signed: boolean | null
   /**
-   * These set the layers that get the room's news; null for none. A new layer first gets the people, the player's state or the
-   * prizes that are already known.
+   * These set the layers that get the room's news; null for none. A new layer first gets the people, the player's state
+   * or the prizes that are already known.
    */
   attach(layer: PeopleLayer | null): void
   attachFight(layer: FightLayer | null): void
@@ -76,8 +76,8 @@ export function useWorldRoom(room: string | null, join: typeof joinWorldRoom = j
   const lastPeople = useRef<readonly WorldPerson[]>([])
   const view = useRef<FightView | null>(null)
   /**
-   * The prizes that have come into sight, until somebody finds them. The room tells of each prize only once, so a hunt layer
-   * that comes late gets them from here.
+   * The prizes that have come into sight, until somebody finds them. The room tells of each prize only once, so a hunt
+   * layer that comes late gets them from here.
    */
   const prizes = useRef(new Map<string, HuntPrize>())
   const lines = useRef(0)

@@ -34,9 +34,14 @@ export interface WorldRoomHandlers {
   onTournament?(tournament: BlockTournament): void
   onSay?(line: WorldChatLine): void
   onGone?(id: string): void
-  /** Called when a voice begins or ends. For the player's own voice, `id` is the player's, or "me" if it is not known yet. */
+  /**
+   * Called when a voice begins or ends. For the player's own voice, `id` is the player's, or "me" if it is not known
+   * yet.
+   */
   onTalking?(id: string, on: boolean): void
-  /** Called with what is wrong with the connection or with a voice, as a sentence to show; null once nothing is wrong. */
+  /**
+   * Called with what is wrong with the connection or with a voice, as a sentence to show; null once nothing is wrong.
+   */
   onTrouble?(words: string | null): void
 }
 

@@ -1,5 +1,6 @@
-// Three very different worlds with the same frame: a town with other people, a maze in that town (E opens it, V shows it from
-// above), and an empty street where dragging turns the view. For tests, `window.seen` lists what has happened in each world.
+// Three very different worlds with the same frame: a town with other people, a maze in that town (E opens it, V shows
+// it from above), and an empty street where dragging turns the view. For tests, `window.seen` lists what has happened
+// in each world.
 import { useState } from 'react'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { joinStagePeople } from '../people/people.testing.ts'

@@ -15,8 +15,8 @@ interface Cell {
 const MOST = 6_000
 const DROPPED = 2_000
 /**
- * Only districts that begin further below the top of the view than this may still change, so that the skier sees no change. In
- * heights of the view.
+ * Only districts that begin further below the top of the view than this may still change, so that the skier sees no
+ * change. In heights of the view.
  */
 const SETTLED_WITHIN = 1.5
 

@@ -1,5 +1,5 @@
-// The ski slope, with one stretch for each district, from Genesis down. It depends only on the districts, so everybody skis
-// the same course. One unit is one pixel of the game's picture; x runs across the slope, y downhill.
+// The ski slope, with one stretch for each district, from Genesis down. It depends only on the districts, so everybody
+// skis the same course. One unit is one pixel of the game's picture; x runs across the slope, y downhill.
 import { type Draw, xorshift32 } from '#common/seeded.ts'
 import { type CourseFeature, type FeatureKind, featureAt } from './features.ts'
 import { GROUNDS, groundGroup, hasRuins, type LandBelow } from './ground.ts'
@@ -20,7 +20,10 @@ export const slopeRandom = (seed: number): Draw => xorshift32(seed, FOR_ZERO)
 const cellSeed = (district: number, column: number): number =>
   (Math.imul(district + 1, 73856093) ^ Math.imul(column + 7919, 19349663) ^ 1540483477) >>> 0
 
-/** The gates stand in a row along the upper edge of each district. From one district to the next, the row moves from side to side. */
+/**
+ * The gates stand in a row along the upper edge of each district. From one district to the next, the row moves from
+ * side to side.
+ */
 export const GATE = { spacing: 240, half: 16, reach: 14 } as const
 
 export function gateOffset(district: number): number {
@@ -50,7 +53,10 @@ function choose(mix: readonly (readonly [FeatureKind, number])[], draw: Draw): F
   return mix.at(-1)?.[0] ?? 'rock'
 }
 
-/** Returns what stands in one column of a district. Keep the order of the random numbers: another order would make another course. */
+/**
+ * Returns what stands in one column of a district. Keep the order of the random numbers: another order would make
+ * another course.
+ */
 export function layOutCell(district: number, column: number, land: LandBelow): CourseFeature[] {
   const top = DISTRICT * district
   const left = COLUMN * column

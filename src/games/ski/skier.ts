@@ -107,8 +107,8 @@ export const canTrick = ({ over, down, air, high, trick }: Skier): boolean =>
   !over && down <= 0 && air > 0 && high && trick === null
 
 /**
- * Begins a trick during a high flight, or a hop on the ground. Returns false if neither is possible now. A press that comes a
- * little too early for a hop is remembered.
+ * Begins a trick during a high flight, or a hop on the ground. Returns false if neither is possible now. A press that
+ * comes a little too early for a hop is remembered.
  */
 export function pressJump(skier: Skier): boolean {
   if (canTrick(skier)) {

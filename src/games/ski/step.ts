@@ -10,15 +10,18 @@ export const TURN = ((Math.PI / 2) * 0.86) / 3
 const SHARPEST = 3
 
 /**
- * The wanted speed straight down, in units a second. It begins at `base`, and grows by `perSecond` each second, up to `added`
- * more.
+ * The wanted speed straight down, in units a second. It begins at `base`, and grows by `perSecond` each second, up to
+ * `added` more.
  */
 const SPEED = { base: 150, perSecond: 0.9, added: 115 }
 const TOP_SPEED = SPEED.base + SPEED.added
 /** The wanted speed in each direction, from straight down to almost across, as a share of the speed straight down. */
 const BY_DIRECTION = [1, 0.93, 0.72, 0.28]
 const FACTORS = { tuck: 1.16, brake: 0.25, slow: 0.5 }
-/** How quickly the skier reaches the wanted speed when they get faster (`up`) or slower (`down`). A larger number is quicker. */
+/**
+ * How quickly the skier reaches the wanted speed when they get faster (`up`) or slower (`down`). A larger number is
+ * quicker.
+ */
 const FOLLOWS = { up: 1.1, down: 3.5 }
 
 const GAINS = { gate: 30, trick: 45 }
@@ -134,7 +137,10 @@ function meetFeatures(skier: Skier, featuresAt: FeaturesAt): boolean {
   return false
 }
 
-/** What happens when a skier touches a thing: they go on, fall, or are thrown so high that they fly over everything else. */
+/**
+ * What happens when a skier touches a thing: they go on, fall, or are thrown so high that they fly over everything
+ * else.
+ */
 function meet(skier: Skier, feature: CourseFeature): 'on' | 'fell' | 'high' {
   const isLow = skier.air > 0
   switch (feature.hit) {

@@ -22,7 +22,9 @@ let off = readStored(SWITCH) === 'off'
 let played = 0
 const loads = new Map<SoundName, Promise<AudioBuffer | null>>()
 
-/** Starts the sound of the games, or wakes it up. Call this when something is pressed. Until then, no effects are heard. */
+/**
+ * Starts the sound of the games, or wakes it up. Call this when something is pressed. Until then, no effects are heard.
+ */
 export function startSounds(): void {
   const audio = openAudio()
   if (!audio || master) return

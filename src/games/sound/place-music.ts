@@ -47,8 +47,8 @@ let wanted: Track | null = null
 let iPhoneOutput: AudioContext | null = null
 
 /**
- * Returns the volume control of a song. iPhones ignore the volume of a sound file, so on them the song goes through an output
- * that can be made quieter.
+ * Returns the volume control of a song. iPhones ignore the volume of a sound file, so on them the song goes through an
+ * output that can be made quieter.
  */
 function volumeOf(sound: HTMLAudioElement): Song['volume'] {
   sound.volume = 0
@@ -68,7 +68,10 @@ function volumeOf(sound: HTMLAudioElement): Song['volume'] {
   }
 }
 
-/** Fades over to the track. Worlds with their own music switch set `forced`: the track then plays even if the switch here is off. */
+/**
+ * Fades over to the track. Worlds with their own music switch set `forced`: the track then plays even if the switch
+ * here is off.
+ */
 export function playPlaceMusic(track: Track, forced = false): void {
   if (!forced) wanted = track
   if (!on && !forced) return

@@ -4,8 +4,8 @@
 const PRESSES = ['pointerdown', 'pointerup', 'keydown'] as const
 
 /**
- * Calls the task at each of these events until the returned function is called. With `once`, each kind of event calls the task
- * only once.
+ * Calls the task at each of these events until the returned function is called. With `once`, each kind of event calls
+ * the task only once.
  */
 export function onPress(task: () => void, once = false): () => void {
   for (const press of PRESSES) window.addEventListener(press, task, { capture: true, once })

@@ -1,4 +1,5 @@
-// The sound effects that first-person games share, and which of them each weapon makes. art/sounds/make.ts makes the files.
+// The sound effects that first-person games share, and which of them each weapon makes. art/sounds/make.ts makes the
+// files.
 import hit from './short/hit.mp3?inline'
 import pickup from './short/pickup.mp3?inline'
 import swing from './short/swing.mp3?inline'

@@ -1,4 +1,5 @@
-// The sounds of the interface, the soundtrack, and the effects of the first-person games, each on a button to compare them.
+// The sounds of the interface, the soundtrack, and the effects of the first-person games, each on a button to compare
+// them.
 import { type ReactNode, useState } from 'react'
 import { Button } from '#ui/controls/button.tsx'
 import { Check } from '#ui/controls/check.tsx'

@@ -1,8 +1,9 @@
-// The ten tracks that come with Quenrix. The games play them, and the music player lists them. art/sounds/make.ts makes the files.
+// The ten tracks that come with Quenrix. The games play them, and the music player lists them. art/sounds/make.ts makes
+// the files.
 
 /**
- * The tracks in the order of the music player, each with its length in seconds. So the player can list the lengths without
- * loading the files.
+ * The tracks in the order of the music player, each with its length in seconds. So the player can list the lengths
+ * without loading the files.
  */
 const NAMED = {
   genesis: ['Genesis', 64],

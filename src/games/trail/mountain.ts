@@ -1,4 +1,5 @@
-// Calculates where things are on the ski game's trail map. Genesis is at the summit, the furthest districts at the foot.
+// Calculates where things are on the ski game's trail map. Genesis is at the summit, the furthest districts at the
+// foot.
 import { hashUtf16, mixed } from '#common/seeded.ts'
 
 export interface MountainSkier {
@@ -23,7 +24,9 @@ const SCALE_TOPS = [
 export const rankedSkiers = (skiers: readonly MountainSkier[]): MountainSkier[] =>
   skiers.filter(({ best }) => best > 0).sort((a, b) => b.best - a.best)
 
-/** The district number at the foot of the map: usually a round one, at least a tenth higher than anybody has reached. */
+/**
+ * The district number at the foot of the map: usually a round one, at least a tenth higher than anybody has reached.
+ */
 export function scaleTop(skiers: readonly MountainSkier[]): number {
   const wanted = 1.1 * skiers.reduce((most, { best, last = 0 }) => Math.max(most, best, last), 0)
   return SCALE_TOPS.find((top) => top >= wanted) ?? Math.ceil(wanted)

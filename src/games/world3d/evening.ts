@@ -1,5 +1,5 @@
-// The light, the sky and the colours of the city, where it is always evening: the sun is low in the west, and the shadows are
-// violet. Use the colours from the table here, because they were chosen to go together.
+// The light, the sky and the colours of the city, where it is always evening: the sun is low in the west, and the
+// shadows are violet. Use the colours from the table here, because they were chosen to go together.
 import {
   AmbientLight,
   BackSide,
@@ -63,8 +63,8 @@ export function lightScene(scene: Scene): void {
 }
 
 /**
- * Makes the haze begin further away when the eye is further away. Seen from above, haze that begins at 190 would hide half of
- * a large city.
+ * Makes the haze begin further away when the eye is further away. Seen from above, haze that begins at 190 would hide
+ * half of a large city.
  */
 export function hazeFrom(scene: Scene, distance: number): void {
   if (scene.fog instanceof Fog) Object.assign(scene.fog, { near: Math.max(190, 0.85 * distance), far: 760 + distance })
@@ -89,7 +89,10 @@ export function skyDome(radius: number, track: Track): Mesh {
   return dome
 }
 
-/** The colour of the sky for shaders, such as that of water. `up` is the y of the direction to look in, a vector of length 1. */
+/**
+ * The colour of the sky for shaders, such as that of water. `up` is the y of the direction to look in, a vector of
+ * length 1.
+ */
 export const SKY_IN_SHADER = `
   vec3 skyAt(float up) {
     vec3 horizon = ${vec3(HORIZON)}; vec3 middle = ${vec3(MIDDLE)}; vec3 zenith = ${vec3(ZENITH)};

@@ -10,7 +10,10 @@ import {
   type WebGLRenderer,
 } from 'three'
 
-/** "asking" until the browser has said whether there is a headset. "none" can also mean that starting the headset failed. */
+/**
+ * "asking" until the browser has said whether there is a headset. "none" can also mean that starting the headset
+ * failed.
+ */
 export type HeadsetState = 'asking' | 'ready' | 'in' | 'none' | 'no browser'
 
 const DEAD = 0.15

@@ -1,5 +1,5 @@
-// Merges the many pieces of a model into a few meshes: one for the plain colours, one for everything that glows, and one for each
-// painted texture.
+// Merges the many pieces of a model into a few meshes: one for the plain colours, one for everything that glows, and
+// one for each painted texture.
 import {
   type BufferGeometry,
   Color,
@@ -27,7 +27,10 @@ export interface Plain {
   color: ColorRepresentation
   /** Whether the piece shines by itself, as a lamp or a lit door does. */
   glows?: boolean
-  /** How bright the piece's lowest point is, compared with its top. With a darker foot, a thing seems to stand on the ground. */
+  /**
+   * How bright the piece's lowest point is, compared with its top. With a darker foot, a thing seems to stand on the
+   * ground.
+   */
   foot?: number
   /** The colour at the lowest point; the same as `color` if it is not given. */
   low?: ColorRepresentation
@@ -74,7 +77,8 @@ export class Pieces {
   }
 
   private *merge(): Generator<void, Group> {
-    // The emissive light stands for the light that walls reflect. Without it, stone would look like mud on the side away from the sun.
+    // The emissive light stands for the light that walls reflect. Without it, stone would look like mud on the side
+    // away from the sun.
     const lit = this.track(new MeshLambertMaterial({ vertexColors: true, emissive: 0x2c1f22 }))
     const glowing = this.track(new MeshBasicMaterial({ vertexColors: true }))
     const byMaterial = new Map<Material, BufferGeometry[]>()

@@ -44,8 +44,8 @@ function withLook<Made extends Texture>(texture: Made, { repeat, sharp = 4 }: Te
 }
 
 /**
- * Returns a texture of pixels as `getImageData` reads them. On a surface, it looks the same as the canvas would. The texture
- * keeps the array, with the lowest row first.
+ * Returns a texture of pixels as `getImageData` reads them. On a surface, it looks the same as the canvas would. The
+ * texture keeps the array, with the lowest row first.
  */
 export function pixelTexture(
   pixels: Uint8Array | Uint8ClampedArray,
@@ -79,9 +79,9 @@ const STRIP = 256 * 1024
 const BORDER = 8
 
 /**
- * Paints a large texture in strips on one small canvas, because browsers stop for too long to find memory for a large one.
- * The painter is called for each strip, and must paint the same every time. It can leave out what lies above the row `top`
- * or below the row `end`.
+ * Paints a large texture in strips on one small canvas, because browsers stop for too long to find memory for a large
+ * one. The painter is called for each strip, and must paint the same every time. It can leave out what lies above the
+ * row `top` or below the row `end`.
  */
 export async function paintedInStrips(
   width: number,
@@ -136,8 +136,8 @@ export const hsl = (hue: number, saturation: number, lightness: number, alpha = 
   `hsl(${hue} ${Math.round(saturation * 100)}% ${Math.round(lightness * 100)}% / ${alpha})`
 
 /**
- * Makes the font smaller by two pixels at a time until the text fits, or until the font is no larger than `least`. Returns
- * the font's size, and leaves the pen with this font.
+ * Makes the font smaller by two pixels at a time until the text fits, or until the font is no larger than `least`.
+ * Returns the font's size, and leaves the pen with this font.
  */
 export function fitText(
   pen: Pen,
@@ -161,8 +161,8 @@ export function fitText(
 }
 
 /**
- * Breaks a text into at most `most` lines of a given width. A word that is too long for one line goes on in the next. If the
- * text needs more lines, the last one ends in "…".
+ * Breaks a text into at most `most` lines of a given width. A word that is too long for one line goes on in the next.
+ * If the text needs more lines, the last one ends in "…".
  */
 export function wrapLines(pen: Pen, text: string, width: number, most: number): string[] {
   const fits = (line: string) => pen.measureText(line).width <= width

@@ -1,4 +1,5 @@
-// A headset that a script can control, for stages. `window.headset` is the device, with its controllers and their sticks.
+// A headset that a script can control, for stages. `window.headset` is the device, with its controllers and their
+// sticks.
 import { metaQuest3, XRDevice } from 'iwer'
 
 /** Call this before a world asks whether there is a headset. */

@@ -62,8 +62,8 @@ export class Quads {
   }
 
   /**
-   * Adds an upright wall from one point of the ground to another. Its texture repeats every `scale` units. If `wide` is set, it
-   * replaces `scale` along the wall. `tones` are for the foot and the top of the wall.
+   * Adds an upright wall from one point of the ground to another. Its texture repeats every `scale` units. If `wide` is
+   * set, it replaces `scale` along the wall. `tones` are for the foot and the top of the wall.
    */
   wall(
     [x0, z0]: readonly [number, number],
@@ -92,7 +92,10 @@ export class Quads {
     )
   }
 
-  /** Adds a level surface that is seen from above or from below. With a `scale`, the textures of neighbouring surfaces fit together. */
+  /**
+   * Adds a level surface that is seen from above or from below. With a `scale`, the textures of neighbouring surfaces
+   * fit together.
+   */
   flat(
     x0: number,
     z0: number,
@@ -119,7 +122,9 @@ export class Quads {
     this.quad(a, b, c, d, [0, up ? 1 : -1, 0], uvs, tone)
   }
 
-  /** Adds a block without an underside. `foot` is how bright its sides are at the bottom: 1 is as bright as at the top. */
+  /**
+   * Adds a block without an underside. `foot` is how bright its sides are at the bottom: 1 is as bright as at the top.
+   */
   block(x0: number, y0: number, z0: number, x1: number, y1: number, z1: number, color: Color = WHITE, foot = 1): void {
     const low = color.clone().multiplyScalar(foot)
     const options = { tones: [low, color] as const }

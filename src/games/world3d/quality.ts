@@ -1,4 +1,5 @@
-// How sharply 3D screens are drawn: at a level that the user has chosen, or at the highest that this device can keep up with.
+// How sharply 3D screens are drawn: at a level that the user has chosen, or at the highest that this device can keep up
+// with.
 import { readStored, writeStored } from '#common/storage/storage.ts'
 
 const GFX_LEVELS = ['low', 'medium', 'high'] as const

@@ -1,4 +1,5 @@
-// Remembers everything that a 3D scene puts on the graphics card, so that it can be freed. The card frees nothing by itself.
+// Remembers everything that a 3D scene puts on the graphics card, so that it can be freed. The card frees nothing by
+// itself.
 import type { WebGLRenderer } from 'three'
 
 /** Remembers a thing that was made, and returns it: `track(new BoxGeometry())`. */
@@ -33,13 +34,13 @@ export const forAll: Track = (one) => {
 }
 
 /**
- * Ends a view. This also frees the things that all scenes share, because they would keep this view in memory. The other views
- * load those things again.
+ * Ends a view. This also frees the things that all scenes share, because they would keep this view in memory. The other
+ * views load those things again.
  */
 export function endRenderer(renderer: WebGLRenderer): void {
   for (const one of shared) one.dispose()
   renderer.dispose()
-  // Browsers allow only about sixteen views at the same time. Without this, the ended view would still count, and a new view
-  // could blank one that is in use.
+  // Browsers allow only about sixteen views at the same time. Without this, the ended view would still count, and a new
+  // view could blank one that is in use.
   renderer.forceContextLoss()
 }

@@ -1,5 +1,5 @@
-// Brings a scene to the graphics card in small steps: textures in strips, shaders and shapes one by one. If everything went
-// with the first picture, a phone would not react for a second.
+// Brings a scene to the graphics card in small steps: textures in strips, shaders and shapes one by one. If everything
+// went with the first picture, a phone would not react for a second.
 import { CanvasTexture, DataTexture, type Object3D, type Texture, Vector2, type WebGLRenderer } from 'three'
 import { type Breathe, pause } from '#common/clock.ts'
 import { blankTexture } from './painting.ts'
@@ -31,8 +31,8 @@ function cutterOf(texture: Texture, most: number): Cut | null {
 }
 
 /**
- * Waits until the card has done everything that it was given. If Three asks the card for anything earlier, the page stops
- * until then.
+ * Waits until the card has done everything that it was given. If Three asks the card for anything earlier, the page
+ * stops until then.
  */
 export async function untilIdle(renderer: WebGLRenderer): Promise<void> {
   const card = renderer.getContext() as WebGL2RenderingContext
@@ -60,7 +60,8 @@ async function uploadTexture(renderer: WebGLRenderer, texture: Texture, breathe:
   const { generateMipmaps } = texture
   for (let top = 0, strip = 1; top < height; top += most, strip++) {
     const rows = Math.min(most, height - top)
-    // Make the smaller versions of the texture only once, after the last strip. Making them after each strip took most of the time.
+    // Make the smaller versions of the texture only once, after the last strip. Making them after each strip took most
+    // of the time.
     texture.generateMipmaps = generateMipmaps && top + rows === height
     // On the card, rows are counted from the bottom.
     const low = texture.flipY ? height - top - rows : top
@@ -75,9 +76,9 @@ async function uploadTexture(renderer: WebGLRenderer, texture: Texture, breathe:
 const LOOK_AGAIN_MS = 10
 
 /**
- * Waits until the driver has compiled what `renderer.compile` has given to it. Doesn't wait if the browser can't tell, or if
- * the view ends. Don't use Three's own `compileAsync`: if a view ends in the meantime, it throws an error that nobody can
- * catch.
+ * Waits until the driver has compiled what `renderer.compile` has given to it. Doesn't wait if the browser can't tell,
+ * or if the view ends. Don't use Three's own `compileAsync`: if a view ends in the meantime, it throws an error that
+ * nobody can catch.
  */
 export async function untilCompiled(renderer: WebGLRenderer): Promise<void> {
   const card = renderer.getContext()
@@ -89,8 +90,8 @@ export async function untilCompiled(renderer: WebGLRenderer): Promise<void> {
 }
 
 /**
- * Adds a group to the view's scene, and brings its things to the card one at a time. `textures` are all the textures that the
- * group's materials use.
+ * Adds a group to the view's scene, and brings its things to the card one at a time. `textures` are all the textures
+ * that the group's materials use.
  */
 export async function uploadScene(
   { renderer, scene, camera }: Pick<View3d, 'renderer' | 'scene' | 'camera'>,

@@ -36,13 +36,18 @@ export interface View3d {
   /** Whether the pointer is a finger. */
   readonly touch: boolean
   /**
-   * Set this to false while the world shows something else instead, such as a map. `frame` is still called, and a headset
-   * still gets its pictures.
+   * Set this to false while the world shows something else instead, such as a map. `frame` is still called, and a
+   * headset still gets its pictures.
    */
   drawn: boolean
-  /** Returns the nearest of the things under a point of the picture, and its distance; null if none is within `reach`. */
+  /**
+   * Returns the nearest of the things under a point of the picture, and its distance; null if none is within `reach`.
+   */
   pick(point: PicturePoint, things: readonly Object3D[], reach: number): Intersection | null
-  /** Stops the frames (true) or starts them again (false). Stop them while the view is out of sight or under another world. */
+  /**
+   * Stops the frames (true) or starts them again (false). Stop them while the view is out of sight or under another
+   * world.
+   */
   rest(on: boolean): void
   end(): void
 }
@@ -55,8 +60,8 @@ export interface ViewOptions {
   /** The longest time that one frame moves the world on, in seconds. */
   readonly longestStep?: number
   /**
-   * For a view that is open for hours, and must keep the device cool. It draws some 30 pictures a second, and no sharper than
-   * the page's own pixels.
+   * For a view that is open for hours, and must keep the device cool. It draws some 30 pictures a second, and no
+   * sharper than the page's own pixels.
    */
   readonly isCalm?: boolean
 }
@@ -64,15 +69,15 @@ export interface ViewOptions {
 const CALM_MS = 30
 
 /**
- * In degrees. If a tall screen would show less than `LEAST_ACROSS` from side to side, it shows more from top to bottom, up to
- * `MOST_UPRIGHT`.
+ * In degrees. If a tall screen would show less than `LEAST_ACROSS` from side to side, it shows more from top to bottom,
+ * up to `MOST_UPRIGHT`.
  */
 const LEAST_ACROSS = 46
 const MOST_UPRIGHT = 88
 
 /**
- * Returns how many degrees a screen of this shape shows from top to bottom. With a `fov` of 70, a desk shows 70, and a phone
- * held upright about 86.
+ * Returns how many degrees a screen of this shape shows from top to bottom. With a `fov` of 70, a desk shows 70, and a
+ * phone held upright about 86.
  */
 export function fieldFor(fov: number, aspect: number): number {
   const upright = 2 * MathUtils.RAD2DEG * Math.atan(Math.tan((LEAST_ACROSS / 2) * MathUtils.DEG2RAD) / aspect)
@@ -89,8 +94,8 @@ function openRenderer(canvas: HTMLCanvasElement, touch: boolean, isCalm: boolean
 }
 
 /**
- * Opens a 3D view in `place`; returns null if the device can't draw in 3D. Calls `frame` before each picture, with the seconds
- * since the one before, limited to `longestStep`. Ending the view also frees everything in its scene.
+ * Opens a 3D view in `place`; returns null if the device can't draw in 3D. Calls `frame` before each picture, with the
+ * seconds since the one before, limited to `longestStep`. Ending the view also frees everything in its scene.
  */
 export function openView(
   place: HTMLElement,

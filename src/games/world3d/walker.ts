@@ -1,5 +1,5 @@
-// Moves a first-person player smoothly, whether they walk, run, crouch or jump. It doesn't know of walls: the caller has to
-// stop each step at them.
+// Moves a first-person player smoothly, whether they walk, run, crouch or jump. It doesn't know of walls: the caller
+// has to stop each step at them.
 
 /** How high the eyes are while standing, in units of about a metre. */
 const WALKER_EYE_HEIGHT = 1.7
@@ -41,7 +41,9 @@ export const newWalker = (): Walker => ({
   landed: 0,
 })
 
-/** Call this whenever the forward key goes down or up. After two quick presses, the player runs until the key is let go. */
+/**
+ * Call this whenever the forward key goes down or up. After two quick presses, the player runs until the key is let go.
+ */
 export function tapForward(
   walker: Pick<Walker, 'running' | 'lastFwdTap' | 'fwdHeld'>,
   held: boolean,
@@ -71,9 +73,9 @@ interface WalkStep {
 }
 
 /**
- * Returns how far the player moves in the next `dt` seconds. `direction` is where they want to go in the world; its length is
- * 1 for a key, and less for a stick that is pushed halfway. `forceRun` makes the player run even without two quick presses,
- * unless they crouch.
+ * Returns how far the player moves in the next `dt` seconds. `direction` is where they want to go in the world; its
+ * length is 1 for a key, and less for a stick that is pushed halfway. `forceRun` makes the player run even without two
+ * quick presses, unless they crouch.
  */
 export function stepWalker(
   walker: Walker,

@@ -9,8 +9,8 @@ export type Wall = readonly [minX: number, minZ: number, maxX: number, maxZ: num
 const BODY = 0.3
 
 /**
- * Returns where a step ends. It goes along x first and then along z, each as far as the walls allow, so the player slides along
- * them.
+ * Returns where a step ends. It goes along x first and then along z, each as far as the walls allow, so the player
+ * slides along them.
  */
 export function slidePast(walls: readonly Wall[], x: number, z: number, dx: number, dz: number, body = BODY) {
   const end = { x: x + dx, z: z + dz }

@@ -1,4 +1,5 @@
-// Lays out the whole network as circles within circles. A circle with others inside is a kind, and an empty one is a page.
+// Lays out the whole network as circles within circles. A circle with others inside is a kind, and an empty one is a
+// page.
 import { hierarchy, pack } from 'd3-hierarchy'
 import { TURN } from '../numbers.ts'
 import type { WholeMap } from './whole-map.ts'

@@ -1,5 +1,5 @@
-// Writes the names of circles where there is room, those with the most room first. Each name is drawn as a picture, which
-// is then copied in every frame.
+// Writes the names of circles where there is room, those with the most room first. Each name is drawn as a picture,
+// which is then copied in every frame.
 
 import { clamp } from '#common/numbers.ts'
 import { grouped, stamp } from '../numbers.ts'

@@ -15,8 +15,8 @@ import { loadWhole } from './whole-map.ts'
 const pen = page.canvas.getContext('2d') as CanvasRenderingContext2D
 
 /**
- * The time for drawing new circles in each frame, in milliseconds. New names get as much again. Both get half of it while
- * the map moves, and twice as much while the map rests.
+ * The time for drawing new circles in each frame, in milliseconds. New names get as much again. Both get half of it
+ * while the map moves, and twice as much while the map rests.
  */
 const SHARE = 1.5
 

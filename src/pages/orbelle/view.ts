@@ -81,8 +81,8 @@ const LEAST_OPEN = 2.2
 const LEAST_PAGE = 3
 
 /**
- * Returns the page at a point, which is a circle with nothing inside. If there is none, returns the smallest kind around
- * the point, which is a circle with others inside; null if there is neither.
+ * Returns the page at a point, which is a circle with nothing inside. If there is none, returns the smallest kind
+ * around the point, which is a circle with others inside; null if there is neither.
  */
 export function circleAt(x: number, y: number): Circle | null {
   let page: Circle | null = null

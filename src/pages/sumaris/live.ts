@@ -27,8 +27,8 @@ interface Entry {
 
 let newestSeenId = 0
 /**
- * The paths of the levels between the top and "quenrix", the level with the network's own apps. null until they are asked
- * for, and again if that fails.
+ * The paths of the levels between the top and "quenrix", the level with the network's own apps. null until they are
+ * asked for, and again if that fails.
  */
 let wayDown: readonly string[] | null = null
 let isAsking = false

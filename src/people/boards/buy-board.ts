@@ -23,7 +23,9 @@ import {
 } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 
-/** How many times to ask whether the network has seen a payment. Each wait is 2.5 seconds longer than the one before. */
+/**
+ * How many times to ask whether the network has seen a payment. Each wait is 2.5 seconds longer than the one before.
+ */
 const TRIES = 8
 const AGAIN_MS = 2_500
 
@@ -59,8 +61,8 @@ const paidFor = async (address: string, slug: string): Promise<readonly Payment[
   (await payments(slug)).filter((payment) => isBy(address, payment))
 
 /**
- * Forgets a payment that has bought a board, and those with the same order id that never went out. Keeps the others with
- * this id, since they can buy another board.
+ * Forgets a payment that has bought a board, and those with the same order id that never went out. Keeps the others
+ * with this id, since they can buy another board.
  */
 async function noteCame({ id, txid }: Payment): Promise<void> {
   boards
@@ -232,7 +234,8 @@ async function offerOf(address: string, board: BoardOrder): Promise<Omit<Offer, 
   // The network may name a price for a board that is taken. Don't pay it.
   const taken = await whyTaken(board.slug)
   if (taken) throw new Failure('refused', taken)
-  // The other wallet's payment can still open the board, so don't let the user pay twice. After a day, this one may pay.
+  // The other wallet's payment can still open the board, so don't let the user pay twice. After a day, this one may
+  // pay.
   if ((await payments(board.slug)).some((payment) => !isBy(address, payment) && !isPastWish(payment.at)))
     throw new Failure(
       'refused',
@@ -253,8 +256,8 @@ const PAID_ANOTHER = 'Your unused payment for another board is tried first. If i
 /**
  * Buys a board. If it is not paid for yet, calls `agree` with the price first, and returns null if the user declines.
  * If the purchase fails after the payment, the next call uses that payment, instead of paying again. If the network
- * still turns it down a day later, or if the user may not have to pay at all, `agree` also gets a sentence that says so.
- * Show it next to the price.
+ * still turns it down a day later, or if the user may not have to pay at all, `agree` also gets a sentence that says
+ * so. Show it next to the price.
  */
 export async function buyBoard(
   address: string,

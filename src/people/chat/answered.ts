@@ -1,5 +1,5 @@
-// Remembers the people whom the user has written to. In the list of chats, anybody else's picture is only shown if it is
-// on chain. Any other picture may be on the stranger's own server, which would learn who looks at it.
+// Remembers the people whom the user has written to. In the list of chats, anybody else's picture is only shown if it
+// is on chain. Any other picture may be on the stranger's own server, which would learn who looks at it.
 import { changeSealed, readSealed } from '../sealed-list.ts'
 
 const ANSWERED = 'quenrix.chat.answered.v1'

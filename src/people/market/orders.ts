@@ -28,7 +28,9 @@ export const readOwnOrders = (me: string): Promise<OrdersRead> => readAndFinish(
 /** Like `readOwnOrders`, but in the background, where the user sees no errors. Leaves out `collectOwn`. */
 export const finishOrders = async (me: string): Promise<void> => void (await readAndFinish(me, () => false))
 
-/** Reads the orders again while the user looks at them, and signs for a dispute that the other side has raised since. */
+/**
+ * Reads the orders again while the user looks at them, and signs for a dispute that the other side has raised since.
+ */
 export async function watchOrders(me: string): Promise<MarketOrders> {
   const orders = await readOrders(me)
   collectOwn(me, orders)

@@ -1,5 +1,5 @@
-// Tods are small apps that consist of a single HTML page, which opens in any browser. The page begins with a comment that
-// describes the tod:
+// Tods are small apps that consist of a single HTML page, which opens in any browser. The page begins with a comment
+// that describes the tod:
 //
 // <!-- tod {"name":"tea-timer","title":"Tea timer","glyph":"🍵","about":"three teas, three times"} -->
 import { unixNow } from '#common/clock.ts'

@@ -30,8 +30,8 @@ interface LiveHtmlCardProps {
 }
 
 /**
- * A page on a card that the user can swivel. The page runs only after a press. If the page states its size, the card has
- * the same shape.
+ * A page on a card that the user can swivel. The page runs only after a press. If the page states its size, the card
+ * has the same shape.
  */
 export function LiveHtmlCard({ url, name, subtitle, onRun }: LiveHtmlCardProps) {
   const size = useCardSize(url)
@@ -56,7 +56,8 @@ export function LiveHtmlCard({ url, name, subtitle, onRun }: LiveHtmlCardProps) 
           <div ref={card} className={styles.card} style={measuresOf(size, scale)}>
             <Sides size={size} scale={scale} />
             <div className={`${styles.face} ${styles.front}`} data-fixed={size.fixed || undefined}>
-              {/* A stranger's page: without an origin, its scripts share no storage with the app or with other pieces. */}
+              {/* A stranger's page: without an origin, its scripts share no storage with the app or with other
+                  pieces. */}
               {runs ? (
                 <iframe
                   key={`${runs} ${url}`}

@@ -64,7 +64,8 @@ export function ModelView({ src, alt, className, poster, turning = true, setting
       interaction-prompt="none"
       {...settings}
     >
-      {/* An empty element in place of the viewer's progress bar: models come from memory, so there is no progress to show. */}
+      {/* An empty element in place of the viewer's progress bar: models come from memory, so there is no progress to
+          show. */}
       <span slot="progress-bar" />
       {children}
     </model-viewer>

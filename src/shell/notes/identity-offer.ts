@@ -1,5 +1,5 @@
-// Websites know the user by the identity of one wallet. This file decides whether to suggest another wallet for that, and writes the
-// question.
+// Websites know the user by the identity of one wallet. This file decides whether to suggest another wallet for that,
+// and writes the question.
 
 import type { NumberHolder } from '#common/types/people.ts'
 import type { PublicSource, WalletState } from '#common/types/wallet.ts'
@@ -50,8 +50,8 @@ export function identityOffer(
 }
 
 /**
- * Returns the id of the newest wallet that is not in `seen` and that brought an identity which websites may already know. Returns null if
- * there is no such wallet.
+ * Returns the id of the newest wallet that is not in `seen` and that brought an identity which websites may already
+ * know. Returns null if there is no such wallet.
  */
 export function newIdentitySource(wallet: WalletState, seen: ReadonlySet<string>): string | null {
   const added = wallet.sources.filter(
@@ -83,8 +83,8 @@ export const nowSeenText = ({ source, numbers }: IdentityOffer): string =>
   `Sites now see ${withNumbers(source.label, numbers)}. Reload Morvik (or open it again) to be that person there.`
 
 /**
- * Returns texts which explain that a wallet's phrase also makes an identity of the Yours wallet, and that this identity is not in use here
- * yet.
+ * Returns texts which explain that a wallet's phrase also makes an identity of the Yours wallet, and that this identity
+ * is not in use here yet.
  */
 export function hiddenYoursTexts(label: string, numbers: readonly number[]) {
   const held = numbersText(numbers)

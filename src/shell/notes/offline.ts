@@ -2,8 +2,8 @@ import { NO_NETWORK, plainErrorText } from '#common/errors.ts'
 import { useOnline } from '#ui/page/use-online.ts'
 
 /**
- * Whether the device has no network, or one of these failures says that it has none. The shell then tells the user in one line, so other
- * notes need not repeat it.
+ * Whether the device has no network, or one of these failures says that it has none. The shell then tells the user in
+ * one line, so other notes need not repeat it.
  */
 export function useOffline(...failures: readonly (string | null)[]): boolean {
   const online = useOnline()

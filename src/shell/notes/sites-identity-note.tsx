@@ -22,7 +22,8 @@ type Found = HiddenYours['found'][number]
 
 /**
  * Asks whether websites should know the user by the identity of another wallet. This component remembers the answers,
- * so it stays mounted while the wallet is open. Its questions appear on the present screen, if that has a place for them.
+ * so it stays mounted while the wallet is open. Its questions appear on the present screen, if that has a place for
+ * them.
  */
 export default function SitesIdentityNote({ shell }: { shell: Shell }) {
   const { wallet, busy, run, onState } = shell

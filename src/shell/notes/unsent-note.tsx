@@ -47,7 +47,9 @@ interface UnsureNoteProps {
   wallet: Pick<WalletState, 'unsure' | 'cutShort'>
 }
 
-/** Tells the user once how a payment ended if they may have missed it, because they locked the wallet or left the app. */
+/**
+ * Tells the user once how a payment ended if they may have missed it, because they locked the wallet or left the app.
+ */
 export const BehindLockNote = ({ wallet: { behindLock = [] } }: { wallet: Pick<WalletState, 'behindLock'> }) => (
   <>
     <OnceNote

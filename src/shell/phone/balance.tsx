@@ -17,8 +17,8 @@ interface BalanceProps {
 }
 
 /**
- * Shows the user's balance: dollars in large letters, and the exact BSV below. Without a price, or for less than a cent (except 0), the BSV
- * are large. Then come the value of the other coins, and a chart of the price over the last day.
+ * Shows the user's balance: dollars in large letters, and the exact BSV below. Without a price, or for less than a cent
+ * (except 0), the BSV are large. Then come the value of the other coins, and a chart of the price over the last day.
  */
 export function Balance({ satoshis, onFold }: BalanceProps) {
   const price = useBsvPrice()

@@ -139,8 +139,8 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
   useBackKey(!isHome && tab !== 'apps', () => shell.go('assets'))
   const isOffline = useOffline(session.error, wallet.refreshWarning)
   const isUnread = session.error === wallet.refreshWarning
-  // Without a network, one line says so. Otherwise, the notes below the balance already show that the chain could not be
-  // read. If the balance is hidden, the header shows a ⚠.
+  // Without a network, one line says so. Otherwise, the notes below the balance already show that the chain could not
+  // be read. If the balance is hidden, the header shows a ⚠.
   const isSaid = isOffline
     ? isUnread || plainErrorText(session.error ?? '') === NO_NETWORK
     : isUnread && isHome && wallet.lastRefresh > 0

@@ -7,10 +7,11 @@
 //     onState: shell.onState,
 //   })),
 //
-// If a place has no row, the shell leaves out the screen and some of the buttons that would open it. Remove the other buttons yourself. See
-// shell.ts for everything that a screen can use: above all `shell.run`, which runs a task for the user, keeps the shell busy and reports a
-// failure in the error line. `shell.open('backup', id)` opens a dialog, whose row gets that id as `of`. A screen that crashes or is still
-// loading does not affect the rest of the page, except for `coinsHub`, which wraps all of it.
+// If a place has no row, the shell leaves out the screen and some of the buttons that would open it. Remove the other
+// buttons yourself. See shell.ts for everything that a screen can use: above all `shell.run`, which runs a task for the
+// user, keeps the shell busy and reports a failure in the error line. `shell.open('backup', id)` opens a dialog, whose
+// row gets that id as `of`. A screen that crashes or is still loading does not affect the rest of the page, except for
+// `coinsHub`, which wraps all of it.
 
 import { type ComponentType, createElement, type ReactElement, type ReactNode } from 'react'
 import { appOfId, isThere } from '#apps/apps.ts'

@@ -20,7 +20,10 @@ const Showing = record({ showing: orNull(Ad), changesIn: or(anyNumber, 0) })
 
 type AdShape = 'banner' | 'square'
 
-/** Reads the current ad, and in how many seconds to ask again. The ad is null if there is none, or if it could not be read. */
+/**
+ * Reads the current ad, and in how many seconds to ask again. The ad is null if there is none, or if it could not be
+ * read.
+ */
 export async function readAd(shape: AdShape): Promise<{ ad: Ad | null; again: number }> {
   try {
     const { body } = await readerAnswer(`/api/ads/current/${shape}`, { signal: deadline(12_000) })
@@ -35,8 +38,8 @@ export async function readAd(shape: AdShape): Promise<{ ad: Ad | null; again: nu
 type AdContent = { kind: 'page' | 'picture'; address: string } | { kind: 'text'; text: string }
 
 /**
- * Returns what to show of an ad: its web page, its picture or its text. Set `runsPages` to false on devices where a framed page could stall
- * the whole app.
+ * Returns what to show of an ad: its web page, its picture or its text. Set `runsPages` to false on devices where a
+ * framed page could stall the whole app.
  */
 export function adContent(ad: Ad, runsPages: boolean): AdContent {
   const page = ad.html && /^[0-9a-f]{64}_\d+$/i.test(ad.html) ? `${hosts.content[0]}/content/${ad.html}` : null
@@ -47,8 +50,8 @@ export function adContent(ad: Ad, runsPages: boolean): AdContent {
 }
 
 /**
- * Where a press on the ad leads: to the network, which counts the press and sends the user on, or straight to the ad's own address. Null if
- * the ad names neither.
+ * Where a press on the ad leads: to the network, which counts the press and sends the user on, or straight to the ad's
+ * own address. Null if the ad names neither.
  */
 export const adLink = ({ txid, url }: Ad): string | null =>
   txid && /^[0-9a-f]{64}$/i.test(txid)

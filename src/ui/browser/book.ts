@@ -39,8 +39,8 @@ function keep(key: string, value: object): void {
 export const browserHistory = (): Visit[] => listAt(HISTORY)
 
 /**
- * Adds a page of the web, of a `.vyk` name or of the chain to the history. Never adds a `.void` site, since anybody who knows its address
- * can read it.
+ * Adds a page of the web, of a `.vyk` name or of the chain to the history. Never adds a `.void` site, since anybody who
+ * knows its address can read it.
  */
 export function addToHistory(url: string, title: string): void {
   if (url.length > ADDRESS_MAX || (!KEPT.test(url) && !VYK.test(url))) return

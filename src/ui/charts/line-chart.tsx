@@ -15,7 +15,10 @@ interface LineChartProps {
   /** The time of each value, in unix seconds, earliest first. */
   times: readonly number[]
   lines: readonly ChartLine[]
-  /** The values at which the chart draws a horizontal line, lowest first. The first and the last are the chart's lower and upper edges. */
+  /**
+   * The values at which the chart draws a horizontal line, lowest first. The first and the last are the chart's lower
+   * and upper edges.
+   */
   grid: readonly number[]
   unit?: string
 }
@@ -33,8 +36,8 @@ const moment = (time: number) =>
   })
 
 /**
- * Shows how a few numbers changed over time. The numbers below the chart are those of now, or of the moment that the user points at. The
- * line that is highest at that time is drawn thicker.
+ * Shows how a few numbers changed over time. The numbers below the chart are those of now, or of the moment that the
+ * user points at. The line that is highest at that time is drawn thicker.
  */
 export function LineChart({ label, times, lines, grid, unit = '' }: LineChartProps) {
   const [touched, setTouched] = useState<number | null>(null)

@@ -6,7 +6,10 @@ interface Drawing {
   range: readonly [low: number, high: number]
 }
 
-/** The path of a line through `values`. `places` run from 0 (left) to 1 (right); values outside the range are drawn at its edge. */
+/**
+ * The path of a line through `values`. `places` run from 0 (left) to 1 (right); values outside the range are drawn at
+ * its edge.
+ */
 export function pathOf(
   places: readonly number[],
   values: readonly number[],

@@ -66,8 +66,8 @@ const fromExplorer = async (): Promise<unknown> => ({
 })
 
 /**
- * If a new price is far from the last known one, asks the explorer as well. Returns the explorer's price if the new price is far from
- * that, too. Amounts are typed in dollars, so a wrong price would send a wrong amount.
+ * If a new price is far from the last known one, asks the explorer as well. Returns the explorer's price if the new
+ * price is far from that, too. Amounts are typed in dollars, so a wrong price would send a wrong amount.
  */
 async function checked(state: PriceState): Promise<PriceState> {
   if (!current || !isFarApart(state.usd, current.usd)) return state
@@ -139,8 +139,8 @@ function subscribe(listener: () => void): () => void {
 export const useBsvPrice = (): PriceState | null => useSyncExternalStore(subscribe, () => current)
 
 /**
- * Returns how many satoshis a dollar is worth, at the price that all screens share. While that price is unknown, it returns `read`, or 0 if
- * `read` is missing.
+ * Returns how many satoshis a dollar is worth, at the price that all screens share. While that price is unknown, it
+ * returns `read`, or 0 if `read` is missing.
  */
 export function useSatsPerUsd(read: number | null | undefined): number {
   const price = useBsvPrice()

@@ -40,16 +40,17 @@ export interface CoinsHub extends Holdings {
   /** Reads tokens, MNEE, prices, and the other chains' accounts and balances again. */
   reload(): void
   /**
-   * Opens the dialog of a coin or token. Without `tab`, it opens on the tab that `firstTab` returns. With `payBsv`, the tab for swaps
-   * starts with BSV as the coin to pay with.
+   * Opens the dialog of a coin or token. Without `tab`, it opens on the tab that `firstTab` returns. With `payBsv`, the
+   * tab for swaps starts with BSV as the coin to pay with.
    */
   open(asset: AssetRef, tab?: AssetTab, options?: { amount?: string; payBsv?: boolean }): void
   close(): void
 }
 
 /**
- * Pays `satoshis` to an address; if `max` is true, pays the whole balance. Throws unless it is certain that the payment was sent. If the
- * same payment had already gone out without the user hearing of it, nothing is paid now, and `before` is its time in unix milliseconds.
+ * Pays `satoshis` to an address; if `max` is true, pays the whole balance. Throws unless it is certain that the payment
+ * was sent. If the same payment had already gone out without the user hearing of it, nothing is paid now, and `before`
+ * is its time in unix milliseconds.
  */
 export type SendBsv = (to: string, satoshis: number, max: boolean) => Promise<{ txid?: string; before?: number }>
 
@@ -63,7 +64,10 @@ export const heldUnits = ({ confirmed, pending }: HeldToken): bigint => BigInt(c
 
 export const tokenAmountText = (row: HeldToken): string => formatTokenAmount(heldUnits(row), row.dec)
 
-/** A coin's amount as people read it, rounded down: "1234.56789" → "1,234.5678". Returns "…" while the amount is unknown. */
+/**
+ * A coin's amount as people read it, rounded down: "1234.56789" → "1,234.5678". Returns "…" while the amount is
+ * unknown.
+ */
 export function formatChainAmount(value: string | null | undefined): string {
   if (value === null || value === undefined) return '…'
   const amount = Number(value)

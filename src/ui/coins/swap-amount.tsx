@@ -12,8 +12,8 @@ interface SwapAmountProps extends Omit<SwapBoxProps, 'children'> {
 }
 
 /**
- * A half of a swap in which the user types an amount. The line below says why the text can't be read or, if it could be misread, how it was
- * understood.
+ * A half of a swap in which the user types an amount. The line below says why the text can't be read or, if it could be
+ * misread, how it was understood.
  */
 export function SwapAmount({ title, mark, note, label, unit, value, onChange, ...rest }: SwapAmountProps) {
   const why = whyNot(value, unit)

@@ -12,13 +12,13 @@ type Balances = Partial<Record<ChainId, string | null>>
 export interface ChainHoldings {
   accounts: ChainAddresses | null
   /**
-   * Whether the accounts belong to a wallet that is not shown now. This happens while only a watched wallet is shown, which has no accounts
-   * of its own. Also true until the accounts have been read.
+   * Whether the accounts belong to a wallet that is not shown now. This happens while only a watched wallet is shown,
+   * which has no accounts of its own. Also true until the accounts have been read.
    */
   areElsewhere?: boolean
   /**
-   * By coin; null until the first balance is known or the first reading is over. After that, a coin that was not read yet is missing, and
-   * a coin whose chain has never answered is null.
+   * By coin; null until the first balance is known or the first reading is over. After that, a coin that was not read
+   * yet is missing, and a coin whose chain has never answered is null.
    */
   balances: Balances | null
   /** Coins whose chain did not answer the last time: their balances are older. */
@@ -60,8 +60,8 @@ async function untilAnswered<T>(ask: () => Promise<T>, signal: AbortSignal): Pro
 }
 
 /**
- * Reads what the wallet's identity holds on other chains, and keeps it up to date. `key` is the wallet's id, a colon and any text. When
- * that text changes, everything is read again.
+ * Reads what the wallet's identity holds on other chains, and keeps it up to date. `key` is the wallet's id, a colon
+ * and any text. When that text changes, everything is read again.
  */
 export function useChainBalances(key: string): ChainHoldings {
   const [round, readAgain] = useReducer((last: number) => last + 1, 0)

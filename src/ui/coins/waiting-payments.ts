@@ -48,7 +48,10 @@ export async function readWaitingPayments(): Promise<readonly WaitingPayment[] |
   }
 }
 
-/** Call this when the wallet locks or another identity signs, because the listed payments were sent to the earlier identity. */
+/**
+ * Call this when the wallet locks or another identity signs, because the listed payments were sent to the earlier
+ * identity.
+ */
 export function forgetWaitingPayments(): void {
   identity += 1
   reading += 1
@@ -59,8 +62,8 @@ export function forgetWaitingPayments(): void {
 export const forgetSaid = (): void => set({ said: null })
 
 async function settle(payment: WaitingPayment, how: 'accept' | 'decline', done: string): Promise<boolean> {
-  // Leave out `isReturned`, which may differ the next time that the list is read. The wallet only recognises a second press if it gets
-  // exactly the same payment.
+  // Leave out `isReturned`, which may differ the next time that the list is read. The wallet only recognises a second
+  // press if it gets exactly the same payment.
   const { isReturned: _, ...asked } = payment
   const { messageId } = payment
   if (current.working.has(messageId)) return false
@@ -107,8 +110,8 @@ interface Options {
 const LOOK_EVERY_MS = 30_000
 
 /**
- * Returns the payments that wait. They are read when the component appears, after a resync, and every 30 seconds while the page is in
- * sight.
+ * Returns the payments that wait. They are read when the component appears, after a resync, and every 30 seconds while
+ * the page is in sight.
  */
 export function useWaitingPayments({ taken, onTaken, version }: Options) {
   const state = useSyncExternalStore(listeners.subscribe, () => current)

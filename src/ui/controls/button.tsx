@@ -3,7 +3,10 @@ import { Spinner } from '../spinner.tsx'
 import styles from './button.module.css'
 
 type ButtonProps = ComponentProps<'button'> & {
-  /** `main` is the one next step on a screen, `danger` removes or ends something, and `quiet` matters less than the others. */
+  /**
+   * `main` is the one next step on a screen, `danger` removes or ends something, and `quiet` matters less than the
+   * others.
+   */
   kind?: 'main' | 'plain' | 'quiet' | 'danger'
   /** Shows a spinner and ignores presses, but keeps the focus. */
   busy?: boolean

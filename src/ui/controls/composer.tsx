@@ -14,7 +14,10 @@ interface ComposerProps {
   onSend: () => void
   /** What the send button does, for screen readers and as a tip. */
   send?: string
-  /** Pass this while something runs that can be stopped. The button then stops it instead of sending, and the user can go on typing. */
+  /**
+   * Pass this while something runs that can be stopped. The button then stops it instead of sending, and the user can
+   * go on typing.
+   */
   onStop?: () => void
   /** The text can be typed but not sent, because nobody is there to receive it. */
   disabled?: boolean
@@ -30,8 +33,8 @@ interface ComposerProps {
 }
 
 /**
- * A field for writing to somebody. It grows with the text, up to four lines. Enter sends, and Shift with Enter starts a new line; on a
- * phone, Enter always starts a new line.
+ * A field for writing to somebody. It grows with the text, up to four lines. Enter sends, and Shift with Enter starts a
+ * new line; on a phone, Enter always starts a new line.
  */
 export function Composer({
   label,
@@ -51,8 +54,8 @@ export function Composer({
   const empty = !value.trim() && !ready
   const field = useRef<HTMLTextAreaElement>(null)
   useImperativeHandle(ref, () => field.current as HTMLTextAreaElement, [])
-  // Sets the field's text by hand. React would also write it into the field's children, and the browser would restyle the page at each
-  // letter.
+  // Sets the field's text by hand. React would also write it into the field's children, and the browser would restyle
+  // the page at each letter.
   useLayoutEffect(() => {
     if (!field.current) return
     if (field.current.value !== value) field.current.value = value

@@ -11,8 +11,8 @@ export interface Writing<Form extends object> {
   now(): Form
   change(next: Partial<Form>): void
   /**
-   * Call this after `sent` was sent. Empties the form, and fills in the fields of `kept`. If the form was changed in the meantime, nothing
-   * happens.
+   * Call this after `sent` was sent. Empties the form, and fills in the fields of `kept`. If the form was changed in
+   * the meantime, nothing happens.
    */
   done(sent: Form, kept?: Partial<Form>): void
   subscribe(listener: () => void): () => void
@@ -41,8 +41,9 @@ export const useDraft = <Form extends object>(writing: Writing<Form>): Form =>
 const draftsByPlace = new Map<string, unknown>()
 
 /**
- * Returns what the user is writing in the form named `place`. It is kept until it is sent or the wallet locks, even if the form's screen is
- * closed: `const draft = writingAt('zez claim', EMPTY)`, then `useDraft(draft)`. Give each form a name of its own.
+ * Returns what the user is writing in the form named `place`. It is kept until it is sent or the wallet locks, even if
+ * the form's screen is closed: `const draft = writingAt('zez claim', EMPTY)`, then `useDraft(draft)`. Give each form a
+ * name of its own.
  */
 export function writingAt<Form extends object>(place: string, empty: Form): Writing<Form> {
   const writing = (draftsByPlace.get(place) as Writing<Form> | undefined) ?? newWriting(empty)
@@ -59,13 +60,13 @@ interface Draft {
   /** A picture from the library that is sent along. */
   readonly meme: MemePick | null
   /**
-   * Identifies the attempt that is being sent now; null if there is none. It is kept with the draft, so that a user who leaves and comes
-   * back can't send the message twice.
+   * Identifies the attempt that is being sent now; null if there is none. It is kept with the draft, so that a user who
+   * leaves and comes back can't send the message twice.
    */
   readonly sending: object | null
   /**
-   * Identifies the last attempt, if it failed. Its message may have arrived all the same, so the next try uses the same object: the message
-   * is then not posted twice. In a chat, typing resets this to null.
+   * Identifies the last attempt, if it failed. Its message may have arrived all the same, so the next try uses the same
+   * object: the message is then not posted twice. In a chat, typing resets this to null.
    */
   readonly attempt: object | null
   /** Why the last attempt failed. */
@@ -79,16 +80,16 @@ const EMPTY: Draft = { text: '', meme: null, sending: null, attempt: null, error
 export const newDraft = (): DraftStore => newWriting(EMPTY)
 
 /**
- * Returns the message that the identity `me` is writing in a room. Each room has a message of its own, so nothing is lost when the user
- * goes to another room.
+ * Returns the message that the identity `me` is writing in a room. Each room has a message of its own, so nothing is
+ * lost when the user goes to another room.
  */
 export const draftFor = (me: string, room: string): DraftStore => writingAt(`${me} ${room}`, EMPTY)
 
 const bodyOf = (text: string, meme: MemePick | null): string => (meme ? memeBody(meme.ref, text) : text.trim())
 
 /**
- * Sends the draft, and returns whether that worked. If it failed, the draft stays as it is. Whatever the user changed during the sending
- * stays, too.
+ * Sends the draft, and returns whether that worked. If it failed, the draft stays as it is. Whatever the user changed
+ * during the sending stays, too.
  */
 export async function sendDraft(
   draft: DraftStore,
@@ -114,8 +115,9 @@ export async function sendDraft(
 const sentAfter = new WeakMap<object, number>()
 
 /**
- * Empties the draft if sending it seemed to fail, but the message is in the room after all. `messages` are those of the room, oldest first,
- * or null until they are read. `wasSaid` returns whether the user has written this text since the message with the id `after`.
+ * Empties the draft if sending it seemed to fail, but the message is in the room after all. `messages` are those of the
+ * room, oldest first, or null until they are read. `wasSaid` returns whether the user has written this text since the
+ * message with the id `after`.
  */
 export function useArrived(
   draft: DraftStore,

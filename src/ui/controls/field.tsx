@@ -18,7 +18,9 @@ type FieldProps = Frame &
     onChange?: (value: string) => void
     /** Stands at the end of the field, such as a unit. */
     after?: ReactNode
-    /** A picture beside the typed text, and a name above it. Both show what the text means, such as whose address it is. */
+    /**
+     * A picture beside the typed text, and a name above it. Both show what the text means, such as whose address it is.
+     */
     before?: ReactNode
     above?: ReactNode
     /** For addresses, keys and phrases: they are typed letter by letter, and the keyboard must not correct them. */
@@ -215,8 +217,8 @@ function FieldFrame({ id, label, hideLabel, hint, error, className, children }: 
       </label>
       {children}
       {error ? (
-        // The key makes React add a new element for the error. Screen readers announce an alert that appears, but not a hint that turns
-        // into an alert.
+        // The key makes React add a new element for the error. Screen readers announce an alert that appears, but not a
+        // hint that turns into an alert.
         <p key="error" id={`${id}-note`} role="alert" className={styles.error}>
           {error}
         </p>

@@ -24,8 +24,8 @@ export function Modal({ labelledBy, onClose, busy, className, children }: ModalP
   useLayoutEffect(() => {
     const dialog = element.current
     dialog?.showModal()
-    // Gives the focus to the dialog itself: screen readers start with its title, and no keyboard springs up. A `Field` with `focused` takes
-    // the focus after this.
+    // Gives the focus to the dialog itself: screen readers start with its title, and no keyboard springs up. A `Field`
+    // with `focused` takes the focus after this.
     dialog?.focus()
     // close() gives the focus back to where it was; removing the element would lose it.
     return () => dialog?.close()
@@ -38,13 +38,15 @@ export function Modal({ labelledBy, onClose, busy, className, children }: ModalP
 
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Escape' || event.defaultPrevented) return
-    // Keeps Escape from the browser. A page can refuse the first Escape, but a second one would close the dialog all the same.
+    // Keeps Escape from the browser. A page can refuse the first Escape, but a second one would close the dialog all
+    // the same.
     event.preventDefault()
     event.stopPropagation()
     ask()
   }
 
-  // Called by the phone's back gesture. A cancelled file picker in the dialog sends the same event, which must not close the dialog.
+  // Called by the phone's back gesture. A cancelled file picker in the dialog sends the same event, which must not
+  // close the dialog.
   const onCancel = (event: SyntheticEvent) => {
     if (event.target !== element.current) return
     event.preventDefault()

@@ -11,7 +11,10 @@ interface Props {
   name: string
   /** Shows nothing while the screen's code is loading. */
   quiet?: boolean
-  /** For a screen that the user did not ask for. If it fails, nothing is shown, and it is tried again once the device is back online. */
+  /**
+   * For a screen that the user did not ask for. If it fails, nothing is shown, and it is tried again once the device is
+   * back online.
+   */
   unasked?: boolean
   children: ReactNode
 }

@@ -1,5 +1,6 @@
-// The frame of an app: the row at the top, the page that scrolls, and the buttons below it. Put an AppFrame around every app that you show.
-// Styles inside it depend on the width of the frame, because a window may be narrow on a wide screen.
+// The frame of an app: the row at the top, the page that scrolls, and the buttons below it. Put an AppFrame around
+// every app that you show. Styles inside it depend on the width of the frame, because a window may be narrow on a wide
+// screen.
 import { createContext, type ReactNode, useContext } from 'react'
 import { createPortal } from 'react-dom'
 import { IconButton } from '../controls/button.tsx'
@@ -7,7 +8,9 @@ import { Icon } from '../icon.tsx'
 import { AppGlyph, type Drawn } from '../icons/app-glyph.tsx'
 import styles from './app-frame.module.css'
 
-/** The title bar of the window, where the app's top row goes. If this is null, the row stays at the top of the frame. */
+/**
+ * The title bar of the window, where the app's top row goes. If this is null, the row stays at the top of the frame.
+ */
 export const TitleBar = createContext<HTMLElement | null>(null)
 
 /** The app that the window shows. `AppTop` can show its picture. */
@@ -74,7 +77,10 @@ export const Page = ({ children, label, column }: PageProps) => (
   </section>
 )
 
-/** Stays at the bottom while the page scrolls. For the next step, such as a button or a `Composer`, and at most two lines of help. */
+/**
+ * Stays at the bottom while the page scrolls. For the next step, such as a button or a `Composer`, and at most two
+ * lines of help.
+ */
 export const Foot = ({ children, help }: { children: ReactNode; help?: ReactNode }) => (
   <footer className={styles.foot}>
     {children}

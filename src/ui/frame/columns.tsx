@@ -37,8 +37,8 @@ export function Columns({ here, opened = here === 'side' ? null : here, ...place
 }
 
 /**
- * Moves the focus for keyboard users in a wide window, where the list stays visible: into an item when they open it from the list, and back
- * to the list when the item closes.
+ * Moves the focus for keyboard users in a wide window, where the list stays visible: into an item when they open it
+ * from the list, and back to the list when the item closes.
  */
 function useFocusOn(columns: { current: HTMLElement | null }, opened: string | null): void {
   const pressed = useRef<HTMLElement | null>(null)

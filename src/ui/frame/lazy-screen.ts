@@ -10,7 +10,10 @@ import {
 } from 'react'
 import { pause } from '#common/clock.ts'
 
-/** How long to wait before loading a screen's code a second time. By then, a file that was lost on a bad connection usually loads. */
+/**
+ * How long to wait before loading a screen's code a second time. By then, a file that was lost on a bad connection
+ * usually loads.
+ */
 const RETRY_MS = 500
 
 /** One function for each screen whose code did not load. It lets the screen load its code again. */
@@ -26,8 +29,9 @@ export function askAgain(): void {
 export const WhileLoading = createContext<ReactNode>(null)
 
 /**
- * Makes a screen whose code is loaded when the screen is first shown. If the code doesn't load at the second try either, the
- * `AppErrorBoundary` around the screen shows the failure. React's own `lazy` would delay the screen by 300 ms once "Opening…" was drawn.
+ * Makes a screen whose code is loaded when the screen is first shown. If the code doesn't load at the second try
+ * either, the `AppErrorBoundary` around the screen shows the failure. React's own `lazy` would delay the screen by 300
+ * ms once "Opening…" was drawn.
  */
 export function lazyScreen<Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,

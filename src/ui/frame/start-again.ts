@@ -1,5 +1,5 @@
-// Loads the whole page again. Sometimes, only that helps when a file of the app did not load: Firefox and Safari remember the failure until
-// then, and a server that was updated no longer has the file.
+// Loads the whole page again. Sometimes, only that helps when a file of the app did not load: Firefox and Safari
+// remember the failure until then, and a server that was updated no longer has the file.
 import { deadline } from '#common/clock.ts'
 
 const PATIENCE_MS = 10_000
@@ -27,7 +27,8 @@ export async function isUpdated(): Promise<boolean> {
 }
 
 /**
- * Loads the page again, but first fetches its scripts from the server. Otherwise, Safari would remember that some of them did not load.
+ * Loads the page again, but first fetches its scripts from the server. Otherwise, Safari would remember that some of
+ * them did not load.
  */
 export async function startAgain(): Promise<void> {
   const files = [...document.querySelectorAll<HTMLLinkElement>('link[rel=modulepreload]')]

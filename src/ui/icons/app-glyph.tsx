@@ -12,7 +12,10 @@ export interface Drawn {
   readonly glyph: string
 }
 
-/** Shows an app's icon: its own picture, our drawing of it, or a character. The element around it sets the size with `--glyph`. */
+/**
+ * Shows an app's icon: its own picture, our drawing of it, or a character. The element around it sets the size with
+ * `--glyph`.
+ */
 export function AppGlyph({ entry: { id, name, glyph } }: { entry: Drawn }) {
   if (glyph.startsWith(PICTURE)) return <Picture key={glyph} src={glyph.slice(PICTURE.length)} name={name} />
   if (hasAppIcon(id)) return <AppIcon id={id} className={styles.drawing} />

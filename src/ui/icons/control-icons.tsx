@@ -1,4 +1,5 @@
-// The player's icons, in the colour of the text around them. Screen readers skip them, so the button around an icon needs a name.
+// The player's icons, in the colour of the text around them. Screen readers skip them, so the button around an icon
+// needs a name.
 import type { ReactNode } from 'react'
 
 interface SignProps {

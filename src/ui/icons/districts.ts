@@ -1,5 +1,5 @@
-// Sorts the apps by what they are for, into the six districts of the network. The launcher, the home's first folders and the Ravid (the
-// network as a city to walk in) use these districts.
+// Sorts the apps by what they are for, into the six districts of the network. The launcher, the home's first folders
+// and the Ravid (the network as a city to walk in) use these districts.
 
 /** The app of the swap partner, the service that turns BSV into other coins and back. */
 export const ZORTA_APP_ID = 'app:ea4e415bb4b69f4f1c488f4efde194b794153958d37f43b9879b5a8138d304b0'

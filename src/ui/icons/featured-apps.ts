@@ -1,5 +1,5 @@
-// The featured apps: a few that are shown on a phone's home screen, in the launcher and in new browser tabs. The founders can pick
-// them. The device keeps the last list, and shows it while the next one is being read.
+// The featured apps: a few that are shown on a phone's home screen, in the launcher and in new browser tabs. The
+// founders can pick them. The device keeps the last list, and shows it while the next one is being read.
 import { useEffect, useState } from 'react'
 import { unixNow } from '#common/clock.ts'
 import { announce, listen } from '#common/events.ts'
@@ -77,7 +77,10 @@ async function fetchFeaturedApps(isCurrent: () => boolean): Promise<FeaturedApps
   return list.length > 0 ? { apps: list, picked } : { apps: defaultFeaturedApps(), picked: false }
 }
 
-/** The featured apps: at first those stored on this device or, if there are none, the built-in ones; then those that the network names. */
+/**
+ * The featured apps: at first those stored on this device or, if there are none, the built-in ones; then those that the
+ * network names.
+ */
 export function useFeaturedApps(): FeaturedApps {
   const [featured, setFeatured] = useState(keptFeaturedApps)
   useEffect(() => {
@@ -117,8 +120,8 @@ export async function setFeaturedApps(
 }
 
 /**
- * Whether the identity that signs may pick the featured apps; false if the reader does not say. The reader checks this again with every
- * pick.
+ * Whether the identity that signs may pick the featured apps; false if the reader does not say. The reader checks this
+ * again with every pick.
  */
 export async function checkFeaturer(): Promise<boolean> {
   try {

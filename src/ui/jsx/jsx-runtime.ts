@@ -21,7 +21,10 @@ function shown(child: unknown): unknown {
   return next.some((one, at) => one !== child[at]) ? next : child
 }
 
-/** Changes the texts inside HTML elements, but not those that a component is given: the component may do more than show them. */
+/**
+ * Changes the texts inside HTML elements, but not those that a component is given: the component may do more than show
+ * them.
+ */
 export function withBreaks(type: ElementType, props: Props): Props {
   const { children } = props
   const next = typeof type === 'string' || type === Fragment ? shown(children) : children

@@ -4,7 +4,9 @@ import { bringIntoSight } from '../page/into-sight.ts'
 import styles from './details.module.css'
 
 interface DetailsProps {
-  /** The words that stand above the folded text. Leave this out for help and small print, which are called "Details". */
+  /**
+   * The words that stand above the folded text. Leave this out for help and small print, which are called "Details".
+   */
   name?: ReactNode
   /** The current value, at the end of the line: "under 1 cent". */
   value?: ReactNode

@@ -59,8 +59,8 @@ function luminanceOf(rgb: Rgb): number {
 }
 
 /**
- * Returns the colour, made light enough to be read on a dark background: "#000000" → "#979797". Returns the default accent if `color` is
- * not a colour.
+ * Returns the colour, made light enough to be read on a dark background: "#000000" → "#979797". Returns the default
+ * accent if `color` is not a colour.
  */
 export function legibleAccent(color: unknown): string {
   let rgb = parseHexColor(color) ?? parseHexColor(DEFAULT_ACCENT) ?? WHITE

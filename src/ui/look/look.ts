@@ -50,7 +50,10 @@ type Loose = Readonly<Record<string, unknown>>
 
 const recordOf = (value: unknown): Loose => (typeof value === 'object' && value !== null ? (value as Loose) : {})
 
-/** Reads the address and the name of a picture that the user has chosen. Returns null if the address is missing or unsafe. */
+/**
+ * Reads the address and the name of a picture that the user has chosen. Returns null if the address is missing or
+ * unsafe.
+ */
 function heldPicture(value: unknown): { url: string; name?: string } | null {
   const { url: asked, name } = recordOf(value)
   const url = safePictureUrl(asked)
@@ -70,7 +73,8 @@ function wallOf(value: unknown): Wallpaper {
 }
 
 /**
- * Returns a look in which every field has a valid value. Set `loading` for a look that the device had stored, perhaps in an older version.
+ * Returns a look in which every field has a valid value. Set `loading` for a look that the device had stored, perhaps
+ * in an older version.
  */
 export function normalizeLook(value: unknown, loading = false): LookSettings {
   const raw = recordOf(value)

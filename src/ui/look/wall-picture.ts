@@ -23,7 +23,10 @@ export const wallPictureStamp = (): number => Number(readStored(STAMP_KEY)) || 0
 
 const addresses = new Map<number, string>()
 
-/** The picture's address if the picture was read before. If this is null, `wallPictureUrl` has to read the picture first. */
+/**
+ * The picture's address if the picture was read before. If this is null, `wallPictureUrl` has to read the picture
+ * first.
+ */
 export const knownWallPicture = (stamp: number): string | null => addresses.get(stamp) ?? null
 
 /** An address for the kept picture, or null when there is none. */
@@ -38,7 +41,8 @@ export async function wallPictureUrl(stamp = wallPictureStamp()): Promise<string
 }
 
 /**
- * Stores a picture file as the wallpaper, and returns its stamp. If a side is longer than `longest` pixels, the picture is made smaller.
+ * Stores a picture file as the wallpaper, and returns its stamp. If a side is longer than `longest` pixels, the picture
+ * is made smaller.
  */
 export async function saveWallPicture(file: File, longest = 2560): Promise<number> {
   if (!file.type.startsWith('image/')) throw new Failure('invalid', 'That is not a picture.')

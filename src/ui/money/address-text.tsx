@@ -8,8 +8,8 @@ interface AddressTextProps {
 }
 
 /**
- * Shows an address in groups of four letters, so that people can compare it. The gaps are not copied. `whole` shows it large, to be checked
- * before paying.
+ * Shows an address in groups of four letters, so that people can compare it. The gaps are not copied. `whole` shows it
+ * large, to be checked before paying.
  */
 export const AddressText = ({ address, whole, end }: AddressTextProps) => (
   <code className={whole ? `${styles.address} ${styles.whole}` : styles.address}>

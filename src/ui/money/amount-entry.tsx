@@ -8,7 +8,10 @@ interface AmountEntryProps {
   onChange: (text: string) => void
   placeholder: string
   unit: AmountUnit
-  /** Whether the whole balance will be sent. The placeholder then looks like a typed amount, and nothing has to be typed. */
+  /**
+   * Whether the whole balance will be sent. The placeholder then looks like a typed amount, and nothing has to be
+   * typed.
+   */
   everything?: boolean
   /** The same money in the other currency, shown just as large: "$12.50", "0.5 BSV". */
   other?: string | null
@@ -23,8 +26,8 @@ interface AmountEntryProps {
 }
 
 /**
- * Where the user types how much to pay, in large digits. It also shows the amount in the other currency and, if the text could
- * be read in two ways, how it was understood.
+ * Where the user types how much to pay, in large digits. It also shows the amount in the other currency and, if the
+ * text could be read in two ways, how it was understood.
  */
 export function AmountEntry({
   label,

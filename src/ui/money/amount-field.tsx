@@ -10,8 +10,9 @@ interface AmountFieldProps extends Omit<ComponentProps<typeof Field>, 'inputMode
 }
 
 /**
- * A field for amounts. The line below it says how the text was understood, or why it is not an amount. To get the amount itself, read the
- * text with `amountOf`. On a screen for payments, use `AmountEntry`, which has larger digits, and for a swap, `SwapAmount`.
+ * A field for amounts. The line below it says how the text was understood, or why it is not an amount. To get the
+ * amount itself, read the text with `amountOf`. On a screen for payments, use `AmountEntry`, which has larger digits,
+ * and for a swap, `SwapAmount`.
  */
 export function AmountField({ unit, value, means, hint, error, after, ...rest }: AmountFieldProps) {
   const read = readAmount(value, unit)

@@ -17,8 +17,8 @@ interface AmountProps {
 }
 
 /**
- * The amount that a screen is about: the dollars large, the exact BSV below. Without a price, or for an amount worth less than a cent
- * (except 0), the BSV are large.
+ * The amount that a screen is about: the dollars large, the exact BSV below. Without a price, or for an amount worth
+ * less than a cent (except 0), the BSV are large.
  */
 export function Amount({ sats, usd, way, large, alone, others }: AmountProps) {
   const worth = usd ? (sats / SATS_PER_BSV) * usd : null
@@ -58,8 +58,8 @@ const Whole = ({ text, children }: { text: string; children: ReactNode }) => (
 )
 
 /**
- * Shows an amount with gaps that are not copied: "5.13 599 412 BSV". The groups are counted from the point, because zeros at the end are
- * left out.
+ * Shows an amount with gaps that are not copied: "5.13 599 412 BSV". The groups are counted from the point, because
+ * zeros at the end are left out.
  */
 function ExactBsv({ text }: { text: string }) {
   const [whole = '', fraction = ''] = text.split('.')

@@ -6,7 +6,10 @@ import { usePayingSince } from './use-paying-since.ts'
 /** How long to wait before showing anything: most payments are done by then. */
 const SHOWN_AFTER_MS = 2_000
 
-/** Says for how long a payment has been under way, once it takes longer than usual. Any screen may have started the payment. */
+/**
+ * Says for how long a payment has been under way, once it takes longer than usual. Any screen may have started the
+ * payment.
+ */
 export function OnItsWay({ className = '' }: { className?: string | undefined }) {
   const since = usePayingSince()
   const [, tick] = useReducer((ticks: number) => ticks + 1, 0)

@@ -13,8 +13,8 @@ interface OutcomeProps {
   /** Whether money arrived. The page then shows the evening sky. */
   sky?: boolean
   /**
-   * Pass this if the outcome replaces the form that had the focus. The outcome then takes the focus, and screen readers read it out.
-   * Otherwise, they announce it as a status.
+   * Pass this if the outcome replaces the form that had the focus. The outcome then takes the focus, and screen readers
+   * read it out. Otherwise, they announce it as a status.
    */
   focused?: boolean
 }

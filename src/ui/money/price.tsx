@@ -12,8 +12,8 @@ export function usePriceText(): (sats: number) => string {
 export const Price = ({ sats }: { sats: number }) => usePriceText()(sats)
 
 /**
- * Returns a function that writes the dollars alone, for places that show the BSV in their own way: "$0.50". The function returns null while
- * the price of BSV is unknown.
+ * Returns a function that writes the dollars alone, for places that show the BSV in their own way: "$0.50". The
+ * function returns null while the price of BSV is unknown.
  */
 export function useWorthText(): (sats: number) => string | null {
   const usd = useBsvPrice()?.usd

@@ -83,8 +83,8 @@ let frontApp: NotifyAppId | null = null
 let isInFront = true
 
 /**
- * Returns the notices without the texts of messages and mail. Those may have been encrypted, so they are never stored, and are forgotten
- * when the wallet locks. The notices themselves stay, so that nobody is told the same news twice.
+ * Returns the notices without the texts of messages and mail. Those may have been encrypted, so they are never stored,
+ * and are forgotten when the wallet locks. The notices themselves stay, so that nobody is told the same news twice.
  */
 const withoutWords = (notes: readonly AppNotification[]): AppNotification[] =>
   notes.map((note) => (note.app !== 'wallet' && note.body ? { ...note, body: '' } : note))
@@ -105,9 +105,9 @@ export const appOfNote = ({ app }: Pick<AppNotification, 'app'>) => NOTIFY_APPS.
 export const noteAppName = (note: Pick<AppNotification, 'app'>): string => appOfNote(note)?.name ?? ''
 
 /**
- * Adds a piece of news to the list. Does nothing if the user was told before, or has turned off the notices of that app. The notice also
- * pops up on the screen, except if it is `quiet`, or if the user is looking at that app. A notice that pops up while Quenrix isn't in front
- * is shown by the phone, too.
+ * Adds a piece of news to the list. Does nothing if the user was told before, or has turned off the notices of that
+ * app. The notice also pops up on the screen, except if it is `quiet`, or if the user is looking at that app. A notice
+ * that pops up while Quenrix isn't in front is shown by the phone, too.
  */
 export function postNotification({
   app,

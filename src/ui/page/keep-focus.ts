@@ -1,7 +1,10 @@
-// Keeps the focus near a button that disappears when it is pressed. Otherwise, people who use a keyboard or a screen reader would start at
-// the top of the page again.
+// Keeps the focus near a button that disappears when it is pressed. Otherwise, people who use a keyboard or a screen
+// reader would start at the top of the page again.
 
-/** A button that led to another view, and disappeared when that view took its place. `screen` is the element around both views. */
+/**
+ * A button that led to another view, and disappeared when that view took its place. `screen` is the element around both
+ * views.
+ */
 interface Left {
   name: string
   screen: HTMLElement
@@ -9,8 +12,8 @@ interface Left {
 
 const SCREENS = 'main, dialog, [data-window]'
 /**
- * The focus only returns to buttons that stood inside one of these elements. A "Back" button stands outside, and nobody wants to return to
- * it.
+ * The focus only returns to buttons that stood inside one of these elements. A "Back" button stands outside, and nobody
+ * wants to return to it.
  */
 const SEVERAL = 'li, fieldset, [role="group"]'
 
@@ -31,7 +34,10 @@ function sameAs(name: string, screen: HTMLElement): HTMLElement | null {
 const headingIn = (place: HTMLElement): HTMLElement | undefined =>
   [...place.querySelectorAll<HTMLElement>(HEADINGS)].find(isSeen)
 
-/** Moves the focus into a place, so that people who use a keyboard go on from there. Screen readers read out its name or heading. */
+/**
+ * Moves the focus into a place, so that people who use a keyboard go on from there. Screen readers read out its name or
+ * heading.
+ */
 export function focusInside(place: HTMLElement): void {
   const next = whereIn(place, [])
   if (next.tabIndex < 0) next.tabIndex = -1
@@ -39,8 +45,8 @@ export function focusInside(place: HTMLElement): void {
 }
 
 /**
- * Returns the element that should get the focus: a heading in what was added or, without one, an element with a name. If it had no name,
- * screen readers would read out all of its text.
+ * Returns the element that should get the focus: a heading in what was added or, without one, an element with a name.
+ * If it had no name, screen readers would read out all of its text.
  */
 function whereIn(place: HTMLElement, changes: readonly MutationRecord[]): HTMLElement {
   for (const came of changes.flatMap(({ addedNodes }) => [...addedNodes])) {
@@ -55,8 +61,9 @@ function whereIn(place: HTMLElement, changes: readonly MutationRecord[]): HTMLEl
 }
 
 /**
- * Watches the page from now on. When the element with the focus goes away, the focus moves to the place around it or, if the user
- * went back, to the button that had led them on. A field that was disabled gets its focus back once it is enabled.
+ * Watches the page from now on. When the element with the focus goes away, the focus moves to the place around it or,
+ * if the user went back, to the button that had led them on. A field that was disabled gets its focus back once it is
+ * enabled.
  */
 export function keepFocus(page: HTMLElement): void {
   /** The element that had the focus last, and everything around it, from the inside out. */
@@ -70,10 +77,12 @@ export function keepFocus(page: HTMLElement): void {
     for (let at = target; at instanceof HTMLElement && at !== page; at = at.parentElement) path.push(at)
   })
   page.addEventListener('focusout', ({ target }) => {
-    // When an element is removed, browsers send this event before they remove it. So wait a moment to see whether it is still there.
+    // When an element is removed, browsers send this event before they remove it. So wait a moment to see whether it is
+    // still there.
     queueMicrotask(() => {
       if (target !== path[0] || !path[0]?.isConnected || path[0].matches(':disabled')) return
-      // If the element can still be seen, the user has left it by themselves. Otherwise, it is hidden while the next screen loads.
+      // If the element can still be seen, the user has left it by themselves. Otherwise, it is hidden while the next
+      // screen loads.
       if (isSeen(path[0])) path = []
       else mend([])
     })

@@ -1,5 +1,5 @@
-// Some people double-tap buttons, as they would double-click icons. The second tap must not press a button that has only appeared since the
-// first.
+// Some people double-tap buttons, as they would double-click icons. The second tap must not press a button that has
+// only appeared since the first.
 import { later } from '#common/clock.ts'
 
 const DOUBLE_TAP_MS = 400
@@ -47,9 +47,9 @@ export function ignoreSecondTap(tap: Tap): void {
 }
 
 /**
- * From now on, the second half of a double tap does nothing if it hits a `Button` or dialog that the first half did not hit,
- * or a main or danger button whose words have changed since. Holding down Enter presses a main or danger button only once. Call
- * the returned function to end this.
+ * From now on, the second half of a double tap does nothing if it hits a `Button` or dialog that the first half did not
+ * hit, or a main or danger button whose words have changed since. Holding down Enter presses a main or danger button
+ * only once. Call the returned function to end this.
  */
 export function guardSecondTaps(): () => void {
   const until = new AbortController()

@@ -1,5 +1,5 @@
-// The back key of a phone or browser goes one step back in the page's history. While something is open, we keep an extra step
-// there, so that the key closes what is open and not the app.
+// The back key of a phone or browser goes one step back in the page's history. While something is open, we keep an
+// extra step there, so that the key closes what is open and not the app.
 import { useEffect, useEffectEvent } from 'react'
 
 const STEP = 'quenrix:open'
@@ -8,8 +8,8 @@ const STEP = 'quenrix:open'
 const open: (() => void)[] = []
 let isListening = false
 /**
- * Whether this code itself is going back in the history. It does so to remove its extra step, after everything was closed without the back
- * key.
+ * Whether this code itself is going back in the history. It does so to remove its extra step, after everything was
+ * closed without the back key.
  */
 let isRemovingStep = false
 
@@ -37,7 +37,10 @@ function onStep(): void {
   if (wasPressed) open.at(-1)?.()
 }
 
-/** Makes the back key call `close` while `canClose` is true, unless something that was opened later has to be closed first. */
+/**
+ * Makes the back key call `close` while `canClose` is true, unless something that was opened later has to be closed
+ * first.
+ */
 export function useBackKey(canClose: boolean, close: () => void): void {
   const onBack = useEffectEvent(close)
   useEffect(() => {

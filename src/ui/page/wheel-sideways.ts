@@ -1,6 +1,7 @@
 /** From now on, the mouse wheel scrolls rows that only move sideways, such as tabs, while the mouse is over them. */
 export function wheelSideways(page: HTMLElement): void {
-  // Listen to the wheel only on the row under the mouse. The browser can then scroll everything else without waiting for this code.
+  // Listen to the wheel only on the row under the mouse. The browser can then scroll everything else without waiting
+  // for this code.
   page.addEventListener('pointerover', ({ pointerType, target }) => {
     if (pointerType !== 'mouse') return
     for (let at = target; at instanceof Element && at !== page; at = at.parentElement) {

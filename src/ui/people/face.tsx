@@ -16,14 +16,14 @@ interface FaceProps {
    */
   name: string
   /**
-   * The person's address. It decides the colour behind their letter, because somebody else could use the same name, but not the same
-   * address.
+   * The person's address. It decides the colour behind their letter, because somebody else could use the same name, but
+   * not the same address.
    */
   who?: string | null
   ring?: FaceRing
   /**
-   * Only shows pictures that are on chain. Set this for strangers: if their picture came from a server of their own, they would learn who
-   * looks at it.
+   * Only shows pictures that are on chain. Set this for strangers: if their picture came from a server of their own,
+   * they would learn who looks at it.
    */
   quiet?: boolean
   /** In pixels. */

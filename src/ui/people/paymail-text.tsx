@@ -2,8 +2,8 @@ import { Fragment } from 'react'
 import { shortPaymail } from '#common/texts/short-text.ts'
 
 /**
- * An address like "sanna@home.example", or "1Kx9pQ…7fRa@home.example" for somebody without a name. If it is too long for one
- * line, the line breaks before the "@".
+ * An address like "sanna@home.example", or "1Kx9pQ…7fRa@home.example" for somebody without a name. If it is too long
+ * for one line, the line breaks before the "@".
  */
 export function PaymailText({ paymail }: { paymail: string }) {
   const short = shortPaymail(paymail)

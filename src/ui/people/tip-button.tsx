@@ -20,7 +20,10 @@ interface TipButtonProps {
   label?: string
 }
 
-/** Shortens an amount: 5,000 sats → "5k". From 100,000 sats on, "m" stands for thousandths of a BSV: 100,000 sats → "1m". */
+/**
+ * Shortens an amount: 5,000 sats → "5k". From 100,000 sats on, "m" stands for thousandths of a BSV: 100,000 sats →
+ * "1m".
+ */
 const amountText = (sats: number): string => (sats < 100_000 ? `${sats / 1_000}k` : `${sats / 100_000}m`)
 
 /** A link that shows four amounts. Pressing an amount pays it as a tip. */

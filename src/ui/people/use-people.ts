@@ -1,4 +1,5 @@
-// Tells screens who is who. Each hook draws the component again when its answer changes. Until the answer is known, it is null.
+// Tells screens who is who. Each hook draws the component again when its answer changes. Until the answer is known, it
+// is null.
 import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react'
 import { faceList } from '#people/faces.ts'
 import { holderList } from '#people/holders.ts'
@@ -18,7 +19,10 @@ export const useFaces = () => useSharedList(faceList)
 /** The user numbers, with the addresses of the people who hold them. */
 export const useHolders = () => useSharedList(holderList)
 
-/** Draws the component again once the lists of names have arrived. Call this in a component whose texts get names from `calledAt`. */
+/**
+ * Draws the component again once the lists of names have arrived. Call this in a component whose texts get names from
+ * `calledAt`.
+ */
 export function useCalledNames(): void {
   useFaces()
   useHolders()

@@ -16,8 +16,8 @@ export function usePerson(who: string | null | undefined): KnownPerson | null {
 const TYPING_RESTS_MS = 700
 
 /**
- * Returns the person that a typed text names, such as "$bobby" or "#101"; null if nobody is found. The lists of names are then read again,
- * as soon as the user stops typing.
+ * Returns the person that a typed text names, such as "$bobby" or "#101"; null if nobody is found. The lists of names
+ * are then read again, as soon as the user stops typing.
  */
 export function usePersonCalled(text: string): KnownPerson | null {
   const faces = useFaces()

@@ -3,8 +3,8 @@ import { tamePicture } from '#common/strangers-pictures/tame-picture.ts'
 import { followSight } from '../page/follow-sight.ts'
 
 /**
- * An `img` for pictures made by strangers. A picture that could freeze the page counts as one that failed to load. The app's own files
- * ("./…") are not checked.
+ * An `img` for pictures made by strangers. A picture that could freeze the page counts as one that failed to load. The
+ * app's own files ("./…") are not checked.
  */
 export function StrangersPicture({ src, loading, alt, ...rest }: ComponentProps<'img'>) {
   const place = useRef<HTMLImageElement>(null)

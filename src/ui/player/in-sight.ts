@@ -1,4 +1,5 @@
-// Whether a part of the screen already shows what plays, with buttons for it. The strip at the bottom of a phone is then not needed.
+// Whether a part of the screen already shows what plays, with buttons for it. The strip at the bottom of a phone is
+// then not needed.
 import { type RefObject, useEffect, useSyncExternalStore } from 'react'
 import { newListeners } from '#common/listeners.ts'
 import { followSight } from '../page/follow-sight.ts'

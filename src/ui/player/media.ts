@@ -27,7 +27,9 @@ export function openMedia(prepare: (media: HTMLVideoElement) => void): HTMLVideo
   return element
 }
 
-/** Shows the video inside `place`, until the returned function is called. The video goes on playing while it is moved. */
+/**
+ * Shows the video inside `place`, until the returned function is called. The video goes on playing while it is moved.
+ */
 export function showPicture(place: HTMLElement): () => void {
   shownIn = place
   if (element) place.append(element)

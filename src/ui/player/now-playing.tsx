@@ -10,8 +10,8 @@ import { SeekBar } from './seek-bar.tsx'
 import { usePlayer } from './use-player.ts'
 
 /**
- * Shows what plays: "bar" is for the taskbar of a wide screen, "strip" for the bottom of a phone. The strip is hidden while another part of
- * the screen shows what plays.
+ * Shows what plays: "bar" is for the taskbar of a wide screen, "strip" for the bottom of a phone. The strip is hidden
+ * while another part of the screen shows what plays.
  */
 export function NowPlaying({ variant }: { variant: 'strip' | 'bar' }) {
   const player = usePlayer()

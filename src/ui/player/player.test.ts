@@ -3,7 +3,9 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { formatPlayTime } from './play-time.ts'
 import type { PlayerItem } from './player-item.ts'
 
-/** Stands in for the browser's media element, as far as the player uses it. The addresses in `broken` cannot be played. */
+/**
+ * Stands in for the browser's media element, as far as the player uses it. The addresses in `broken` cannot be played.
+ */
 class FakeMedia extends EventTarget {
   paused = true
   ended = false

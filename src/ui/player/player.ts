@@ -35,7 +35,10 @@ export interface PlayerState extends Queue {
 }
 
 const WAYS_KEY = 'quenrix.player.ways'
-/** Within this many seconds of an item's start, "back" leads to the previous item. Later, it leads to the start of the same item. */
+/**
+ * Within this many seconds of an item's start, "back" leads to the previous item. Later, it leads to the start of the
+ * same item.
+ */
 const RESTART_AFTER_SECONDS = 3
 /** How long to show why an item was not played, before the next one starts. */
 const SKIP_MS = 3_000
@@ -122,8 +125,8 @@ function load(address: number, start = 0): void {
 
 function begin(element: HTMLVideoElement): void {
   element.play().catch((error) => {
-    // The browser doesn't let the page play before the user presses something. Ignore all other errors: a broken file also sends an error
-    // event, and a file that was replaced doesn't matter.
+    // The browser doesn't let the page play before the user presses something. Ignore all other errors: a broken file
+    // also sends an error event, and a file that was replaced doesn't matter.
     if (pick(error, 'name') === 'NotAllowedError') change({ playing: false, waiting: false })
   })
 }
@@ -142,8 +145,8 @@ function tryNextAddress(): void {
 }
 
 /**
- * Tells the user that the current item can't be played, because none of its addresses works. A moment later, plays the next item, unless
- * there is none or all of them have failed.
+ * Tells the user that the current item can't be played, because none of its addresses works. A moment later, plays the
+ * next item, unless there is none or all of them have failed.
  */
 function giveUp(): void {
   const item = playerCurrentItem()
@@ -185,7 +188,10 @@ export function playList(items: readonly PlayerItem[], index = 0): void {
   playAt(state.at)
 }
 
-/** Adds the items right after the current one, except those that are already queued. If the queue was empty, they start to play. */
+/**
+ * Adds the items right after the current one, except those that are already queued. If the queue was empty, they start
+ * to play.
+ */
 export function queueNext(items: readonly PlayerItem[]): void {
   const wasEmpty = state.queue.length === 0
   change(queuedNext(state, items))

@@ -67,8 +67,8 @@ export function straightened({ queue, at, straight }: Queue): Queue {
 }
 
 /**
- * The place of the item after (`step` 1) or before (-1) the current one. If the queue has no such item, returns the place
- * at its other end, or null if `repeat` is "off" or the queue is empty.
+ * The place of the item after (`step` 1) or before (-1) the current one. If the queue has no such item, returns the
+ * place at its other end, or null if `repeat` is "off" or the queue is empty.
  */
 export function placeBeside({ queue, at }: Queue, step: 1 | -1, repeat: Repeat): number | null {
   const place = at + step

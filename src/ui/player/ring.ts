@@ -14,7 +14,9 @@ export const STILL_RING: Ring = { levels: Array(STAGE_BARS).fill(0), average: 0.
 
 const FULL = 2 * Math.PI
 
-/** Returns the ring for the next frame, at `s` seconds. `active`: something plays; `calm`: the user wants less motion. */
+/**
+ * Returns the ring for the next frame, at `s` seconds. `active`: something plays; `calm`: the user wants less motion.
+ */
 export function movedRing(ring: Ring, s: number, active: boolean, calm: boolean): Ring {
   const energy = active ? 0.35 + 0.35 * Math.max(0, Math.sin(FULL * 1.9 * s)) ** 6 : 0
   const average = 0.96 * ring.average + 0.04 * energy
@@ -37,7 +39,9 @@ interface RingPlace {
   radius: number
 }
 
-/** Draws the ring at `s` seconds. `idle` is the colour of all bars while nothing plays, and null while something does. */
+/**
+ * Draws the ring at `s` seconds. `idle` is the colour of all bars while nothing plays, and null while something does.
+ */
 export function drawRing(
   pen: CanvasRenderingContext2D,
   { levels, beat, hue }: Ring,

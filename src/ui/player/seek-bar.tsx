@@ -11,8 +11,8 @@ interface SeekBarProps {
 }
 
 /**
- * The slider for the place in a track. While the slider has the focus, screen readers are told the place that the user chose, and not the
- * current one: they would read that out again and again, over the song.
+ * The slider for the place in a track. While the slider has the focus, screen readers are told the place that the user
+ * chose, and not the current one: they would read that out again and again, over the song.
  */
 export function SeekBar({ time, duration, of = 'track', ...look }: SeekBarProps) {
   const [chosen, setChosen] = useState<number | null>(null)

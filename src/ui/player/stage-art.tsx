@@ -107,7 +107,8 @@ function runRing(stage: HTMLElement, canvas: HTMLCanvasElement, disc: HTMLElemen
   }
   const watch = new ResizeObserver(() => {
     measure()
-    // After the canvas was resized, a ring that stands still has to be drawn again. A moving ring is drawn with the next frame anyway.
+    // After the canvas was resized, a ring that stands still has to be drawn again. A moving ring is drawn with the
+    // next frame anyway.
     if (!active || calm) draw(performance.now())
   })
   watch.observe(canvas)

@@ -20,8 +20,8 @@ export function piecesRead(wallet: PiecesRead): 'reading' | 'failed' | 'all' {
 }
 
 /**
- * For an empty list of collectibles: says that they are being read, or could not be read. Shows `NothingYet` with the other props if there
- * really are none, or if there is no network.
+ * For an empty list of collectibles: says that they are being read, or could not be read. Shows `NothingYet` with the
+ * other props if there really are none, or if there is no network.
  */
 export function NoPieces({ wallet, ...nothing }: EmptyProps & { wallet: PiecesRead }) {
   const online = useOnline()
@@ -40,8 +40,8 @@ export function NoPieces({ wallet, ...nothing }: EmptyProps & { wallet: PiecesRe
 }
 
 /**
- * Says above a list of collectibles that some could not be read. Without a network, it shows nothing, because the wallet's own screens
- * then already say that it is offline.
+ * Says above a list of collectibles that some could not be read. Without a network, it shows nothing, because the
+ * wallet's own screens then already say that it is offline.
  */
 export function SomePiecesUnread({ wallet }: { wallet: PiecesRead }) {
   const online = useOnline()

@@ -10,7 +10,10 @@ import { isActive, percentOf, readingDetail, readingTitle } from './reading-text
 
 const OPEN_KEY = 'reading.open'
 
-/** What the wallet is reading now or, for a moment, how the reading of a new wallet ended; null for neither, and for a short refresh. */
+/**
+ * What the wallet is reading now or, for a moment, how the reading of a new wallet ended; null for neither, and for a
+ * short refresh.
+ */
 export function useReadingStatus(): ReadingStatus | null {
   const [reading, setReading] = useState<ReadingStatus | null>(null)
   useEffect(() => {

@@ -8,7 +8,10 @@ class Setting {
   exponentialRampToValueAtTime() {}
 }
 
-/** Replaces the browser's sound output with a silent one. `pressed`: whether the user has already pressed something on the page. */
+/**
+ * Replaces the browser's sound output with a silent one. `pressed`: whether the user has already pressed something on
+ * the page.
+ */
 export function fakeAudio({ pressed = true } = {}) {
   const heard = {
     /** The settings of every source that was started, and of the nodes that its sound went through. */

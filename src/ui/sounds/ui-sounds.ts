@@ -36,7 +36,8 @@ export function setUiSoundsOn(sounds: boolean): void {
 }
 
 /**
- * Plays the sound if the user wants sounds, or if `force` is set. Returns whether it was played: before the user's first press, it is not.
+ * Plays the sound if the user wants sounds, or if `force` is set. Returns whether it was played: before the user's
+ * first press, it is not.
  */
 export function playUiSound(name: UiSound, force = false): boolean {
   if (!on && !force) return false

@@ -1,13 +1,13 @@
-// Scripts that the app puts at the head of strangers' pages. They are texts here, because they run in the page's frame, where they can use
-// nothing of the app.
+// Scripts that the app puts at the head of strangers' pages. They are texts here, because they run in the page's frame,
+// where they can use nothing of the app.
 
 import { addressTxCount } from '#people/sites/address-tx-count.ts'
 import { chainReadOrigins, inScript, intoHead } from './policies.ts'
 
 /**
- * Makes links work. A link to a place in the same page ("#…") is followed inside the frame, and the viewer is told, so that its back and
- * forward buttons work. Links to other pages go to the viewer, which opens pages of the same site immediately, and asks the user before it
- * leaves the site.
+ * Makes links work. A link to a place in the same page ("#…") is followed inside the frame, and the viewer is told, so
+ * that its back and forward buttons work. Links to other pages go to the viewer, which opens pages of the same site
+ * immediately, and asks the user before it leaves the site.
  */
 export const NAV_SCRIPT = `(() => {
   const tell = () => { try { parent.postMessage({ type: 'site-nav', hash: location.hash }, '*') } catch {} }
@@ -34,8 +34,8 @@ export const NAV_SCRIPT = `(() => {
 })()`
 
 /**
- * Gives the page two functions: `quenrix.ask(type, fields)` returns a promise of the viewer's answer, and `quenrix.hear(type, listener)`
- * passes on the viewer's messages of one type.
+ * Gives the page two functions: `quenrix.ask(type, fields)` returns a promise of the viewer's answer, and
+ * `quenrix.hear(type, listener)` passes on the viewer's messages of one type.
  */
 export const ASK_SCRIPT = `(() => {
   const waiting = new Map()
@@ -60,8 +60,8 @@ export const ASK_SCRIPT = `(() => {
 })()`
 
 /**
- * Repeats the page's requests to the explorer if the explorer is busy or can't be reached. If that doesn't help, histories and transactions
- * are read from JungleBus.
+ * Repeats the page's requests to the explorer if the explorer is busy or can't be reached. If that doesn't help,
+ * histories and transactions are read from JungleBus.
  */
 const chainReadShim = (): string => `((explorer, jungleBus) => {
   const plain = self.fetch.bind(self)
@@ -108,8 +108,8 @@ const chainReadShim = (): string => `((explorer, jungleBus) => {
   .join(', ')})`
 
 /**
- * Tools for sites on chain: scripts for their pages, a function that puts a text into a page's head, and one that counts an address's
- * transactions.
+ * Tools for sites on chain: scripts for their pages, a function that puts a text into a page's head, and one that
+ * counts an address's transactions.
  */
 export const sitePage = {
   /** A script for every site on chain. It repeats failed requests to the explorer. */

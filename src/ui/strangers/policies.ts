@@ -1,7 +1,10 @@
 // Says what strangers' pages may load, and puts our own text at the head of such a page.
 import { hosts } from '#common/hosts.ts'
 
-/** For small apps, and for any page without a policy of its own: it may load nothing from the network, and send nothing there. */
+/**
+ * For small apps, and for any page without a policy of its own: it may load nothing from the network, and send nothing
+ * there.
+ */
 export const TOD_CSP = [
   "default-src 'none'",
   "script-src 'unsafe-inline' 'wasm-unsafe-eval'",
@@ -16,7 +19,10 @@ export const TOD_CSP = [
   "base-uri 'none'",
 ].join('; ')
 
-/** How a policy names a service: by its host and, if the service has one, its path. Other services on the same host stay out of reach. */
+/**
+ * How a policy names a service: by its host and, if the service has one, its path. Other services on the same host stay
+ * out of reach.
+ */
 function sourceOf(host: string): string {
   const { origin, pathname } = new URL(host)
   return pathname === '/' ? origin : `${origin}${pathname.replace(/\/?$/, '/')}`
@@ -39,8 +45,8 @@ export function siteCsp(): string {
     .replace('media-src data: blob:', `media-src data: blob: ${ordinals}`)
 }
 
-// Only these blanks and comments may stand before a doctype. A comment must end just where browsers end it, or a page's script could come
-// first.
+// Only these blanks and comments may stand before a doctype. A comment must end just where browsers end it, or a page's
+// script could come first.
 const DOCTYPE = /^[\t\n\f\r ]*(?:<!--(?!-?>)(?:(?!--!?>)[\s\S]){0,9999}-->[\t\n\f\r ]*){0,99}<!doctype[^>]*>/i
 
 /** Puts a text at the head of a page: after its doctype or, without one, at the very start. */

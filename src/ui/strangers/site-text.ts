@@ -1,4 +1,5 @@
-// Makes a single page out of a site's files. The page is shown in a frame without an origin, where it can't load other files of the site.
+// Makes a single page out of a site's files. The page is shown in a frame without an origin, where it can't load other
+// files of the site.
 import { type Bytes, fromUtf8, toBase64 } from '#common/bytes.ts'
 import { escapeHtml } from './policies.ts'
 
@@ -33,8 +34,8 @@ const typeOf = (path: string): string =>
 const dataUrl = (type: string, bytes: Bytes): string => `data:${type};base64,${toBase64(bytes)}`
 
 /**
- * "../a.css" seen from "pages/tea.html" → "a.css"; null for an address on another server, one like "javascript:…", or one that can't be
- * decoded.
+ * "../a.css" seen from "pages/tea.html" → "a.css"; null for an address on another server, one like "javascript:…", or
+ * one that can't be decoded.
  */
 export function pathFrom(page: string, address: string): string | null {
   if (/^[a-z][\w+.-]*:|^\/\//i.test(address)) return null
@@ -49,8 +50,8 @@ export function pathFrom(page: string, address: string): string | null {
 }
 
 /**
- * How many bytes of other files may be written into one page. Without a limit, a page could name the same picture a thousand times, or
- * styles could import each other.
+ * How many bytes of other files may be written into one page. Without a limit, a page could name the same picture a
+ * thousand times, or styles could import each other.
  */
 const WRITTEN_BYTES_MAX = 60_000_000
 
@@ -86,7 +87,9 @@ class Folder {
   }
 }
 
-/** The elements that can load a picture, a sound, a film or subtitles, with the attribute that holds the file's address. */
+/**
+ * The elements that can load a picture, a sound, a film or subtitles, with the attribute that holds the file's address.
+ */
 const SOURCES = [
   ['img, source, audio, video, track, input', 'src'],
   ['video', 'poster'],
@@ -117,7 +120,8 @@ export function pageText(files: Files, path: string): string {
     const waits = script.hasAttribute('defer') || script.hasAttribute('async')
     for (const name of ['src', 'defer', 'async', 'integrity', 'crossorigin']) script.removeAttribute(name)
     script.textContent = fromUtf8(found.bytes).replace(/<(\/script|!--)/gi, '\\x3c$1')
-    // A script with `defer` or `async` does not hold up its page. Written into the page, it would run immediately, so it goes to the end.
+    // A script with `defer` or `async` does not hold up its page. Written into the page, it would run immediately, so
+    // it goes to the end.
     if (waits && script.getAttribute('type') !== 'module') page.body.append(script)
   }
   for (const [elements, attribute] of SOURCES)
@@ -130,7 +134,10 @@ export function pageText(files: Files, path: string): string {
 
 const SHOWN = 'margin:0;min-height:100vh;display:grid;place-items:center;background:#120e1a;color:#ebe5f4'
 
-/** Makes a page of a file on chain. Pictures, sounds, films and texts get a page around them. Returns null if the file can't be shown. */
+/**
+ * Makes a page of a file on chain. Pictures, sounds, films and texts get a page around them. Returns null if the file
+ * can't be shown.
+ */
 export function singlePage(type: string, bytes: Bytes): string | null {
   const [kind = ''] = type.toLowerCase().split(';')
   if (kind === 'text/html') return fromUtf8(bytes)

@@ -30,8 +30,8 @@ export interface StrangersPageHandle {
 const FENCE = `${import.meta.env.BASE_URL}strangers/fence.html`
 
 /**
- * Shows a page that somebody else wrote. The page may run scripts, but it has no storage, can only reach the app by messages, and only
- * reaches servers that its policy names.
+ * Shows a page that somebody else wrote. The page may run scripts, but it has no storage, can only reach the app by
+ * messages, and only reaches servers that its policy names.
  */
 export function StrangersPage({ title, html, policy = TOD_CSP, head = '', asks, onMessage, ref }: StrangersPageProps) {
   const frame = useRef<HTMLIFrameElement>(null)

@@ -1,4 +1,7 @@
-/** The head of the vyk, the app's mascot, in nine rows of nine pixels. Each letter is a colour, and a space is transparent. */
+/**
+ * The head of the vyk, the app's mascot, in nine rows of nine pixels. Each letter is a colour, and a space is
+ * transparent.
+ */
 export const VYK_SPRITE = [
   '   a a   ',
   '  aa aa  ',

@@ -27,7 +27,9 @@ afterEach(() => {
   restore()
 })
 
-/** Posts a question as the page does. The event is made by hand, since happy-dom's `postMessage` names another source. */
+/**
+ * Posts a question as the page does. The event is made by hand, since happy-dom's `postMessage` names another source.
+ */
 const ask = (id: string, more = {}) =>
   window.dispatchEvent(
     new MessageEvent('message', { data: { quenrixCoverAsk: id, needSats: 5, what: 'x', ...more }, source: window }),

@@ -3,8 +3,8 @@ import type { Holdings } from '#ui/coins/coins-hub.ts'
 import { chainHoldings, mneeHolding, tokenHoldings } from './holding.ts'
 
 /**
- * What the wallet holds besides BSV: "$1,350.00 in other coins"; null if there seems to be nothing. Says "at least" if a
- * part is unknown. Tokens without a price don't count, since anybody can send them.
+ * What the wallet holds besides BSV: "$1,350.00 in other coins"; null if there seems to be nothing. Says "at least" if
+ * a part is unknown. Tokens without a price don't count, since anybody can send them.
  */
 export function othersText({
   mnee,

@@ -1,4 +1,5 @@
-// The settings with the fake facade. ?open=advanced unfolds the advanced settings, ?state=failed makes some requests fail.
+// The settings with the fake facade. ?open=advanced unfolds the advanced settings, ?state=failed makes some requests
+// fail.
 import { type ReactNode, useEffect, useState } from 'react'
 import { pause } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'

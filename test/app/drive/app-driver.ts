@@ -1,4 +1,5 @@
-// Drives the app as its user does. Every whole-app test presses buttons through these functions, so that a new label is only one change.
+// Drives the app as its user does. Every whole-app test presses buttons through these functions, so that a new label is
+// only one change.
 import { text as textOf } from 'node:stream/consumers'
 import type { Locator, Page } from 'playwright-core'
 import { expect } from 'vitest'
@@ -312,8 +313,8 @@ async function pressAny(page: Page, name: string | RegExp): Promise<void> {
   // A row of settings, or "Details".
   const fold = page.locator('summary').filter({ has: page.getByText(name, { exact: true }) })
   const front = page.getByRole('button', named).or(page.getByRole('tab', named)).or(choice).or(fold).last()
-  // Wait for this: a busy button may open a question that has a button of the same name, but a click stays with the one that it found
-  // first.
+  // Wait for this: a busy button may open a question that has a button of the same name, but a click stays with the one
+  // that it found first.
   await front.and(page.locator(':not([aria-busy="true"])')).waitFor()
   await front.click()
 }

@@ -1,4 +1,5 @@
-// Drives the casino as its player does, by thumb. The things in its picture are found in the same way as the app finds them.
+// Drives the casino as its player does, by thumb. The things in its picture are found in the same way as the app finds
+// them.
 import type { Locator, Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { bankLayout } from '#apps/casino/draw/games/bank.ts'
@@ -30,7 +31,10 @@ const picture = (page: Page) => page.getByRole('application', { name: 'The casin
 const isInSight = (page: Page, [x, y]: readonly [number, number]) =>
   picture(page).evaluate((canvas, at) => document.elementFromPoint(...at) === canvas, [x, y] as const)
 
-/** Taps as soon as that counts: right after the player has come somewhere, a tap is still taken for the second half of a double tap. */
+/**
+ * Taps as soon as that counts: right after the player has come somewhere, a tap is still taken for the second half of a
+ * double tap.
+ */
 export async function tap(page: Page, place: Place): Promise<void> {
   const point = await pointOf(page, place)
   await expect.poll(() => isInSight(page, point)).toBe(true)

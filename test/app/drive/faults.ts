@@ -2,7 +2,9 @@ import { AxeBuilder } from '@axe-core/playwright'
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 
-/** What people with a screen reader would stumble over, and what reaches beyond the edge of the screen or of a dialog. */
+/**
+ * What people with a screen reader would stumble over, and what reaches beyond the edge of the screen or of a dialog.
+ */
 export async function faultsOf(page: Page): Promise<string[]> {
   const loading = page.getByRole('status').filter({ hasText: /…$/ })
   await expect.poll(() => page.locator('[aria-busy=true]').or(loading).count()).toBe(0)

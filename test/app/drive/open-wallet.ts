@@ -23,8 +23,8 @@ export async function walletFile(phrase?: string): Promise<{ text: string; phras
 }
 
 /**
- * `how` changes the phone, whose screen is 412 x 915; `known` is the phrase of a wallet that exists already; `of` is another browser
- * than the usual one.
+ * `how` changes the phone, whose screen is 412 x 915; `known` is the phrase of a wallet that exists already; `of` is
+ * another browser than the usual one.
  */
 export async function openWallet(how: BrowserContextOptions = {}, known?: string, of = browser): Promise<Owner> {
   const { text, phrase } = await walletFile(known)
@@ -51,8 +51,8 @@ export async function fund(page: Page, ...coins: readonly number[]): Promise<voi
 }
 
 /**
- * Lets the miners take the page's next payment without telling the page, as if the app ended in the middle of it. Resolves once they
- * have it.
+ * Lets the miners take the page's next payment without telling the page, as if the app ended in the middle of it.
+ * Resolves once they have it.
  */
 export function minersTake(page: Page): Promise<void> {
   return new Promise((resolve) => {

@@ -1,5 +1,5 @@
-// A phone for the app: it answers the app's plugins the way Capacitor's native side does, and shows web pages in a view of its
-// own. The app runs as it does on Android; nothing in it knows of this.
+// A phone for the app: it answers the app's plugins the way Capacitor's native side does, and shows web pages in a view
+// of its own. The app runs as it does on Android; nothing in it knows of this.
 import type { Browser, BrowserContext, Page, Route } from 'playwright-core'
 
 interface Plugins {

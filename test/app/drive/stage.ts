@@ -1,4 +1,5 @@
-// The browser and the network that every whole-app test uses. Importing this file opens both for the test file, and closes them after it.
+// The browser and the network that every whole-app test uses. Importing this file opens both for the test file, and
+// closes them after it.
 import type { Browser } from 'playwright-core'
 import { afterAll, beforeAll, inject } from 'vitest'
 import { type Network, openNetwork } from '../../../network/open.ts'

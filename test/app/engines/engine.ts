@@ -1,4 +1,5 @@
-// What a browser's own remote control has to offer, so that the same walk can run in every engine. What a person does is in `hand.ts`.
+// What a browser's own remote control has to offer, so that the same walk can run in every engine. What a person does
+// is in `hand.ts`.
 import { type ChildProcess, type SpawnOptions, spawn, spawnSync } from 'node:child_process'
 import { once } from 'node:events'
 import { onTestFinished } from 'vitest'
@@ -7,7 +8,10 @@ export interface Engine {
   open(address: string): Promise<void>
   /** Runs a function in the page. It takes and returns plain data, and can use nothing else from its file. */
   run<Answer>(code: (...args: never[]) => Answer | Promise<Answer>, ...args: readonly unknown[]): Promise<Answer>
-  /** Moves fingers and presses keys. Both standards of remote control take the same lists of actions, one for each device. */
+  /**
+   * Moves fingers and presses keys. Both standards of remote control take the same lists of actions, one for each
+   * device.
+   */
   act(devices: readonly object[]): Promise<void>
   /** Puts a file from the disk into the field that a selector finds. */
   choose(selector: string, file: string): Promise<void>

@@ -10,7 +10,9 @@ import { type Engine, findProgram, openScreen, SCREEN, start } from './engine.ts
 
 const program = findProgram('firefox-esr', 'firefox')
 
-/** Whether there is a Firefox to test with. It takes Debian's packages firefox-esr and xvfb; FIREFOX=no leaves it out. */
+/**
+ * Whether there is a Firefox to test with. It takes Debian's packages firefox-esr and xvfb; FIREFOX=no leaves it out.
+ */
 export const hasFirefox = process.env.FIREFOX !== 'no' && program !== undefined && !!findProgram('Xvfb')
 
 /** A screen for thumbs: touch, no hovering, and no animations. */

@@ -4,7 +4,10 @@ import { createServer } from 'node:net'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { type Engine, findProgram, openScreen, SCREEN, start } from './engine.ts'
 
-/** Whether there is a WebKit to test with. It takes Debian's packages webkit2gtk-driver and xvfb; WEBKIT=no leaves it out. */
+/**
+ * Whether there is a WebKit to test with. It takes Debian's packages webkit2gtk-driver and xvfb; WEBKIT=no leaves it
+ * out.
+ */
 export const hasWebKit = process.env.WEBKIT !== 'no' && !!findProgram('WebKitWebDriver') && !!findProgram('Xvfb')
 
 const LOOK_MS = 50
@@ -51,7 +54,10 @@ export async function openWebKit(): Promise<Engine> {
   }
 }
 
-/** Runs in the page. The driver closes a file chooser as soon as it opens, before the test has chosen, so none must open. */
+/**
+ * Runs in the page. The driver closes a file chooser as soon as it opens, before the test has chosen, so none must
+ * open.
+ */
 function openNoChooser(): void {
   HTMLInputElement.prototype.showPicker = () => {}
 }

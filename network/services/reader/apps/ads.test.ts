@@ -79,7 +79,8 @@ test('if the answer to a payment for an ad was lost, the same payment is made ag
   facade.set({ wallet: { send: () => Promise.reject(new Error('no answer')) } })
   const start = Date.now()
   vi.useFakeTimers({ toFake: ['Date'] })
-  // If it were signed again two seconds later, it would be another payment. After a day, the wallet has forgotten the first one.
+  // If it were signed again two seconds later, it would be another payment. After a day, the wallet has forgotten the
+  // first one.
   for (const hours of [0, 1 / 1800, 25]) {
     vi.setSystemTime(start + hours * 3_600_000)
     await expect(book(form, picture, rates, [], () => {})).rejects.toThrow('no answer')

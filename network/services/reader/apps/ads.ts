@@ -1,4 +1,5 @@
-// The ad slots. Bookings are read off the chain; each minute shows one of them, and a booking ends when its minutes are used up.
+// The ad slots. Bookings are read off the chain; each minute shows one of them, and a booking ends when its minutes are
+// used up.
 
 import { addressOf } from '#chain/keys/address.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'

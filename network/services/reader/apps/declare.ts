@@ -1,4 +1,5 @@
-// ZEZ: who claims to be the best at what, and what the holders of numbers say about that. All of it is read off the chain.
+// ZEZ: who claims to be the best at what, and what the holders of numbers say about that. All of it is read off the
+// chain.
 
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { toHex } from '#common/bytes.ts'

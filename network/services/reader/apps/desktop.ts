@@ -1,5 +1,5 @@
-// What the desktop asks for: the apps that people list on the network, what every home features, the small apps that were
-// withdrawn, and the network in numbers.
+// What the desktop asks for: the apps that people list on the network, what every home features, the small apps that
+// were withdrawn, and the network in numbers.
 
 import { readFile } from 'node:fs/promises'
 import { NETWORK_COLLECTIONS } from '#chain/content/collections.ts'

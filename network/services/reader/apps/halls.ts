@@ -1,4 +1,5 @@
-// What hangs in the endless galleries: the posts and memes on chain. Reported ones come down until a founder rules on them.
+// What hangs in the endless galleries: the posts and memes on chain. Reported ones come down until a founder rules on
+// them.
 import { now } from '#common/clock.ts'
 import { Refused, recordIn } from '../../../service.ts'
 import type { World } from '../../../world.ts'
@@ -7,7 +8,10 @@ import { memesOn } from '../pieces/memes.ts'
 import type { AppService } from './apps.ts'
 import { feedPosts } from './feed/feed.ts'
 
-/** What was reported about a picture, and how a founder ruled. Cases are kept by the picture's reference, as in the catalog. */
+/**
+ * What was reported about a picture, and how a founder ruled. Cases are kept by the picture's reference, as in the
+ * catalog.
+ */
 export interface PictureCase {
   title: string | null
   whys: string[]

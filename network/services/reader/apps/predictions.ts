@@ -1,4 +1,5 @@
-// Moskel: questions, their pots and bets, read off the chain. A bet counts for the money that it put into the pot, not for what it says.
+// Moskel: questions, their pots and bets, read off the chain. A bet counts for the money that it put into the pot, not
+// for what it says.
 import { canHoldPot, potScriptHex } from '#chain/scripts/prediction-pot.ts'
 import { toHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'

@@ -1,4 +1,5 @@
-// What the chat keeps: servers and groups, messages, keys, settings. Tests read the books here, and drop the live stream.
+// What the chat keeps: servers and groups, messages, keys, settings. Tests read the books here, and drop the live
+// stream.
 import type { ChatMessage } from '#common/types/chat.ts'
 import type { Tell } from '../../../event-stream.ts'
 

@@ -14,7 +14,10 @@ const Envelopes = listOf(record({ to: words, box: words, tag: words }))
 export function keyRoutes(world: World): Routes {
   const { chat, keys } = world.reader
 
-  /** The channel that a path names: "b:TEA/talk" or, with the number of a key, "b:TEA/talk#3". Refuses callers who may not enter it. */
+  /**
+   * The channel that a path names: "b:TEA/talk" or, with the number of a key, "b:TEA/talk#3". Refuses callers who may
+   * not enter it.
+   */
   function channelIn(call: Call) {
     const [room = '', epoch] = call.part('room').split('#')
     const place = placeOf(chat, room)

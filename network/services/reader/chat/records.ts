@@ -1,4 +1,5 @@
-// Signed records of the chat. Requests also carry fields that are not signed, and some fields are signed only in certain kinds of records.
+// Signed records of the chat. Requests also carry fields that are not signed, and some fields are signed only in
+// certain kinds of records.
 import { isSigned } from '#chain/scripts/signed-record.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
 import { type Call, Refused, recordIn } from '../../../service.ts'

@@ -1,4 +1,5 @@
-// When every step of a launch has sold, the house opens the coin's pool, from the money in the pot and the coins that were held back there.
+// When every step of a launch has sold, the house opens the coin's pool, from the money in the pot and the coins that
+// were held back there.
 import { LockingScript, Transaction } from '@bsv/sdk'
 import { indexingOutput, poolOutputs } from '#chain/pools/pool-outputs.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'

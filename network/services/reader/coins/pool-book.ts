@@ -1,5 +1,5 @@
-// What is in a coin's pool and who holds its shares, followed on the ledger from one pool transaction to the next. The same rules decide
-// what the house signs.
+// What is in a coin's pool and who holds its shares, followed on the ledger from one pool transaction to the next. The
+// same rules decide what the house signs.
 import { poolCoinsScript } from '#chain/pools/pool-outputs.ts'
 import { poolBuyCost, poolSellProceeds } from '#chain/pools/quotes.ts'
 import { coinsToAdd, type Reserves, removeGives, sharesForAdd } from '#chain/pools/shares.ts'
@@ -87,7 +87,10 @@ function afterSwap(pool: Pool, after: Reserves): Pick<Pool, 'total' | 'holders'>
   return { total: pool.total + 2n * earned, holders }
 }
 
-/** The pool after a transaction; throws a refusal when that breaks a rule. `isSeat` says whether an address holds #1 or #2. */
+/**
+ * The pool after a transaction; throws a refusal when that breaks a rule. `isSeat` says whether an address holds #1 or
+ * #2.
+ */
 export function poolAfter(pool: Pool, token: string, move: Move, isSeat: (address: string, seat: string) => boolean) {
   const after = reservesIn(token, move)
   const note = noteIn(move)

@@ -1,4 +1,5 @@
-// The desk that buys coins of a launch back for its pot: whole steps, the most expensive first, for 2% less than they cost.
+// The desk that buys coins of a launch back for its pot: whole steps, the most expensive first, for 2% less than they
+// cost.
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import type { Ledger } from '../../../ledger/ledger.ts'

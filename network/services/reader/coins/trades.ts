@@ -97,7 +97,10 @@ export const FRAMES: Readonly<Record<string, number>> = {
   '1d': 86_400,
 }
 
-/** The oldest candle first. Each one opens where the last one closed, and a time without trades has none. `trades` come newest first. */
+/**
+ * The oldest candle first. Each one opens where the last one closed, and a time without trades has none. `trades` come
+ * newest first.
+ */
 export function candlesOf(trades: readonly Trade[], seconds: number, unit: number) {
   const byTime = new Map<number, Trade[]>()
   for (const trade of trades.toReversed()) {

@@ -55,7 +55,10 @@ const addressesIn = ({ spends }: Tx): string[] => [
   ...new Set(spends.flatMap(({ script }) => payeesOf(script).map(({ hash }) => addressOfHash(hash, 'main')))),
 ]
 
-/** Whether the payer has proved that one of the addresses that paid is theirs. The address of their identity needs no proof. */
+/**
+ * Whether the payer has proved that one of the addresses that paid is theirs. The address of their identity needs no
+ * proof.
+ */
 const isProven = (tx: Tx, { proofs, proofT }: Order, identity: string): boolean =>
   addressesIn(tx).some(
     (address) =>
@@ -66,7 +69,9 @@ const isProven = (tx: Tx, { proofs, proofT }: Order, identity: string): boolean 
 
 const seatIn = (value: unknown): Seat => (value === 2 ? 2 : 1)
 
-/** Writes down a payment between the founders, or returns the addresses that the payer should first prove to be theirs. */
+/**
+ * Writes down a payment between the founders, or returns the addresses that the payer should first prove to be theirs.
+ */
 export function writeMove(world: World, order: Order, by: Seat, identity: string): string[] | undefined {
   const { moves } = world.apps.founders
   const shared = { kind: String(order.kind), from: seatIn(order.from), to: seatIn(order.to) }
@@ -118,7 +123,10 @@ export function removeMove({ apps }: World, order: Order, by: Seat): void {
   apps.founders.moves.splice(apps.founders.moves.indexOf(move), 1)
 }
 
-/** Sets the on-chain count back to zero once both founders have pressed. Each must have seen the amounts that are dropped by this. */
+/**
+ * Sets the on-chain count back to zero once both founders have pressed. Each must have seen the amounts that are
+ * dropped by this.
+ */
 export function startFresh(world: World, order: Order, by: Seat): void {
   const { founders } = world.apps
   if (order.back) {

@@ -18,7 +18,10 @@ export function boardRoutes(world: World): Routes {
   const boards = world.reader.chat.servers
   const priceOf = (slug: string) => Math.round(((SHORT_PRICES[slug.length] ?? 5) / world.price.usd) * 100_000_000)
 
-  /** The prices that people were told for a board. They stay good, because the price of BSV may move before the payment is here. */
+  /**
+   * The prices that people were told for a board. They stay good, because the price of BSV may move before the payment
+   * is here.
+   */
   const named = new Map<string, Set<number>>()
 
   /** Whether the transaction pays the price to everybody who gets a part of it. */

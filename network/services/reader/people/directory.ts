@@ -23,7 +23,9 @@ function newestBy(world: World, kind: string): Map<string, Fields> {
   return new Map(genuineRecords(world.main, kind).map(({ author, record }) => [author, record]))
 }
 
-/** The handle of each address: its $handle, or else a name like sam.vyk, which belongs to whoever registered it first. */
+/**
+ * The handle of each address: its $handle, or else a name like sam.vyk, which belongs to whoever registered it first.
+ */
 function handles(world: World): Map<string, string> {
   const owners = new Map<string, string>()
   for (const { author, record } of genuineRecords(world.main, 'morvik-domain')) {

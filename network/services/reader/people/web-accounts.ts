@@ -1,5 +1,5 @@
-// Accounts of the sibling sites. Requests leave out what the reader knows or can work out, so each signed record is put together again
-// before it is checked.
+// Accounts of the sibling sites. Requests leave out what the reader knows or can work out, so each signed record is put
+// together again before it is checked.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { sha256 } from '#common/hashes.ts'

@@ -22,7 +22,10 @@ export function fileIn(script: Uint8Array): ChainFile | null {
   return bytes && { type: pushText(script, items[at + 2], 200) || 'application/octet-stream', bytes }
 }
 
-/** Serves a file as the real servers do. Strangers' pages can run, so whoever shows one has to make sure that it can reach nothing. */
+/**
+ * Serves a file as the real servers do. Strangers' pages can run, so whoever shows one has to make sure that it can
+ * reach nothing.
+ */
 export const served = (file: ChainFile | null | undefined): Response | undefined =>
   file
     ? new Response(Uint8Array.from(file.bytes), {

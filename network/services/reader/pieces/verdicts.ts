@@ -1,5 +1,5 @@
-// Which numbers and deeds are real, and their pictures. The real coin of a number is the one at the address that holds the number in
-// `world.numbers`.
+// Which numbers and deeds are real, and their pictures. The real coin of a number is the one at the address that holds
+// the number in `world.numbers`.
 import type { Output } from '../../../ledger/records.ts'
 import { SAMPLE_PIECES } from '../../../sample-pieces.ts'
 import { Refused, type Routes, recordIn } from '../../../service.ts'

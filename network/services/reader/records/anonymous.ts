@@ -14,7 +14,9 @@ const TEXT_MAX = 2000
 /** Apps in which only holders of a number may post anonymously, and have to prove that they are one. */
 const PROVEN = new Set(['declare'])
 
-/** Stands for one person under one post without saying who it is. It is the same for what they post under their name. */
+/**
+ * Stands for one person under one post without saying who it is. It is the same for what they post under their name.
+ */
 export const secretOf = (address: string, on: string): string =>
   toHex(sha256(utf8(`${toHex(HOUSE_KEY)} ${address} ${on}`)))
 

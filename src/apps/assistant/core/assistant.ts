@@ -39,8 +39,8 @@ export class Assistant {
   private address = ''
   private question: AbortController | null = null
   /**
-   * Counts up when the first window opens, the identity changes or the last window closes. Whatever arrives for an earlier run
-   * is ignored.
+   * Counts up when the first window opens, the identity changes or the last window closes. Whatever arrives for an
+   * earlier run is ignored.
    */
   private run = 0
 
@@ -242,7 +242,9 @@ export class Assistant {
     }
   }
 
-  /** Stops the question that is running; what has arrived stays. A payment or a tool that is under way finishes first. */
+  /**
+   * Stops the question that is running; what has arrived stays. A payment or a tool that is under way finishes first.
+   */
   stop = (): void => this.question?.abort()
 
   /** Like `stop`, but doesn't wait for a payment or a tool, because the user no longer sees this conversation. */

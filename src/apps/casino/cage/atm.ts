@@ -36,8 +36,8 @@ class Atm implements View {
   private tray: BankTray | null = null
   private hits: readonly Spot[] = []
   /**
-   * Counts up whenever the player comes or leaves. Work from an earlier visit sees that the number has changed, and leaves
-   * the screen alone.
+   * Counts up whenever the player comes or leaves. Work from an earlier visit sees that the number has changed, and
+   * leaves the screen alone.
    */
   private visit = 0
 
@@ -130,7 +130,9 @@ class Atm implements View {
     else this.show(partner.order && !partner.order.done ? 'zpay' : 'coins')
   }
 
-  /** Shows the page, or the terms first if the player has not agreed to them yet. Free chips (`isGiven`) need no terms. */
+  /**
+   * Shows the page, or the terms first if the player has not agreed to them yet. Free chips (`isGiven`) need no terms.
+   */
   private showAfterTerms(page: AtmPage, isGiven = false): void {
     this.pageAfterTerms = page
     this.show(isGiven || this.bank.agreed ? page : 'terms')

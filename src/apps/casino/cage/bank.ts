@@ -36,8 +36,8 @@ export class Bank {
   spendable: number | null = null
   pot: PotStatus | null = null
   /**
-   * Whether chips are on the house for this player; null while that is not known, and for guests. False if the network gives no
-   * answer, or an error.
+   * Whether chips are on the house for this player; null while that is not known, and for guests. False if the network
+   * gives no answer, or an error.
    */
   isFree: boolean | null = null
   agreed = false
@@ -145,7 +145,9 @@ export class Bank {
     this.changed()
   }
 
-  /** Chooses how much to buy. Returns false if that is refused because the wallet has too little; `note` then says so. */
+  /**
+   * Chooses how much to buy. Returns false if that is refused because the wallet has too little; `note` then says so.
+   */
   choose(dollars: number): boolean {
     const missing = this.missingFor(dollars)
     this.pending = missing ? null : dollars
@@ -166,14 +168,15 @@ export class Bank {
   private missingFor(dollars: number): string | null {
     const { spendable } = this
     const price = chipSats(dollars)
-    // Don't refuse while an earlier payment may have gone out. It may have paid for these very chips, and pressing again finds that out.
+    // Don't refuse while an earlier payment may have gone out. It may have paid for these very chips, and pressing
+    // again finds that out.
     if (spendable === null || spendable >= price || openPurchases(this.house.identity).length) return null
     return `Your wallet has ${groupDigits(spendable)} sats; this needs ${groupDigits(price)}.`
   }
 
   /**
-   * Whether the player has had time to read the price. Until then, "Pay" does nothing, because it appears in the place of the
-   * amount that was just pressed.
+   * Whether the player has had time to read the price. Until then, "Pay" does nothing, because it appears in the place
+   * of the amount that was just pressed.
    */
   get isRead(): boolean {
     return timeSince(this.chosenAt) >= READ_MS
@@ -195,7 +198,10 @@ export class Bank {
     this.changed()
   }
 
-  /** Buys chips, and returns whether that worked. A second press in the meantime buys nothing more, and gets the same result. */
+  /**
+   * Buys chips, and returns whether that worked. A second press in the meantime buys nothing more, and gets the same
+   * result.
+   */
   buy(dollars: number): Promise<boolean> {
     this.buying ??= {
       dollars,
@@ -234,7 +240,8 @@ export class Bank {
   readonly release = (): Promise<boolean> =>
     this.attempt(async () => {
       try {
-        // Load `release.ts` only when it is needed. It brings the code for whole transactions, which nothing else in the casino uses.
+        // Load `release.ts` only when it is needed. It brings the code for whole transactions, which nothing else in
+        // the casino uses.
         const { releasePot } = await import('./release.ts')
         const { isOut, said } = await releasePot(this.house.identity)
         this.say(said)

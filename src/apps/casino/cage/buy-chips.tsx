@@ -7,7 +7,10 @@ import type { Bank } from './bank.ts'
 import styles from './cage.module.css'
 import { CAGE_AMOUNTS, chipSats, SATS_PER_CHIP_DOLLAR } from './pot.ts'
 
-/** The part of the cage that sells chips for BSV from the player's own wallet. For some players, the chips are on the house. */
+/**
+ * The part of the cage that sells chips for BSV from the player's own wallet. For some players, the chips are on the
+ * house.
+ */
 export function BuyChips({ bank }: { bank: Bank }) {
   const { isGuest, isFree, isOtherPot, isLooking, isBusy, pending, spendable } = bank
   const price = `Chips cost ${SATS_PER_CHIP_DOLLAR} sats a dollar.`

@@ -1,4 +1,5 @@
-// Buys chips for real money, with the real wallet on the local network. Wherever a purchase is cut off, the pot and the chips add up.
+// Buys chips for real money, with the real wallet on the local network. Wherever a purchase is cut off, the pot and the
+// chips add up.
 import '../../../../test/killable-app.ts'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { toHex } from '#common/bytes.ts'

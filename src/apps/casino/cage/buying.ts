@@ -1,4 +1,5 @@
-// Buys chips: the wallet pays into the pot, and the chips are given exactly once, wherever the app is cut off in between.
+// Buys chips: the wallet pays into the pot, and the chips are given exactly once, wherever the app is cut off in
+// between.
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
@@ -40,8 +41,8 @@ export const withoutChips = (who: string): Purchase[] => openPurchases(who).filt
 const buyOnce = onePurchase(buy, ([wish]) => wish)
 
 /**
- * Pays for chips and gives them. `unheard` are the buyer's payments that had no chips yet when the button was pressed. If one
- * of them turns out to have paid for these chips, nothing is paid now.
+ * Pays for chips and gives them. `unheard` are the buyer's payments that had no chips yet when the button was pressed.
+ * If one of them turns out to have paid for these chips, nothing is paid now.
  */
 export const buyFromPot = (wish: Wish, unheard = withoutChips(wish.who)): Promise<Bought> => buyOnce(wish, unheard)
 
@@ -59,8 +60,8 @@ async function buy(wish: Wish, unheard: readonly Purchase[]): Promise<Bought> {
   if (open.length > 0) await settleOpen(who)
   if ((order && isCredited(order)) || open.some(({ txid }) => isCredited(txid))) return { sats, isFromBefore: true }
 
-  // If the outcome of an equal payment is still unknown, the wallet sends that payment again instead of a new one. If that
-  // payment was for other chips, pay once more.
+  // If the outcome of an equal payment is still unknown, the wallet sends that payment again instead of a new one. If
+  // that payment was for other chips, pay once more.
   const again = new Set(open.map(({ txid }) => txid))
   if (!(await payOnce(wish, outputs, again)) && !(await payOnce(wish, outputs, again)))
     throw new Failure('busy', 'An earlier payment is still being checked, so nothing was paid now. Try again later.')
@@ -68,9 +69,9 @@ async function buy(wish: Wish, unheard: readonly Purchase[]): Promise<Bought> {
 }
 
 /**
- * Pays for the chips that a player wants. The wallet may send an earlier payment again instead of a new one. That is fine for
- * the payments in `again`, which were for the same chips. Returns false if the wallet sent an earlier payment that is another
- * identity's, or that already has its chips. What the player wants now is then still unpaid.
+ * Pays for the chips that a player wants. The wallet may send an earlier payment again instead of a new one. That is
+ * fine for the payments in `again`, which were for the same chips. Returns false if the wallet sent an earlier payment
+ * that is another identity's, or that already has its chips. What the player wants now is then still unpaid.
  */
 async function payOnce(
   wish: Wish,
@@ -111,8 +112,8 @@ export const settleOpen = (who: string): Promise<readonly Purchase[]> => settleP
 let telling: Promise<void> = Promise.resolve()
 
 /**
- * Tells the network about payments into the pot that it has not noted yet. Never fails: whatever could not be told waits for
- * the next call.
+ * Tells the network about payments into the pot that it has not noted yet. Never fails: whatever could not be told
+ * waits for the next call.
  */
 export function tellPotPaid(): Promise<void> {
   telling = telling.then(async () => {
@@ -125,7 +126,8 @@ async function isHeard(payment: string): Promise<boolean> {
   const body = payment.startsWith('txid:') ? { txid: payment.slice('txid:'.length) } : { rawTx: payment }
   try {
     const answer = await readerAnswer('/api/casino/pot/paid', jsonPost(body))
-    // A refusal is final only if it gives a reason. One without a reason comes from a gateway, not from the network itself.
+    // A refusal is final only if it gives a reason. One without a reason comes from a gateway, not from the network
+    // itself.
     return answer.ok || (answer.status < 500 && answer.status !== 429 && reasonIn(answer) !== '')
   } catch {
     return false

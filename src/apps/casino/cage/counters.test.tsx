@@ -1,4 +1,5 @@
-// A press at a counter never pays a price that the player had no time to read, never more than the wallet has, and never twice.
+// A press at a counter never pays a price that the player had no time to read, never more than the wallet has, and
+// never twice.
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { announce } from '#common/events.ts'

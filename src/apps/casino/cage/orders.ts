@@ -1,5 +1,5 @@
-// Orders for chips that are paid in another coin. Our partner Zorta turns the coin into BSV in the player's own wallet, and then the
-// wallet buys the chips. The device keeps every open order, and the newest finished ones.
+// Orders for chips that are paid in another coin. Our partner Zorta turns the coin into BSV in the player's own wallet,
+// and then the wallet buys the chips. The device keeps every open order, and the newest finished ones.
 import { zortaCancelCheckout, zortaStartCheckout } from '#chains/swap/checkout.ts'
 import type { ZortaCheckout } from '#chains/swap/order.ts'
 import type { ZortaPayment } from '#chains/swap/status.ts'

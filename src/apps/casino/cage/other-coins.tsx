@@ -16,7 +16,10 @@ import { placesText } from './price.ts'
 
 const COINS: Readonly<Record<CageCoin, string>> = { SOL: 'SOL', HYPE: 'HYPE', BELLS: 'BELLS' }
 
-/** The part of the cage that sells chips for another coin. The partner first turns the coin into BSV in the player's wallet. */
+/**
+ * The part of the cage that sells chips for another coin. The partner first turns the coin into BSV in the player's
+ * wallet.
+ */
 export function OtherCoins({ bank }: { bank: Bank }) {
   const { order, note } = bank.partner
   return (

@@ -1,4 +1,5 @@
-// Buys chips with another coin: the player pays the partner, who sends BSV to the player's wallet, which buys the chips.
+// Buys chips with another coin: the player pays the partner, who sends BSV to the player's wallet, which buys the
+// chips.
 import '../../../../test/killable-app.ts'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { toHex } from '#common/bytes.ts'

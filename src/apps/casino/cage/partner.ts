@@ -98,8 +98,8 @@ export class Partner {
   }
 
   /**
-   * Starts an order, and returns whether that worked. If it failed, `note` says why. If there is no note, an earlier press is
-   * still being processed.
+   * Starts an order, and returns whether that worked. If it failed, `note` says why. If there is no note, an earlier
+   * press is still being processed.
    */
   async start(dollars: number, fromAddress: string): Promise<boolean> {
     const { coin: payWith, counter } = this
@@ -132,8 +132,8 @@ export class Partner {
   }
 
   /**
-   * Calls the order off and returns its status. Returns null if the order has expired and the partner refuses, because it
-   * no longer knows the order. An error instead would keep the player from ever starting a new order.
+   * Calls the order off and returns its status. Returns null if the order has expired and the partner refuses, because
+   * it no longer knows the order. An error instead would keep the player from ever starting a new order.
    */
   private async statusCalledOff(order: CageOrder): Promise<string | null> {
     try {

@@ -1,5 +1,5 @@
-// The casino's pot: what players pay for chips stays there until the holders of the user numbers #1 and #2 open it together. The pot's
-// keys are part of the build, so nobody at the network can replace them.
+// The casino's pot: what players pay for chips stays there until the holders of the user numbers #1 and #2 open it
+// together. The pot's keys are part of the build, so nobody at the network can replace them.
 import { OP } from '#chain/scripts/opcodes.ts'
 import { writeScript } from '#chain/scripts/write.ts'
 import { fromHex, toHex } from '#common/bytes.ts'

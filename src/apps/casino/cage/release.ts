@@ -1,5 +1,5 @@
-// Opens the pot with one transaction that pays half to the holder of #1 and half to the holder of #2. Before each of them signs, their own
-// wallet works the transaction out itself and checks that their half comes to them.
+// Opens the pot with one transaction that pays half to the holder of #1 and half to the holder of #2. Before each of
+// them signs, their own wallet works the transaction out itself and checks that their half comes to them.
 import { Transaction } from '@bsv/sdk'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { inputPreimage, SCOPE } from '#chain/scripts/sign-input.ts'
@@ -31,7 +31,10 @@ function read(hex: string): Transaction | null {
   }
 }
 
-/** Returns what the seat has to sign, one hash for each input. Throws if the release differs in any way from what this wallet works out. */
+/**
+ * Returns what the seat has to sign, one hash for each input. Throws if the release differs in any way from what this
+ * wallet works out.
+ */
 export function checkRelease(
   status: PotStatus,
   seat: Seat,

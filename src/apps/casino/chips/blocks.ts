@@ -17,7 +17,10 @@ const headers = new Map<number, BlockHeader>()
 
 export const cachedHeader = (height: number): BlockHeader | null => headers.get(height) ?? null
 
-/** Throws "busy" if the explorer gets too many requests, and "not-found" if it refuses this request for any other reason. */
+/**
+ * Throws "busy" if the explorer gets too many requests, and "not-found" if it refuses this request for any other
+ * reason.
+ */
 async function askChain(path: string): Promise<unknown> {
   const url = `${hosts.explorer}/v1/bsv/main${path}`
   const answer = await request(url, { cache: 'no-store', signal: deadline(EXPLORER_MS) })

@@ -1,4 +1,5 @@
-// Follows the newest block of the chain while the casino is open. Blocks decide when each race and lotto draw takes place, and how it ends.
+// Follows the newest block of the chain while the casino is open. Blocks decide when each race and lotto draw takes
+// place, and how it ends.
 import { pause, unixNow } from '#common/clock.ts'
 import { codeOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
@@ -16,7 +17,9 @@ const FAILING_MS = 20_000
 /** When a player bets, the newest block is read again if the last reading is older than this. */
 const TIP_FRESH_MS = 8000
 const TIP_GOOD_MS = 10_000
-/** How many missing blocks one poll asks for at most. A player who comes back after weeks catches up over a few minutes. */
+/**
+ * How many missing blocks one poll asks for at most. A player who comes back after weeks catches up over a few minutes.
+ */
 const BLOCKS_A_POLL = 6
 
 /** The lotto ticket that was settled most recently. */
@@ -32,15 +35,15 @@ interface LottoResult {
 
 export interface ChainTip extends Chain {
   /**
-   * Reads the newest block, and some of the blocks that decide the player's slips (race bets and lotto tickets). Then settles the
-   * slips that are decided. If a poll is already running, waits for that one instead.
+   * Reads the newest block, and some of the blocks that decide the player's slips (race bets and lotto tickets). Then
+   * settles the slips that are decided. If a poll is already running, waits for that one instead.
    */
   poll(): Promise<void>
   /** Whether it is time for the next poll. `watched` says whether the player is at a game that blocks decide. */
   isDue(watched: boolean): boolean
   /**
-   * Pays the slips that are decided, and tells the player about all of them except those in `quiet`. Returns null if the
-   * newest block or the player is not known yet.
+   * Pays the slips that are decided, and tells the player about all of them except those in `quiet`. Returns null if
+   * the newest block or the player is not known yet.
    */
   settle(quiet?: Watched): SettleReport | null
   /**

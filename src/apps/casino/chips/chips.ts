@@ -51,7 +51,10 @@ export function noHandout(identity: string): string | null {
   return `The ATM hands out play chips when you are under ${least}. You have ${has}.`
 }
 
-/** Gives free chips to a player who has almost none. `given` is in tenths of a dollar. If it is 0, `why` tells the player the reason. */
+/**
+ * Gives free chips to a player who has almost none. `given` is in tenths of a dollar. If it is 0, `why` tells the
+ * player the reason.
+ */
 export function atmHandout(identity: string): { given: number; why?: string } {
   const why = noHandout(identity)
   if (why) return { given: 0, why }

@@ -77,7 +77,8 @@ test.each(['never', 'with a page', 'with an empty record'] as const)(
     answer = 'well'
     await copies.save()
     expect(boxes).toHaveLength(1)
-    // The app was closed before the answer came. At the next opening it asks again, although the device has chips by now.
+    // The app was closed before the answer came. At the next opening it asks again, although the device has chips by
+    // now.
     expect(await chipCopies(ME).keepUp()).toBe('Your chips are back: $500, kept on chain.')
     expect([chipsOf(ME), boughtOf(ME), boxes.length]).toEqual([15_000, 400, 2])
     expect(await chipCopies(ME).keepUp()).toBe(null)

@@ -1,5 +1,5 @@
-// Keeps the network's copy of chips, slips and tickets up to date, and brings it back on a new phone. A phone that still
-// has to read the earlier copy makes no new one, because that would hide the earlier one.
+// Keeps the network's copy of chips, slips and tickets up to date, and brings it back on a new phone. A phone that
+// still has to read the earlier copy makes no new one, because that would hide the earlier one.
 import { now } from '#common/clock.ts'
 import { formatChipUnits, toChipUnits } from '../rules/money.ts'
 import { addBought, boughtOf, chipsOf, hasChipsEntry, setChips } from './chips.ts'
@@ -14,13 +14,14 @@ const COPY_MS = 300_000
 
 export interface ChipCopies {
   /**
-   * Call this when the casino opens, and once a minute after that. First brings back what only the network still has, then
-   * copies changes to the network, at most every five minutes. Returns a sentence for the player if chips or tickets came back.
+   * Call this when the casino opens, and once a minute after that. First brings back what only the network still has,
+   * then copies changes to the network, at most every five minutes. Returns a sentence for the player if chips or
+   * tickets came back.
    */
   keepUp(): Promise<string | null>
   /**
-   * Copies changes at once. Call this after a purchase, when the player leaves, and when the casino closes, once the tables
-   * are settled.
+   * Copies changes at once. Call this after a purchase, when the player leaves, and when the casino closes, once the
+   * tables are settled.
    */
   save(): Promise<void>
 }
@@ -47,8 +48,8 @@ const missing = (identity: string): string[] => [
 const heldIn = (copy: ChipSnapshot | null): string => JSON.stringify({ ...copy, credited: undefined })
 
 /**
- * Returns the part of a wallet file that the network's copy already includes. Leaves out chips that were bought before the file
- * was made, but never copied: the player gets those in addition to the network's copy.
+ * Returns the part of a wallet file that the network's copy already includes. Leaves out chips that were bought before
+ * the file was made, but never copied: the player gets those in addition to the network's copy.
  */
 function countedIn(kept: ChipSnapshot, file: ChipSnapshot, copied: ChipSnapshot | null): ChipSnapshot {
   const told = new Set([...kept.credited, ...(copied?.credited ?? [])])
@@ -58,8 +59,8 @@ function countedIn(kept: ChipSnapshot, file: ChipSnapshot, copied: ChipSnapshot 
 
 let running: Promise<unknown> = Promise.resolve()
 /**
- * Runs one task at a time, for all casinos of this page. Otherwise an older copy could reach the network last, and hide newer
- * purchases.
+ * Runs one task at a time, for all casinos of this page. Otherwise an older copy could reach the network last, and hide
+ * newer purchases.
  */
 const inTurn = <Result>(work: () => Promise<Result>): Promise<Result> => {
   const turn = running.then(work)
@@ -67,24 +68,27 @@ const inTurn = <Result>(work: () => Promise<Result>): Promise<Result> => {
   return turn
 }
 
-/** Call this before the device gives the identity any chips or tickets: it notes which of these the device has never kept. */
+/**
+ * Call this before the device gives the identity any chips or tickets: it notes which of these the device has never
+ * kept.
+ */
 export function chipCopies(identity: string): ChipCopies {
   const isGuest = !identity || identity === 'guest'
-  // The holdings that the network still has to be asked for. The list is stored, because once the player has new chips from
-  // the ATM, nothing else shows that the earlier ones are still missing.
+  // The holdings that the network still has to be asked for. The list is stored, because once the player has new chips
+  // from the ATM, nothing else shows that the earlier ones are still missing.
   const unread = keyOf('unread', identity)
   const copied = keyOf('copied', identity)
   const wanted = () => (readKept(unread) ?? '').split(' ').filter(Boolean)
-  // Marks the chips as this device's own. Wallet files never contain this mark. If it is missing, the chips may have come
-  // from a wallet file, and the phone that made the file may have newer ones.
+  // Marks the chips as this device's own. Wallet files never contain this mark. If it is missing, the chips may have
+  // come from a wallet file, and the phone that made the file may have newer ones.
   const here = keyOf('here', identity)
   const fromFile = keyOf('file', identity)
   if (!isGuest)
     together(() => {
       const lacks = missing(identity)
       if (readKept(here) === null && lacks.length < 2) {
-        // If the phone that made the file was still waiting for the network, its open slips are in a separate part of the
-        // file. Put them back first.
+        // If the phone that made the file was still waiting for the network, its open slips are in a separate part of
+        // the file. Put them back first.
         const apart = snapshotIn(readKeptJson(fromFile))
         if (apart) addSlips(identity, apart.slips)
         writeKeptJson(fromFile, chipSnapshot(identity))
@@ -138,8 +142,8 @@ export function chipCopies(identity: string): ChipCopies {
 }
 
 /**
- * Adds the network's copy to what this device holds by now. Subtracts `older`, which the device has from a wallet file, so that
- * nothing counts twice. Returns a sentence for the player, or null if no chips or tickets came back.
+ * Adds the network's copy to what this device holds by now. Subtracts `older`, which the device has from a wallet file,
+ * so that nothing counts twice. Returns a sentence for the player, or null if no chips or tickets came back.
  */
 function bringBack(
   identity: string,

@@ -1,5 +1,6 @@
-// How the casino stores things on the device. Each change begins from what is stored, because another tab may be playing, too. Changes that
-// belong together are first stored as one plan. If the app ends while it carries out the plan, the next `readKept` finishes it.
+// How the casino stores things on the device. Each change begins from what is stored, because another tab may be
+// playing, too. Changes that belong together are first stored as one plan. If the app ends while it carries out the
+// plan, the next `readKept` finishes it.
 import { readStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 
 const PLAN = 'casino.writing.v1'
@@ -9,8 +10,8 @@ type Text = string | null
 /** The texts that the current change has written so far. */
 let staged: Map<string, Text> | null = null
 /**
- * New texts that the browser refused to store, each with the old text that is stored instead. `readKept` returns the new text
- * until the stored one changes or the page closes.
+ * New texts that the browser refused to store, each with the old text that is stored instead. `readKept` returns the
+ * new text until the stored one changes or the page closes.
  */
 const unkept = new Map<string, { text: Text; instead: Text }>()
 
@@ -42,9 +43,9 @@ export function writeKept(key: string, text: Text): void {
 export const writeKeptJson = (key: string, value: unknown): void => writeKept(key, JSON.stringify(value))
 
 /**
- * Stores either everything that `change` writes or nothing, so that nobody pays a stake without getting the slip. If `change` throws,
- * nothing is stored. A call inside another one is part of that one: only the outer call stores anything. Don't make `change` async,
- * because what follows an `await` would be stored on its own.
+ * Stores either everything that `change` writes or nothing, so that nobody pays a stake without getting the slip. If
+ * `change` throws, nothing is stored. A call inside another one is part of that one: only the outer call stores
+ * anything. Don't make `change` async, because what follows an `await` would be stored on its own.
  */
 export function together<Result>(change: () => Result): Result {
   if (staged) return change()

@@ -1,4 +1,5 @@
-// The copy of chips, open slips, tickets and toys that the network keeps, sealed so that only the player's own wallet can open it.
+// The copy of chips, open slips, tickets and toys that the network keeps, sealed so that only the player's own wallet
+// can open it.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -19,8 +20,8 @@ export interface ChipSnapshot {
   /** Dollars. */
   readonly bought: number
   /**
-   * Payments and orders whose chips are included here. If a new phone also brings back the note of such a payment, this list keeps it
-   * from giving the chips again.
+   * Payments and orders whose chips are included here. If a new phone also brings back the note of such a payment, this
+   * list keeps it from giving the chips again.
    */
   readonly credited: readonly string[]
   readonly slips: CasinoSlips
@@ -38,7 +39,8 @@ const Held = record({
 })
 
 /**
- * Reads a copy that comes from the network or from the device, without its damaged parts. Null if it does not say how many chips there are.
+ * Reads a copy that comes from the network or from the device, without its damaged parts. Null if it does not say how
+ * many chips there are.
  */
 export function snapshotIn(value: unknown): ChipSnapshot | null {
   const held = readAs(Held, value)

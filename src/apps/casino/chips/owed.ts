@@ -1,5 +1,5 @@
-// Notes what is on the tables of an open casino. If the app ends in the middle of a hand, the next casino that opens pays
-// this back, so that nobody loses a stake.
+// Notes what is on the tables of an open casino. If the app ends in the middle of a hand, the next casino that opens
+// pays this back, so that nobody loses a stake.
 import { newId } from '#common/random.ts'
 import { bookOf, maybe, number, readAs, record } from '#common/shape.ts'
 import type { Holdings } from '../game.ts'
@@ -21,8 +21,8 @@ const keepTables = (identity: string, tables: ReadonlyMap<string, Holdings>) =>
 const openHere = new Set<string>()
 
 /**
- * Opens the tables of a casino, and returns the name under which the device notes what they owe. A browser lock of that name tells other
- * tabs that this casino is open. The browser removes the lock when the app ends, whatever ended it.
+ * Opens the tables of a casino, and returns the name under which the device notes what they owe. A browser lock of that
+ * name tells other tabs that this casino is open. The browser removes the lock when the app ends, whatever ended it.
  */
 export async function openTables(closed: AbortSignal): Promise<string> {
   const name = newId()
@@ -49,7 +49,10 @@ const sumOf = (tables: readonly Holdings[]): Required<Holdings> => ({
 /** What the tables of all casinos owe the player, including casinos that ended without closing. */
 export const owedTo = (identity: string): Required<Holdings> => sumOf([...tablesOf(identity).values()])
 
-/** Saves what the player would get back if this casino closed now. Call this inside the same `together` as the player's action. */
+/**
+ * Saves what the player would get back if this casino closed now. Call this inside the same `together` as the player's
+ * action.
+ */
 export const keepOwed = (identity: string, name: string, { dollars, tickets = 0 }: Holdings): void =>
   together(() => {
     const tables = new Map(tablesOf(identity))

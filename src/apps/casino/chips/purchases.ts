@@ -1,5 +1,5 @@
-// Chips that are paid for with real money. A payment is noted here when it is signed. Once it is known to have gone out, one step gives its
-// chips and removes the note, so that the chips are given only once.
+// Chips that are paid for with real money. A payment is noted here when it is signed. Once it is known to have gone
+// out, one step gives its chips and removes the note, so that the chips are given only once.
 import { now, timeSince } from '#common/clock.ts'
 import { count, listOf, maybe, readAs, record, TXID, text, words } from '#common/shape.ts'
 import { noRoomFor, readStored } from '#common/storage/storage.ts'
@@ -18,9 +18,9 @@ export interface Purchase {
 }
 
 /**
- * The notes of open payments. They are stored like the chips, so that one step can give the chips and remove the note. The
- * network keeps a sealed copy of every key that begins with "quenrix.paid.", so a payment is not forgotten if the phone is
- * lost.
+ * The notes of open payments. They are stored like the chips, so that one step can give the chips and remove the note.
+ * The network keeps a sealed copy of every key that begins with "quenrix.paid.", so a payment is not forgotten if the
+ * phone is lost.
  */
 const OPEN = 'quenrix.paid.casino.v1'
 const CREDITED = 'casino.credited.v1'
@@ -28,8 +28,8 @@ const UNTOLD = 'casino.pot.untold.v1'
 const MOST_CREDITED = 200
 const MOST_UNTOLD = 50
 /**
- * How long to look for a payment that no service knows. After that, it counts as never sent. This has to be longer than the one day
- * during which the wallet may send the same payment again instead of a new one.
+ * How long to look for a payment that no service knows. After that, it counts as never sent. This has to be longer than
+ * the one day during which the wallet may send the same payment again instead of a new one.
  */
 const OLD_MS = 2 * 86_400_000
 
@@ -74,12 +74,15 @@ export const markCredited = (ids: readonly string[]): void =>
   })
 
 /**
- * The payments and orders that `isCredited` knows. They are part of the network's copy, so that a new phone doesn't give their
- * chips again.
+ * The payments and orders that `isCredited` knows. They are part of the network's copy, so that a new phone doesn't
+ * give their chips again.
  */
 export const creditedIds = (): readonly string[] => textsIn(CREDITED)
 
-/** Gives the chips of a payment that went out, and notes that the network has to be told. Returns false if the chips were given before. */
+/**
+ * Gives the chips of a payment that went out, and notes that the network has to be told. Returns false if the chips
+ * were given before.
+ */
 export const creditPurchase = ({ who, dollars, txid, order }: Omit<Purchase, 'at'>, rawTx?: string): boolean =>
   together(() => {
     if (isCredited(txid)) {
@@ -102,7 +105,10 @@ export const creditFree = (who: string, dollars: number, order?: string): void =
     addChips(who, toChipUnits(dollars))
   })
 
-/** Payments that the network still has to be told about. Each is a whole transaction, or "txid:" and the transaction's id. */
+/**
+ * Payments that the network still has to be told about. Each is a whole transaction, or "txid:" and the transaction's
+ * id.
+ */
 export const untoldPayments = (): readonly string[] => textsIn(UNTOLD)
 
 export const dropUntold = (payment: string): void =>
@@ -114,14 +120,16 @@ export const dropUntold = (payment: string): void =>
   )
 
 /**
- * Looks for each open payment, and gives the chips of those that went out. Returns the payments whose chips it gave. `find` returns the
- * transaction, or null if nobody has it. If `find` throws, the payment stays open until the next time.
+ * Looks for each open payment, and gives the chips of those that went out. Returns the payments whose chips it gave.
+ * `find` returns the transaction, or null if nobody has it. If `find` throws, the payment stays open until the next
+ * time.
  */
 export async function settlePurchases(
   who: string,
   find: (txid: string) => Promise<string | null>,
 ): Promise<readonly Purchase[]> {
-  // Only the network's copy says which payments of a lost phone have had their chips. Until that copy is read, chips could be given twice.
+  // Only the network's copy says which payments of a lost phone have had their chips. Until that copy is read, chips
+  // could be given twice.
   if (readKept(keyOf('unread', who)) !== null) return []
   const settled: Purchase[] = []
   for (const purchase of openPurchases(who)) {

@@ -57,8 +57,8 @@ const hasRun = ({ horse, post }: RaceSlip, { race }: RaceRun): boolean =>
   horse === undefined || race.horses[post - 1]?.name === horse
 
 /**
- * Pays the race bets and lotto tickets whose blocks are known, and removes them. `tipHeight` is the height of the newest
- * block. Slips on the race and the draw in `hold` stay open.
+ * Pays the race bets and lotto tickets whose blocks are known, and removes them. `tipHeight` is the height of the
+ * newest block. Slips on the race and the draw in `hold` stay open.
  */
 export const settleSlips = (identity: string, tipHeight: number, hold: Watched = {}): SettleReport =>
   together(() => {
@@ -128,8 +128,8 @@ const drawNews = ({ n, tickets, back }: SettledDraw) => {
 }
 
 /**
- * Returns the news for the player about settled slips, and how many dollars these paid back; null if there is no news. The
- * race and the draw in `quiet` are left out, because the player sees their results elsewhere.
+ * Returns the news for the player about settled slips, and how many dollars these paid back; null if there is no news.
+ * The race and the draw in `quiet` are left out, because the player sees their results elsewhere.
  */
 export function settledNews(
   { races, draws }: SettleReport,

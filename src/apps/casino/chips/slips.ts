@@ -81,8 +81,8 @@ export const addSlips = (identity: string, { bets, tickets }: CasinoSlips): void
   })
 
 /**
- * Adds the bet to the slip for the same race, horse, kind and odds, or makes a new slip. Call this and take the stake inside
- * the same `together`.
+ * Adds the bet to the slip for the same race, horse, kind and odds, or makes a new slip. Call this and take the stake
+ * inside the same `together`.
  */
 export const addRaceBet = (identity: string, bet: Omit<RaceSlip, 'id' | 'at'>): RaceSlip =>
   together(() => {
@@ -96,8 +96,8 @@ export const addRaceBet = (identity: string, bet: Omit<RaceSlip, 'id' | 'at'>): 
   })
 
 /**
- * Adds a ticket. Returns null if the identity already holds one for that draw. Call this and take the price inside the same
- * `together`.
+ * Adds a ticket. Returns null if the identity already holds one for that draw. Call this and take the price inside the
+ * same `together`.
  */
 export const addLottoTicket = (identity: string, ticket: Omit<LottoTicket, 'id' | 'at'>): LottoTicket | null =>
   together(() => {
@@ -115,8 +115,8 @@ export const ticketForDraw = (identity: string, draw: number): LottoTicket | nul
   slipsOf(identity).tickets.find((slip) => slip.draw === draw) ?? null
 
 /**
- * Returns the heights of the blocks that decide open slips and already exist, in ascending order. A race also needs the block
- * before it, which chooses the horses.
+ * Returns the heights of the blocks that decide open slips and already exist, in ascending order. A race also needs the
+ * block before it, which chooses the horses.
  */
 export function blocksNeeded({ bets, tickets }: CasinoSlips, tipHeight: number): number[] {
   const races = bets.filter(({ race }) => race <= tipHeight).flatMap(({ race }) => [race - 1, race])

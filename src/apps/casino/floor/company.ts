@@ -29,7 +29,9 @@ interface Other {
   seen: number
 }
 
-/** Chooses a person's look by their number or, without one, by their id, so that they look the same to everybody else. */
+/**
+ * Chooses a person's look by their number or, without one, by their id, so that they look the same to everybody else.
+ */
 export function lookOfPerson({ id, number }: Pick<Report, 'id' | 'number'>): number {
   let h = 7
   for (const letter of (number === null ? id : `#${number}`).split('')) h = (h * 31 + letter.charCodeAt(0)) >>> 0
@@ -89,7 +91,10 @@ export class Company {
     return spot !== undefined && this.hasTaken(spot)
   }
 
-  /** Whether another person sits or plays on this tile. If `before` is given, only people whose id sorts before it count. */
+  /**
+   * Whether another person sits or plays on this tile. If `before` is given, only people whose id sorts before it
+   * count.
+   */
   hasTaken(tile: Tile, before?: string): boolean {
     return [...this.others.values()].some(
       (other) =>

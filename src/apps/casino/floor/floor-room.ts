@@ -76,8 +76,8 @@ export class FloorRoom implements SharedTable {
   }
 
   /**
-   * Call this with every frame. A report is only sent if something has changed, or if none was sent for a few seconds. `plays` is true at
-   * a game, where the player counts as seated.
+   * Call this with every frame. A report is only sent if something has changed, or if none was sent for a few seconds.
+   * `plays` is true at a game, where the player counts as seated.
    */
   report({ x, y, facing, moving, seat }: Walker, plays: boolean): void {
     const tiles = (pixels: number) => Math.round((pixels / 16) * 100) / 100

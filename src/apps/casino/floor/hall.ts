@@ -48,7 +48,10 @@ const WALK_KEYS: Readonly<Record<string, Facing>> = {
 
 export class Hall {
   floor: CasinoFloor = floorByNumber(1)
-  /** The thing that the player can use from where they stand. Null if there is none, and while they sit or walk to a tapped place. */
+  /**
+   * The thing that the player can use from where they stand. Null if there is none, and while they sit or walk to a
+   * tapped place.
+   */
   atHand: FloorThing | null = null
   /** If the spot of a thing was taken: the thing, and the tile from which the player used it instead. */
   private beside: { readonly thing: FloorThing; readonly tile: Tile } | null = null
@@ -103,8 +106,8 @@ export class Hall {
   }
 
   /**
-   * Moves the player to a free tile if somebody else already uses this thing from the player's tile. If two came at the same time, the one
-   * whose id sorts later moves. Does nothing at a thing that only one person can use.
+   * Moves the player to a free tile if somebody else already uses this thing from the player's tile. If two came at the
+   * same time, the one whose id sorts later moves. Does nothing at a thing that only one person can use.
    */
   stepAside(thing: FloorThing, isArriving: boolean): void {
     const { walker, floor, grid } = this

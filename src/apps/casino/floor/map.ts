@@ -27,8 +27,8 @@ export const usableSpotAt = ({ things }: CasinoFloor, tile: Tile): FloorThing | 
   things.find(({ use, spot, sitter }) => use && sitter === undefined && isSameTile(spot, tile)) ?? null
 
 /**
- * Things that a tap can also hit up to two tiles above them, where their pictures reach. All other things can be hit one tile
- * above them: for a table, that is where its dealer stands.
+ * Things that a tap can also hit up to two tiles above them, where their pictures reach. All other things can be hit
+ * one tile above them: for a table, that is where its dealer stands.
  */
 const TALL = new Set([
   ...['slot', 'poker', 'atm', 'moneywheel', 'booth'],
@@ -44,8 +44,8 @@ export function tappedThing({ things }: CasinoFloor, [x, y]: Tile): FloorThing |
 const canReach = (thing: FloorThing, down: number) => thing.use !== undefined && down <= reachOf(thing)
 
 /**
- * The free tiles beside and in front of a spot, the nearest first. A step forward counts as three steps aside. Tiles from which something
- * is used are left out.
+ * The free tiles beside and in front of a spot, the nearest first. A step forward counts as three steps aside. Tiles
+ * from which something is used are left out.
  */
 function tilesBefore({ things }: CasinoFloor, grid: WalkGrid, [x, y]: Tile): readonly Tile[] {
   const away = ([u, v]: Tile) => Math.abs(u - x) + 3 * Math.abs(v - y)
@@ -55,7 +55,10 @@ function tilesBefore({ things }: CasinoFloor, grid: WalkGrid, [x, y]: Tile): rea
     .sort((a, b) => away(a) - away(b))
 }
 
-/** Where to stand to use this thing: on its spot or, if that is taken, on the nearest free tile beside or in front of it. */
+/**
+ * Where to stand to use this thing: on its spot or, if that is taken, on the nearest free tile beside or in front of
+ * it.
+ */
 export function standingTile(
   floor: CasinoFloor,
   grid: WalkGrid,
@@ -76,7 +79,10 @@ export function tileTowards(grid: WalkGrid, from: Tile, goal: Tile): Tile {
 
 const EXITS = 8
 
-/** Where a player stands after a ride. `chance`, from 0 up to 1, spreads people over several tiles in front of the elevator. */
+/**
+ * Where a player stands after a ride. `chance`, from 0 up to 1, spreads people over several tiles in front of the
+ * elevator.
+ */
 export function tileAfterRide(floor: CasinoFloor, grid: WalkGrid, chance: number): Tile {
   const { spot = [14, 2] } = floor.things.find(({ kind }) => kind === 'elevator') ?? {}
   return tilesBefore(floor, grid, spot)[Math.floor(EXITS * chance)] ?? spot

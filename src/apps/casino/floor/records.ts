@@ -5,7 +5,10 @@ interface ThingUse {
   readonly name: string
   readonly denom?: number
   readonly limits?: readonly [least: number, most: number]
-  /** Whether several people can use the thing at the same time. A seat or a machine in a row, for example, is only for one. */
+  /**
+   * Whether several people can use the thing at the same time. A seat or a machine in a row, for example, is only for
+   * one.
+   */
   readonly many?: boolean
 }
 export interface FloorThing {

@@ -53,7 +53,8 @@ export class Walker {
       const u = 16 * this.path[0][0] + 8 - this.x
       const v = 16 * this.path[0][1] + 12 - this.y
       const away = Math.hypot(u, v)
-      // Don't go beyond the tile, even in a long frame. Otherwise the figure would swing back and forth around the tile.
+      // Don't go beyond the tile, even in a long frame. Otherwise the figure would swing back and forth around the
+      // tile.
       if (away <= far) this.path = this.path.slice(1)
       far = Math.min(far, away)
       if (away > 0) [dx, dy] = [u / away, v / away]

@@ -67,8 +67,8 @@ test('blackjack takes a bet at the deal, and pays when the dealer has turned the
   game.key('Stand')
   expect(chips()).toBe(2000)
   game.wait(5000)
-  // After the hand, the player has $4,000 and holds $200 of it. The chips still drawn in the circle are only a picture of the
-  // last bet.
+  // After the hand, the player has $4,000 and holds $200 of it. The chips still drawn in the circle are only a picture
+  // of the last bet.
   expect([chips(), game.house.available()]).toEqual([4000, 3800])
 })
 

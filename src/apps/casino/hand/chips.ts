@@ -5,8 +5,8 @@ const MOST_KINDS = 5
 export type Limits = readonly [least: number, most: number]
 
 /**
- * Returns the values of the chips for a table: the five largest that are at least a fifth of the lowest bet, and at most
- * the highest bet. $1 to $500 gives 1, 5, 25, 100 and 500.
+ * Returns the values of the chips for a table: the five largest that are at least a fifth of the lowest bet, and at
+ * most the highest bet. $1 to $500 gives 1, 5, 25, 100 and 500.
  */
 export const tableChipValues = ([least, most]: Limits): readonly number[] =>
   VALUES.filter((value) => value >= Math.max(1, least / 5) && value <= most).slice(-MOST_KINDS)

@@ -111,7 +111,10 @@ export class DrawnHand implements Hand {
     this.shown = { picture, x: Math.round(x), y: Math.round(y), until: this.around.now() + ms }
   }
 
-  /** Lets the hand rest at the game's lower edge. Only a fingertip shows above the edge, so that the hand hides no words. */
+  /**
+   * Lets the hand rest at the game's lower edge. Only a fingertip shows above the edge, so that the hand hides no
+   * words.
+   */
   rest(width: number, bottom: number): void {
     this.pose = 'point'
     this.isResting = true

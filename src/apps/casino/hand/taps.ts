@@ -1,5 +1,5 @@
-// Lets the hand press the places in a game's picture, and lay and take chips there. A mouse acts at once. After a tap with a finger,
-// the hand glides to the place first.
+// Lets the hand press the places in a game's picture, and lay and take chips there. A mouse acts at once. After a tap
+// with a finger, the hand glides to the place first.
 import type { Spot } from '../game.ts'
 import type { DrawnHand } from './hand.ts'
 

@@ -1,4 +1,5 @@
-// Plays the song for the place where the player is. Browsers allow a page to make sounds only after the user's first press on it.
+// Plays the song for the place where the player is. Browsers allow a page to make sounds only after the user's first
+// press on it.
 import { startCasinoAudio } from '../sound/mixer.ts'
 import { playSong, type SongName, stopSong } from '../sound/songs.ts'
 

@@ -24,8 +24,8 @@ export class Notice {
   }
 
   /**
-   * Read this with each frame. A line's time begins when it is first read, so a line that comes while the casino is out of sight waits
-   * until the player is back.
+   * Read this with each frame. A line's time begins when it is first read, so a line that comes while the casino is out
+   * of sight waits until the player is back.
    */
   get text(): string | null {
     const { last } = this

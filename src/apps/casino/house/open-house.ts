@@ -1,4 +1,5 @@
-// The casino as its games see it, for one player: the player's chips, the drawn hand, and all games with what lies on their tables.
+// The casino as its games see it, for one player: the player's chips, the drawn hand, and all games with what lies on
+// their tables.
 import { messageOf } from '#common/errors.ts'
 import { randomBytes } from '#common/random.ts'
 import type { ChainTip } from '../chips/chain-tip.ts'
@@ -81,8 +82,8 @@ export class OpenHouse implements House {
   }
 
   /**
-   * Runs anything that may move chips. Afterwards the chips, and what the tables owe the player, are stored in one step, even
-   * if `change` throws.
+   * Runs anything that may move chips. Afterwards the chips, and what the tables owe the player, are stored in one
+   * step, even if `change` throws.
    */
   keep(change: () => void): void {
     const failures: unknown[] = []

@@ -19,11 +19,14 @@ export class Play {
   private readonly hand: DrawnHand
   private readonly taps: Taps
   /**
-   * Whether the current stroke began on a spot. The game's `pointer` is not called for such a stroke. Also set for every
-   * stroke in a game without `pointer`.
+   * Whether the current stroke began on a spot. The game's `pointer` is not called for such a stroke. Also set for
+   * every stroke in a game without `pointer`.
    */
   private isTapped = false
-  /** A finger that will press something when it lifts; null otherwise. `slides` is true once the finger has moved too far for a tap. */
+  /**
+   * A finger that will press something when it lifts; null otherwise. `slides` is true once the finger has moved too
+   * far for a tap.
+   */
   private finger: { readonly x: number; readonly y: number; readonly slides: boolean } | null = null
   /** Whether the picture has been drawn. Before that, it is not known where the player can press. */
   private isDrawn = false
@@ -105,8 +108,8 @@ export class Play {
   }
 
   /**
-   * Keeps the hand above a sliding finger, because the finger hides what is under it. When the finger lifts, the hand presses
-   * what the hand is over.
+   * Keeps the hand above a sliding finger, because the finger hides what is under it. When the finger lifts, the hand
+   * presses what the hand is over.
    */
   private aim({ kind, x, y }: Stroke, from: { x: number; y: number; slides: boolean }): void {
     const slides = from.slides || Math.hypot(x - from.x, y - from.y) > TAP_MOVES_AT_MOST
@@ -132,7 +135,10 @@ export class Play {
     return this.secondTap.isMeant(what, [...keys, ...places], this.time)
   }
 
-  /** Presses a key below the picture, unless the key is off, its label has changed since the player saw it, or `isMeant` says no. */
+  /**
+   * Presses a key below the picture, unless the key is off, its label has changed since the player saw it, or `isMeant`
+   * says no.
+   */
   pressKey(at: number, label: string): void {
     // The hand may still be on its way to lay a chip. Finish that now, so that the chip counts.
     this.taps.hurry()

@@ -1,4 +1,5 @@
-// Video poker of the second floor: five cards from a fresh deck. The player keeps any of them, and the others are replaced once.
+// Video poker of the second floor: five cards from a fresh deck. The player keeps any of them, and the others are
+// replaced once.
 import type { Box, Pen } from '../draw/base/pen.ts'
 import { drawPokerMachine, type PokerPicture } from '../draw/games/poker.ts'
 import type { PlayArea } from '../draw/games/view.ts'

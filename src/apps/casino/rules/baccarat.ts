@@ -51,7 +51,10 @@ export function nextCoup(shoe: Card[], below: Below): Coup {
   return dealCoup(() => dealFrom(shoe, BACCARAT_DECKS, below))
 }
 
-/** Dollars back, stake included. A bet on the banker pays 0.95 to 1. At a tie, bets on the player and on the banker come back. */
+/**
+ * Dollars back, stake included. A bet on the banker pays 0.95 to 1. At a tie, bets on the player and on the banker come
+ * back.
+ */
 export function baccaratReturn(kind: BaccaratKind, dollars: number, { winner }: Pick<Coup, 'winner'>): number {
   if (kind === 'tie') return winner === 'tie' ? 9 * dollars : 0
   if (winner === 'tie') return dollars

@@ -21,7 +21,10 @@ import {
 const none = () => 0
 const cardsOf = (ranks: readonly number[]) => ranks.map((rank, at) => ({ rank, suit: at % 4 }))
 
-/** Starts a hand with cards of these ranks. The order is player, dealer, player, dealer, and then the cards that are drawn later. */
+/**
+ * Starts a hand with cards of these ranks. The order is player, dealer, player, dealer, and then the cards that are
+ * drawn later.
+ */
 function dealt(...ranks: readonly number[]): BlackjackTable {
   const table = newBlackjackTable(none)
   table.shoe = [...cardsOf(Array(100).fill(10)), ...cardsOf(ranks).reverse()]

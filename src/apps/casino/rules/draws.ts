@@ -9,8 +9,8 @@ export type Below = (n: number) => number
 const WORDS = 2 ** 32
 
 /**
- * Makes fair draws from random 32-bit words. The highest words are thrown away, because they would make low numbers a little
- * more likely.
+ * Makes fair draws from random 32-bit words. The highest words are thrown away, because they would make low numbers a
+ * little more likely.
  */
 export function belowFrom(word: () => number): Below {
   return (n) => {

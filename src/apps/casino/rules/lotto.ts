@@ -6,8 +6,8 @@ const LOTTO_BALLS = 20
 export const LOTTO_MAX_PICKS = 10
 
 /**
- * What a ticket pays for each dollar of its price. The first key is how many numbers the ticket has, the second how many of
- * them were drawn.
+ * What a ticket pays for each dollar of its price. The first key is how many numbers the ticket has, the second how
+ * many of them were drawn.
  */
 export const LOTTO_PAYS: Readonly<Record<number, Readonly<Record<number, number>>>> = {
   1: { 1: 3 },

@@ -1,5 +1,5 @@
-// A race of eight horses. One block's hash decides the horses and their prices, and the next block's hash decides the finish. Every device
-// has to get the same result, so even the order of the draws and of the additions must not change.
+// A race of eight horses. One block's hash decides the horses and their prices, and the next block's hash decides the
+// finish. Every device has to get the same result, so even the order of the draws and of the additions must not change.
 import { type Below, blockHashDraws, shuffle } from './draws.ts'
 import { floorToTenth } from './money.ts'
 
@@ -55,7 +55,10 @@ export function ladderOdds(chance: number): Odds {
   return ODDS_LADDER.findLast(([a, b]) => a / b <= most) ?? SHORTEST
 }
 
-/** Returns each horse's chances of finishing first, among the first two, and among the first three (Harville's formulas). */
+/**
+ * Returns each horse's chances of finishing first, among the first two, and among the first three (Harville's
+ * formulas).
+ */
 function harvilleChances(chances: readonly number[]): { win: number; place: number; show: number }[] {
   return chances.map((win, horse) => {
     let place = win

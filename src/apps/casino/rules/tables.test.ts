@@ -1,4 +1,5 @@
-// What the house keeps of each bet, worked out over everything that can happen, so that a mistake in a pay table shows up here.
+// What the house keeps of each bet, worked out over everything that can happen, so that a mistake in a pay table shows
+// up here.
 import { expect, test } from 'vitest'
 import { baccaratReturn, type Coup, dealCoup } from './baccarat.ts'
 import type { Card } from './cards.ts'
@@ -98,7 +99,9 @@ test('after a roll at craps, every dollar on the table has stayed, was lost, or 
     }
 })
 
-/** Visits every coup (a round of baccarat) that eight decks allow, with its chance. Only the values of the cards count. */
+/**
+ * Visits every coup (a round of baccarat) that eight decks allow, with its chance. Only the values of the cards count.
+ */
 function coups(visit: (coup: Coup, chance: number) => void): void {
   const left = upTo(10).map((value): number => (value ? 32 : 128))
   const cards: Card[] = []

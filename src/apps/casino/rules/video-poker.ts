@@ -34,8 +34,8 @@ const FULL_ROYAL = 4000
 export const pokerHandName = (hand: PokerHandKey): string => HANDS[hand].name
 
 /**
- * Returns how many credits the player gets back for a hand, including the bet. A royal flush pays a bonus if five credits
- * were bet.
+ * Returns how many credits the player gets back for a hand, including the bet. A royal flush pays a bonus if five
+ * credits were bet.
  */
 export const pokerPay = (hand: PokerHandKey, credits: number): number =>
   hand === 'royal' && credits === MOST_CREDITS ? FULL_ROYAL : HANDS[hand].pays * credits

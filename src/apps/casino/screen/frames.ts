@@ -15,8 +15,8 @@ interface Elements {
 const MOST_SECONDS = 0.05
 
 /**
- * Returns what tells the sizes of elements. The browser reports each change, because asking for the sizes in every frame would make it lay
- * out the page in the middle of the frame.
+ * Returns what tells the sizes of elements. The browser reports each change, because asking for the sizes in every
+ * frame would make it lay out the page in the middle of the frame.
  */
 function watchSizes() {
   const sizes = new Map<Element, { readonly w: number; readonly h: number }>()

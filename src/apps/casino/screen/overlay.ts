@@ -1,4 +1,5 @@
-// The texts and buttons that are shown over the picture. They are read after each frame, and drawn again only if they have changed.
+// The texts and buttons that are shown over the picture. They are read after each frame, and drawn again only if they
+// have changed.
 import { isThumbed } from '#common/thumbed.ts'
 import type { Line } from '../floor/floor-room.ts'
 import type { FloorThing } from '../floor/records.ts'

@@ -62,8 +62,8 @@ function Shown({ casino, overlay, follow }: ShownProps) {
     return runFrames(casino, { box: box.current, canvas: canvas.current, strip, keys }, follow)
   }, [casino, isShown, follow])
   useEffect(() => casino.beInSight(isInSight), [casino, isInSight])
-  // Focuses the picture when the player comes to another place, so that the keyboard works there. The elevator and the cage have dialogs,
-  // which take the focus themselves.
+  // Focuses the picture when the player comes to another place, so that the keyboard works there. The elevator and the
+  // cage have dialogs, which take the focus themselves.
   useEffect(() => {
     if (place !== 'elevator' && place !== 'cage') canvas.current?.focus({ preventScroll: true })
   }, [place])

@@ -1,4 +1,5 @@
-// How large the picture is. Each pixel of the picture covers a whole number of the page's pixels, so that all look equal.
+// How large the picture is. Each pixel of the picture covers a whole number of the page's pixels, so that all look
+// equal.
 
 import type { PlayArea } from '../draw/games/view.ts'
 
@@ -21,8 +22,8 @@ export function pictureSize(width: number, height: number): Size {
 const KEYS = 56
 
 /**
- * Returns the part of the picture that the strip above and the keys below leave free, with a small gap. `strip` and `keys`
- * are heights in pixels of the page.
+ * Returns the part of the picture that the strip above and the keys below leave free, with a small gap. `strip` and
+ * `keys` are heights in pixels of the page.
  */
 export const playArea = ({ w, h, scale }: Size, strip: number, keys: number): PlayArea => ({
   w,

@@ -35,8 +35,8 @@ export function makeMixer(audio: BaseAudioContext): Mixer {
 let mixer: Mixer | null = null
 
 /**
- * Returns the mixer, and keeps the page's sound awake for at least this many seconds. Null before the player's first press, and on devices
- * without sound.
+ * Returns the mixer, and keeps the page's sound awake for at least this many seconds. Null before the player's first
+ * press, and on devices without sound.
  */
 export function startCasinoAudio(seconds = 0): Mixer | null {
   const audio = openAudio(seconds)

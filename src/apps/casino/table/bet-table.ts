@@ -1,5 +1,5 @@
-// The common part of roulette, craps, baccarat, the money wheel and the back room: the player lays chips on places, and one
-// result decides all bets, or at craps some of them.
+// The common part of roulette, craps, baccarat, the money wheel and the back room: the player lays chips on places, and
+// one result decides all bets, or at craps some of them.
 import type { Pen } from '../draw/base/pen.ts'
 import type { Felt } from '../draw/felt/shade.ts'
 import type { DrawnSpot, PlayArea } from '../draw/games/view.ts'
@@ -176,8 +176,8 @@ export abstract class BetTable<Place extends string | number, Result> implements
   }
 
   /**
-   * Returns the button "Clear" and the button that plays. If the table is empty, the second one repeats the last bets, and
-   * says what they cost.
+   * Returns the button "Clear" and the button that plays. If the table is empty, the second one repeats the last bets,
+   * and says what they cost.
    */
   protected playKeys(label: string, press: () => void, again = (sum: string) => `same bets ${sum}`): readonly Button[] {
     const { repeats, house } = this

@@ -6,7 +6,9 @@ import type { PlayArea } from '../draw/games/view.ts'
 import type { House, Spot } from '../game.ts'
 import { chipsTakeable, type Limits, tableChipValues } from '../hand/chips.ts'
 
-/** The chip rack as places to press. A press on a chip takes one into the hand; a press on the wood empties the hand. */
+/**
+ * The chip rack as places to press. A press on a chip takes one into the hand; a press on the wood empties the hand.
+ */
 export const rackSpots = ({ hand }: House, { box, slots }: ChipRack): readonly Spot[] => [
   ...slots.map(({ value, ...slot }): Spot => ({ ...slot, pose: 'cup', press: () => hand.takeChip(value) })),
   { ...box, press: () => hand.empty() },
@@ -32,8 +34,9 @@ export interface FeltTable<Cell> {
 }
 
 /**
- * Paints the table with the game's own picture on it, and the rack. Without felt, the game paints its own room, and this adds only the
- * rack. `draw` returns the places in the game's picture; this function returns where they are in the whole view.
+ * Paints the table with the game's own picture on it, and the rack. Without felt, the game paints its own room, and
+ * this adds only the rack. `draw` returns the places in the game's picture; this function returns where they are in the
+ * whole view.
  */
 export function drawFeltTable<Cell extends Box>(
   pen: Pen,

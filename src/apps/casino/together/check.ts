@@ -1,4 +1,5 @@
-// Checks that a finished hand was dealt from the shoe that the network had fixed before the deal, and paid by the rules.
+// Checks that a finished hand was dealt from the shoe that the network had fixed before the deal, and paid by the
+// rules.
 import { handReturns } from '../rules/blackjack.ts'
 import { type Card, sharedShoe } from '../rules/cards.ts'
 import { seedCommit } from '../rules/draws.ts'
@@ -8,8 +9,8 @@ export type Verdict = 'fair' | 'unfair'
 type Played = TableRound['seats'][number]
 
 /**
- * `announced` is the seed's hash that this device saw before the deal, if any. Returns null if no seed was revealed, because
- * then nothing can be checked.
+ * `announced` is the seed's hash that this device saw before the deal, if any. Returns null if no seed was revealed,
+ * because then nothing can be checked.
  */
 export function checkRound(round: TableRound, announced: string | undefined): Verdict | null {
   const seed = round.seed ?? round.reveal ?? ''

@@ -1,5 +1,5 @@
-// Keeps the player's hand at the shared table on the device until the network reports the hand's end, because the app may
-// close before that.
+// Keeps the player's hand at the shared table on the device until the network reports the hand's end, because the app
+// may close before that.
 import { now } from '#common/clock.ts'
 import { listOf, number, or, readAs, record, type Shape, text } from '#common/shape.ts'
 import { keyOf, readKeptJson, writeKeptJson } from '../chips/kept.ts'
@@ -13,7 +13,10 @@ const Pending = record({
   seat: text,
   /** The whole stake of the hand in dollars, including what a double or a split has added. */
   want: number,
-  /** How many dollars were taken from the player's chips. If the player had too few chips, this is less than the whole stake. */
+  /**
+   * How many dollars were taken from the player's chips. If the player had too few chips, this is less than the whole
+   * stake.
+   */
   taken: number,
   /** When this device saw the hand dealt. */
   at: or(number, 0),

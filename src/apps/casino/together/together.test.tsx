@@ -64,7 +64,10 @@ async function press(game: Playing, key: string | RegExp): Promise<void> {
   await vi.advanceTimersByTimeAsync(0)
 }
 
-/** Deals a hand in which the player may stand or double, as `choice` says. Tries one seed after another, beginning with `from`. */
+/**
+ * Deals a hand in which the player may stand or double, as `choice` says. Tries one seed after another, beginning with
+ * `from`.
+ */
 async function dealFor(choice: 'stand' | 'double', bet: number, dollars: number, from = 1): Promise<Playing> {
   for (let seed = from; ; seed++) {
     localStorage.clear()

@@ -1,6 +1,6 @@
-// Blackjack with everybody on the floor. The network deals the cards and says whose turn it is, but it never has the player's
-// chips. The player's device takes the stake after the deal. When the hand is over, the device checks it and pays by its
-// own rules.
+// Blackjack with everybody on the floor. The network deals the cards and says whose turn it is, but it never has the
+// player's chips. The player's device takes the stake after the deal. When the hand is over, the device checks it and
+// pays by its own rules.
 
 import { timeSince } from '#common/clock.ts'
 import { readAs } from '#common/shape.ts'
@@ -37,7 +37,8 @@ export const together: Game = (house) => {
     owed: () => ({ dollars: table.owed }),
     stay: () => {
       const { mine } = keptHands(house.identity)
-      // Keep players only on the table's own floor. If the app closed in the middle of a hand, they need the elevator to get back there.
+      // Keep players only on the table's own floor. If the app closed in the middle of a hand, they need the elevator
+      // to get back there.
       const isPlayed = mine !== null && mine.room === house.table.room && timeSince(mine.at) < HAND_MS
       return isPlayed ? 'Your hand at the blackjack table is still being played.' : null
     },
@@ -59,7 +60,10 @@ export class Together implements View {
   private isAtTable = false
   /** Whether the player has come to the table but not asked for a seat yet. */
   private wantsSeat = false
-  /** Whether a request is waiting for the table's answer. `ask` then sends no other, so that one press brings only one card. */
+  /**
+   * Whether a request is waiting for the table's answer. `ask` then sends no other, so that one press brings only one
+   * card.
+   */
   private isAsking = false
   /** Dollars in the circle. They are laid out, but taken only when the hand is dealt. */
   private bet = 0
@@ -115,7 +119,10 @@ export class Together implements View {
     this.sitDown()
   }
 
-  /** Takes the stake when the player's hand is dealt, once for each hand. Settles the hand when the network reports its end. */
+  /**
+   * Takes the stake when the player's hand is dealt, once for each hand. Settles the hand when the network reports its
+   * end.
+   */
   private followHand(view: SharedView): void {
     const { identity } = this.house
     const { mine } = keptHands(identity)
@@ -129,7 +136,9 @@ export class Together implements View {
     if (now && now.room === view.room && view.last?.commit === now.commit) this.settle(now, view.last)
   }
 
-  /** Forgets a hand whose result this device did not hear in time. The network reports only the newest finished hand. */
+  /**
+   * Forgets a hand whose result this device did not hear in time. The network reports only the newest finished hand.
+   */
   private giveUp({ taken }: PendingHand): void {
     const { identity, tell } = this.house
     keepPending(identity, null)

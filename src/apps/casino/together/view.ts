@@ -1,4 +1,5 @@
-// What the network reports about the shared card table. All of it is checked, because one odd card would make every later frame fail.
+// What the network reports about the shared card table. All of it is checked, because one odd card would make every
+// later frame fail.
 import {
   allOf,
   anything,
@@ -96,7 +97,10 @@ export const SharedView = record({
     none,
   ),
   last: orNull(Round),
-  /** When the phase ends (null if it has no fixed end), and what time it is now. Both are in milliseconds, by the table's clock. */
+  /**
+   * When the phase ends (null if it has no fixed end), and what time it is now. Both are in milliseconds, by the
+   * table's clock.
+   */
   deadline: orNull(number),
   now: number,
 })

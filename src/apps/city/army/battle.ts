@@ -1,6 +1,6 @@
-// A battle between the raiders' troops and a city's buildings and garrison, at ten steps a second. The same field, army, edge,
-// seed, era and commands lead to the same battle on every device. So use only whole numbers, take random numbers only from
-// `roll`, and go through lists in their own order.
+// A battle between the raiders' troops and a city's buildings and garrison, at ten steps a second. The same field,
+// army, edge, seed, era and commands lead to the same battle on every device. So use only whole numbers, take random
+// numbers only from `roll`, and go through lists in their own order.
 
 import { type Generator, seededRandom } from '../sim/random.ts'
 import { clampEra, type Era } from '../sim/rules/calendar.ts'
@@ -90,7 +90,9 @@ export class RaidBattle {
     return this.units[id - this.buildings.length - 1]
   }
 
-  /** Queues a command for its step `t`, or for the next step if `t` is over. Returns whether the command was accepted. */
+  /**
+   * Queues a command for its step `t`, or for the next step if `t` is over. Returns whether the command was accepted.
+   */
   command(asked: AskedCommand): boolean {
     if (this.result || this.log.length >= MAX_BATTLE_COMMANDS) return false
     const command = readCommand(asked, this)
@@ -126,7 +128,10 @@ export class RaidBattle {
     this.shots.push({ fx, fy, tx, ty, arrow, t: this.t })
   }
 
-  /** Blocks a building's tiles while it stands. When it has fallen, opens them again, except where the ground itself is blocked. */
+  /**
+   * Blocks a building's tiles while it stands. When it has fallen, opens them again, except where the ground itself is
+   * blocked.
+   */
   private cover({ tx, ty, w, h }: BattleBuilding, isStanding: boolean): void {
     const { ground, w: width } = this.plot
     for (let y = ty; y < ty + h; y++)

@@ -44,8 +44,8 @@ export interface BattleField {
 }
 
 /**
- * A building in battle. Buildings and troops share one row of ids, from 1 on: first all buildings, then the garrisons, then
- * the raiders.
+ * A building in battle. Buildings and troops share one row of ids, from 1 on: first all buildings, then the garrisons,
+ * then the raiders.
  */
 export interface BattleBuilding {
   readonly id: number
@@ -96,7 +96,9 @@ export interface UnitOrder {
   target: number
 }
 
-/** An order that the player gives to some of the raiders. "amove" sends them to a place, and lets them fight on the way. */
+/**
+ * An order that the player gives to some of the raiders. "amove" sends them to a place, and lets them fight on the way.
+ */
 export type BattleCommand = { t: number; ids: readonly number[] } & (
   | { k: 'move' | 'amove'; x: number; y: number }
   | { k: 'attack'; target: number }

@@ -8,7 +8,10 @@ import { lastUnit } from './paths.ts'
 const FORMATION_SPREAD = 640
 const MAX_ID = 1_000_000
 
-/** A command that nothing has checked yet. Its fields can hold anything, because it may come from a stranger's filed raid. */
+/**
+ * A command that nothing has checked yet. Its fields can hold anything, because it may come from a stranger's filed
+ * raid.
+ */
 export interface AskedCommand {
   t?: unknown
   ids: Iterable<unknown>

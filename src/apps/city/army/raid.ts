@@ -1,4 +1,5 @@
-// A raid between two cities: turns the defender's city into a battle field, and the fought battle into a record to file.
+// A raid between two cities: turns the defender's city into a battle field, and the fought battle into a record to
+// file.
 import { cleanArmy, copyArmy, EMPTY_ARMY } from '../sim/army/army.ts'
 import { PLOT_BUILDINGS, type PlotBuildingKind } from '../sim/army/plot-buildings.ts'
 import type { Era } from '../sim/rules/calendar.ts'
@@ -11,7 +12,10 @@ import { type BattleField, type BattleSite, type BattleUnit, DEFENDERS, type Edg
 import { encodeRaidCommands, type RaidLogEntry } from './orders.ts'
 
 type BuildingClass = 'home' | 'works' | 'civic' | 'base'
-/** Hit points for each tile of a building in the first era. Unfinished ones have half as many, landmarks 1.5 times as many. */
+/**
+ * Hit points for each tile of a building in the first era. Unfinished ones have half as many, landmarks 1.5 times as
+ * many.
+ */
 const BUILDING_HP: Readonly<Record<BuildingClass, number>> = { home: 120, works: 150, civic: 220, base: 360 }
 const BUILDING_ARMOR: Readonly<Record<BuildingClass, number>> = { home: 1, works: 1, civic: 2, base: 3 }
 const LEAST_HP = 60
@@ -21,7 +25,9 @@ const TOWER_FIRE: ReadonlyMap<string, NonNullable<BattleSite['shoots']>> = new M
 ])
 const LAST_HOMES = 3
 const SEAT_RINGS = 6
-/** At most this many citizens help to defend the town hall. In the first era, every `HELPERS` of them add one hit point. */
+/**
+ * At most this many citizens help to defend the town hall. In the first era, every `HELPERS` of them add one hit point.
+ */
 const MOST_HELPERS = 50_000
 const HELPERS = 10
 /** Raiders who win take a tenth of the defender's money. */
@@ -112,8 +118,8 @@ function countUnits(units: readonly BattleUnit[], isCounted: (unit: BattleUnit) 
 }
 
 /**
- * The troops that each side lost. The town hall's own guard fights together with the city's army and shares its losses: if
- * half of all defending archers fell, the army loses half of its archers.
+ * The troops that each side lost. The town hall's own guard fights together with the city's army and shares its losses:
+ * if half of all defending archers fell, the army loses half of its archers.
  */
 export function raidLosses(
   { units, army }: Pick<RaidBattle, 'units' | 'army'>,

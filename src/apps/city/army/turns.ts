@@ -1,5 +1,5 @@
-// What each troop does in a step. Raiders follow their orders; without any, they fight the defenders in sight and attack the town
-// hall. Defenders guard their posts.
+// What each troop does in a step. Raiders follow their orders; without any, they fight the defenders in sight and
+// attack the town hall. Defenders guard their posts.
 import { type TroopStats, troopStats } from '../sim/army/troop-stats.ts'
 import type { RaidBattle } from './battle.ts'
 import { type BattleBuilding, type BattleUnit, DEFENDERS, RAIDERS, type UnitOrder } from './field.ts'

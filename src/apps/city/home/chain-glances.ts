@@ -1,5 +1,5 @@
-// The name, people and year in a city's last save on chain, for lists that show the city without opening it. Each city is
-// remembered until the page closes.
+// The name, people and year in a city's last save on chain, for lists that show the city without opening it. Each city
+// is remembered until the page closes.
 import { readCitySaves, savesInLine } from '../saves/chain/read-saves.ts'
 import type { Era } from '../sim/rules/calendar.ts'
 

@@ -36,7 +36,8 @@ interface HomeProps {
 }
 
 export function HomeScreen({ me, deeds, noIdentity, error, status, onOpen }: HomeProps) {
-  // Draw the cards again when this device has stored a city. That takes a moment for the city that the player has just left.
+  // Draw the cards again when this device has stored a city. That takes a moment for the city that the player has just
+  // left.
   const [, redraw] = useReducer((count: number) => count + 1, 0)
   useEffect(() => listen('vivevizu:kept', redraw), [])
   const page = useRef<HTMLDivElement>(null)

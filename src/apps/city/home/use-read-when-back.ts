@@ -17,7 +17,8 @@ export function useReadWhenBack(page: RefObject<HTMLElement | null>, again: () =
       if (!document.hidden && shown.checkVisibility()) read()
     }
     document.addEventListener('visibilitychange', show)
-    // On a desktop, this app may stay in sight while the user works in another one. The mouse then tells when they come back.
+    // On a desktop, this app may stay in sight while the user works in another one. The mouse then tells when they come
+    // back.
     const enter = ({ pointerType }: PointerEvent) => {
       if (pointerType === 'mouse') read()
     }

@@ -1,5 +1,5 @@
-// The leader's button in the city's top bar with its card, and at the bottom the leader as nations show them. ?wide=1 shows a wide
-// screen, and ?who=mayor a mayor whose city has no people yet.
+// The leader's button in the city's top bar with its card, and at the bottom the leader as nations show them. ?wide=1
+// shows a wide screen, and ?who=mayor a mayor whose city has no people yet.
 import { useState } from 'react'
 import type { HeadOfState } from '#games/nations/head.ts'
 import { HeadBlock } from './head-stats.tsx'

@@ -1,4 +1,5 @@
-// The leader's button in the city's top bar, and the card that it opens: who runs the city, and how many people approve.
+// The leader's button in the city's top bar, and the card that it opens: who runs the city, and how many people
+// approve.
 import { type HeadOfState, OFFICE_TITLES, type Office } from '#games/nations/head.ts'
 import type { ApprovalPart } from '../sim/reports/approval.ts'
 import { ChipCard, type ChipCardPlace } from './chip-card.tsx'

@@ -1,7 +1,10 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useBackKey } from '#ui/page/use-back-key.ts'
 
-/** Closes a card on Escape, the back key, or a press outside. `inside` is a CSS selector for what doesn't count as outside. */
+/**
+ * Closes a card on Escape, the back key, or a press outside. `inside` is a CSS selector for what doesn't count as
+ * outside.
+ */
 export function useCloseOutside(inside: string, onClose: () => void): void {
   const close = useEffectEvent(onClose)
   useBackKey(true, onClose)

@@ -86,8 +86,8 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
   })
 
   const preview = (actions: CityAction[] | null, hover: Hover | null) => {
-    // Show no preview while the mouse stays on the tile where the player has just built. A preview might say that nothing
-    // can be built there now, and the player would think that nothing was built.
+    // Show no preview while the mouse stays on the tile where the player has just built. A preview might say that
+    // nothing can be built there now, and the player would think that nothing was built.
     if (hover?.x !== done?.x || hover?.y !== done?.y) done = null
     const wanted = done ? null : actions
     held = wanted && renderer.sim ? splitWireActions(renderer.sim, wanted) : wanted

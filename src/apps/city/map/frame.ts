@@ -3,7 +3,9 @@ import type { Box } from './projection.ts'
 
 export interface Frame {
   readonly pen: CanvasRenderingContext2D
-  /** Where the map's top corner is on the canvas (`ox`, `oy`), and how many canvas pixels make one map pixel (`zoom`). */
+  /**
+   * Where the map's top corner is on the canvas (`ox`, `oy`), and how many canvas pixels make one map pixel (`zoom`).
+   */
   readonly ox: number
   readonly oy: number
   readonly zoom: number

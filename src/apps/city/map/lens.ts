@@ -1,6 +1,10 @@
-// A finger hides the tile that it points at. The lens shows that part of the map near the finger, with a cross on the exact point.
+// A finger hides the tile that it points at. The lens shows that part of the map near the finger, with a cross on the
+// exact point.
 
-/** Copies the map around a point, given in page pixels, onto `glass`. The size of `glass` decides how much of the map it shows. */
+/**
+ * Copies the map around a point, given in page pixels, onto `glass`. The size of `glass` decides how much of the map it
+ * shows.
+ */
 export function drawLens(glass: HTMLCanvasElement, map: HTMLCanvasElement, sx: number, sy: number, dpr: number): void {
   const side = Math.round(glass.clientWidth * dpr)
   if (glass.width !== side || glass.height !== side) Object.assign(glass, { width: side, height: side })

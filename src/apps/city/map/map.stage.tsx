@@ -1,6 +1,6 @@
 // A grown city to look at, drag and build on: ?era=0..3, ?land=plain|forest|cold|sunk|dry|wet|desert,
-// ?tool=road|wire|doze|R1|coal…, ?overlay=land…, ?zoom=, ?at=x,y. ?years=60 instead shows a city that an automatic mayor has
-// led for 60 years.
+// ?tool=road|wire|doze|R1|coal…, ?overlay=land…, ?zoom=, ?at=x,y. ?years=60 instead shows a city that an automatic
+// mayor has led for 60 years.
 import { useEffect, useRef, useState } from 'react'
 import { applyAction } from '../sim/actions/apply.ts'
 import { playUntil } from '../sim/mayor.testing.ts'

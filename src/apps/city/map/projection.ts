@@ -1,5 +1,5 @@
-// Where a tile is on the screen. A tile is a diamond of 64 by 32 map pixels, and the camera's zoom says how many canvas pixels
-// make one map pixel.
+// Where a tile is on the screen. A tile is a diamond of 64 by 32 map pixels, and the camera's zoom says how many canvas
+// pixels make one map pixel.
 import { CITY_H, CITY_W } from '../sim/rules/map.ts'
 
 /** Half a tile, in map pixels. */
@@ -11,7 +11,10 @@ export interface Spot {
   y: number
 }
 
-/** `cx` and `cy` are the tile coordinates in the middle of the part that no panel covers. `zoom` is canvas pixels per map pixel. */
+/**
+ * `cx` and `cy` are the tile coordinates in the middle of the part that no panel covers. `zoom` is canvas pixels per
+ * map pixel.
+ */
 export interface Camera {
   cx: number
   cy: number

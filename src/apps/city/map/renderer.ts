@@ -88,7 +88,10 @@ export class CityRenderer {
   private items: StandingItem[] = []
   /** What the map was last drawn from: the city's version and era, and the stamp of the pictures. */
   private taken = { version: -1, era: -1, stamp: -1 }
-  /** Whether the map may be drawn. It waits for its pictures, until they have loaded, have failed to load, or take too long. */
+  /**
+   * Whether the map may be drawn. It waits for its pictures, until they have loaded, have failed to load, or take too
+   * long.
+   */
   private isReady = false
   private css = { w: 0, h: 0 }
   private zoomSeen = -1
@@ -190,8 +193,8 @@ export class CityRenderer {
       this.live = live
       this.water.findTiles(sim.terrain)
     }
-    // Look for changes in power, too: zones can gain or lose it without a change to their tiles, when a power station starts up
-    // or burns down.
+    // Look for changes in power, too: zones can gain or lose it without a change to their tiles, when a power station
+    // starts up or burns down.
     const dark = darkGround(sim)
     flagDifferences(flags, this.dark, dark)
     this.dark = dark

@@ -8,13 +8,19 @@ export class Timing {
   avg = 0
   worst = 0
   samples: number[] = []
-  /** In the last frame: how many buildings, trees and figures were in view, and how many cars, people and puffs there were. */
+  /**
+   * In the last frame: how many buildings, trees and figures were in view, and how many cars, people and puffs there
+   * were.
+   */
   items = 0
   cars = 0
   peds = 0
   puffs = 0
 
-  /** Set this to time each part of a frame. Reading back a pixel then makes the browser finish each part before the next one begins. */
+  /**
+   * Set this to time each part of a frame. Reading back a pixel then makes the browser finish each part before the next
+   * one begins.
+   */
   profile = false
   phases: Record<string, number> = {}
   private since = 0

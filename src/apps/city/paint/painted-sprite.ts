@@ -1,5 +1,5 @@
-// Paints the pictures that the city's picture sheets lack, and all pictures until the sheets have arrived. The same name always gives
-// the same picture.
+// Paints the pictures that the city's picture sheets lack, and all pictures until the sheets have arrived. The same
+// name always gives the same picture.
 import { makeCanvas, penOf, shadeFootprint } from '../map/sprites/canvas.ts'
 import { hexRgb, nameSeed, type Rgb, shadeRgb } from '../map/sprites/colours.ts'
 import type { IsoSprite, PicturePoint } from '../map/sprites/sprite.ts'

@@ -38,7 +38,10 @@ export const openPanel = (controls: Controls, id: string): Controls => ({
 export const togglePanel = (controls: Controls, id: string): Controls =>
   controls.panel === id ? closePanel({ ...controls, tray: null }) : openPanel(controls, id)
 
-/** Puts a tool into the player's hand. On a phone, this also closes the panel about a tile, which would cover the ground to build on. */
+/**
+ * Puts a tool into the player's hand. On a phone, this also closes the panel about a tile, which would cover the ground
+ * to build on.
+ */
 export function takeTool(controls: Controls, tool: CityTool, phone: boolean): Controls {
   const isInTheWay = phone && tool.k !== 'query' && controls.panel === 'query'
   return { ...(isInTheWay ? closePanel(controls) : controls), tool, tray: null }

@@ -54,8 +54,8 @@ export interface CityGame {
   /** Changes the tool in hand, or what is open over the map. controls.ts has functions for most changes. */
   change(next: (controls: Controls) => Controls): void
   /**
-   * Shows something over the city, such as a dialog, until this is called with null. In that time, the clock stands still
-   * unless `runs` is set. With `alone`, the map, the controls and the way home are hidden.
+   * Shows something over the city, such as a dialog, until this is called with null. In that time, the clock stands
+   * still unless `runs` is set. With `alone`, the map, the controls and the way home are hidden.
    */
   open(over: Over | null, options?: OverOptions): void
 }

@@ -8,7 +8,8 @@ const isTyping = (target: EventTarget | null) =>
   target instanceof HTMLElement && (target.isContentEditable || target.matches('input, textarea'))
 
 /**
- * Space pauses and resumes time, 1 to 3 set its speed, and Escape goes a step back. `setSpeed` is null while the speed can't be set.
+ * Space pauses and resumes time, 1 to 3 set its speed, and Escape goes a step back. `setSpeed` is null while the speed
+ * can't be set.
  */
 export function useCityKeys(
   container: RefObject<HTMLElement | null>,

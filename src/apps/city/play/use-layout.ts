@@ -47,7 +47,10 @@ function measureCovers(box: HTMLElement) {
   }
 }
 
-/** Tells the map how much the elements with `data-covers` cover. Measures again when `shown` or an element's size changes. */
+/**
+ * Tells the map how much the elements with `data-covers` cover. Measures again when `shown` or an element's size
+ * changes.
+ */
 export function useInsets(
   container: RefObject<HTMLElement | null>,
   view: RefObject<CityView | null>,

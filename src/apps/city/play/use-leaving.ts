@@ -16,8 +16,8 @@ export interface Leaving {
 export const notKeptText = (name: string, why: string): string => `${name} could not be kept on this device: ${why}.`
 
 /**
- * Returns a function that leaves the city. If the screen closes before that function is called, the city is left anyway.
- * `city` is null if it is somebody else's.
+ * Returns a function that leaves the city. If the screen closes before that function is called, the city is left
+ * anyway. `city` is null if it is somebody else's.
  */
 export function useLeaving(city: CityInPlay | null, onNotKept: (text: string) => void): () => Leaving | null {
   const isLeft = useRef(false)

@@ -5,7 +5,10 @@ import { lookForOthers } from '../saves/save-city.ts'
 
 const EVERY_MS = 300_000
 
-/** Notices when a city that is open here has been played further on another device. Returns a function that checks right away. */
+/**
+ * Notices when a city that is open here has been played further on another device. Returns a function that checks right
+ * away.
+ */
 export function useOtherDevices(city: CityInPlay | null, redraw: () => void): () => Promise<void> {
   const look = async () => {
     if (!city || city.isNew || city.isOvertaken || document.hidden) return

@@ -48,8 +48,8 @@ export const noteBegun = ({ ticket }: OpenBattle): void => void (ticket && notBe
 export const noteFought = (id: string): void => raidsOut.drop(({ ticket }) => ticket === id)
 
 /**
- * Returns null if the city's army is at home. If it is out on this very raid and the battle has not begun yet, returns the
- * battle. Otherwise fails, and says until when the army is out.
+ * Returns null if the city's army is at home. If it is out on this very raid and the battle has not begun yet, returns
+ * the battle. Otherwise fails, and says until when the army is out.
  */
 export function battleOf({ parcel, sim }: CityInPlay, target: RaidTarget): OpenBattle | null {
   const out = raidsOut

@@ -51,7 +51,10 @@ const BOARD = [
   { addr: IDENTITY.address, nation: UNION, won: 3, lost: 1, took: 18_240 },
 ]
 
-/** Rows of the land around: a number is how many plots are free, "h" is held, "y" the user's, "p" partly the user's, "?" unread. */
+/**
+ * Rows of the land around: a number is how many plots are free, "h" is held, "y" the user's, "p" partly the user's, "?"
+ * unread.
+ */
 const LAND = ['h h 2 4 ?', 'h h 5 7 6', 'h h y p 12', 'h h h 3 9', 'h h h h ?'].map((row) => row.split(' '))
 const AROUND = LAND.flatMap((row, y) =>
   row.map((cell, x) => {

@@ -33,7 +33,10 @@ export interface OpenBattle {
   edge: Edge
   seed: string
   ticket: RaidTicket | null
-  /** When the ticket runs out, in milliseconds by this device's clock. An unfiled raid then counts as lost. Practice has no end. */
+  /**
+   * When the ticket runs out, in milliseconds by this device's clock. An unfiled raid then counts as lost. Practice has
+   * no end.
+   */
   until: number
 }
 

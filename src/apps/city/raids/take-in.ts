@@ -1,5 +1,5 @@
-// Writes the raids that a city made, and those against it, into its log. Each battle is fought again first, with the cities as they
-// were, to check what was filed.
+// Writes the raids that a city made, and those against it, into its log. Each battle is fought again first, with the
+// cities as they were, to check what was filed.
 import { messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import type { BannerText } from '../play/told/event-banner.ts'

@@ -14,7 +14,10 @@ interface Note {
   ticket: string
   at: number
 }
-/** Either a signed record (`raid`) or, because a locked wallet can't sign, a raid that still has to be signed (`fought`). */
+/**
+ * Either a signed record (`raid`) or, because a locked wallet can't sign, a raid that still has to be signed
+ * (`fought`).
+ */
 type Unfiled = Note & ({ fought: RaidBody } | { raid: SignedRaid })
 
 const isUnfiled = (value: unknown): value is Unfiled =>

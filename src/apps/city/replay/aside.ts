@@ -1,6 +1,7 @@
 // Replaying a city's history takes seconds, so a worker does it while the page goes on drawing.
 import { type Asked, type Jobs, runJob } from './jobs.ts'
-// The worker's code is inlined: a separate file might not load, and then a long history would hold up the page for minutes.
+// The worker's code is inlined: a separate file might not load, and then a long history would hold up the page for
+// minutes.
 import ReplayWorker from './replay.worker.ts?worker&inline'
 
 /**

@@ -27,9 +27,14 @@ export interface CityInPlay extends ChainFacts {
 
   /** The save that is running. */
   saving: Promise<SaveResult> | null
-  /** The payment that is on its way to the city. Opening the city waits for it. Resolves to what came of it, and never fails. */
+  /**
+   * The payment that is on its way to the city. Opening the city waits for it. Resolves to what came of it, and never
+   * fails.
+   */
   paying: Promise<PaymentNews> | null
-  /** Whether the city was played further on another device. If so, what is done here can't be saved on chain any more. */
+  /**
+   * Whether the city was played further on another device. If so, what is done here can't be saved on chain any more.
+   */
   isOvertaken: boolean
   /** Whether a screen has the city open. */
   isOpen: boolean

@@ -22,11 +22,17 @@ import { type CityInPlay, keepCity, type PaymentNews } from './city-in-play.ts'
 /** How many dollars one purchase can be, and the amounts that the screens usually offer. */
 export const FUNDS_LIMITS = { min: BUY_MIN, max: BUY_MAX, choices: [5_000, 20_000, 100_000] } as const
 
-/** What is written down about each payment. `amount` is in dollars, which is the same number of satoshis. `name` is the city's. */
+/**
+ * What is written down about each payment. `amount` is in dollars, which is the same number of satoshis. `name` is the
+ * city's.
+ */
 const Funds = record({ amount: count, name: maybe(text) })
 export type Bought = Paid<Read<typeof Funds>>
 
-/** Payments, kept until the city is on chain with their money. If this device loses the city before that, the money is not lost. */
+/**
+ * Payments, kept until the city is on chain with their money. If this device loses the city before that, the money is
+ * not lost.
+ */
 export const boughtFunds = ordersOf('city', 'your payment', Funds)
 
 /** What was paid but is not in the city yet. */
@@ -77,9 +83,9 @@ async function payeesOf(dollars: number) {
 }
 
 /**
- * Pays for funds for the city called `name`. Afterwards, call `takeBoughtFunds` to put them into the treasury. `payer` is the identity
- * that was in use when the button was pressed: if the user has changed to another one, nothing is paid. `before` is an earlier payment
- * for the same funds: while that may be on its way, no other payment leaves.
+ * Pays for funds for the city called `name`. Afterwards, call `takeBoughtFunds` to put them into the treasury. `payer`
+ * is the identity that was in use when the button was pressed: if the user has changed to another one, nothing is paid.
+ * `before` is an earlier payment for the same funds: while that may be on its way, no other payment leaves.
  */
 export async function buyCityFunds(
   parcel: string,
@@ -151,8 +157,8 @@ export async function isFunded(parcel: string, txid: string, amount: number): Pr
 }
 
 /**
- * Whether a payment is at least a day old, and the network still has not taken it. The player can then pay the same sum again. If the
- * network takes the old payment after all, the city gets both.
+ * Whether a payment is at least a day old, and the network still has not taken it. The player can then pay the same sum
+ * again. If the network takes the old payment after all, the city gets both.
  */
 export async function isTurnedDown({ id: parcel, txid, said, at }: Bought): Promise<boolean> {
   if (now() - at < SAME_WISH_MS) return false

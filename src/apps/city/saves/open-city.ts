@@ -36,8 +36,8 @@ export interface OwnCity {
   /** A sentence to show over the city; "" if there is nothing to tell. */
   note: string
   /**
-   * Why a city that was built here is lost; null if none is. Founding a new city would overwrite the old one, so ask the player
-   * first.
+   * Why a city that was built here is lost; null if none is. Founding a new city would overwrite the old one, so ask
+   * the player first.
    */
   lost: string | null
 }
@@ -212,7 +212,10 @@ function chainFacts(copy: DeviceCityCopy, sim: CityState, saves: readonly CitySa
   return facts && { ...facts, sending: stillOpen(sending, facts.base) }
 }
 
-/** What to tell about a city that was rebuilt from the chain. `copy` is the city on this device, if it was played differently. */
+/**
+ * What to tell about a city that was rebuilt from the chain. `copy` is the city on this device, if it was played
+ * differently.
+ */
 function rebuiltNotes(copy: CityState | null, { ok, sim, why }: { ok: number; sim: CityState; why?: string }) {
   const changes = copy ? copy.log.length - sharedActions(copy.log, sim.log) : 0
   const notes = copy

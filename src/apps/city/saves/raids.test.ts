@@ -77,7 +77,8 @@ test('money that was paid for a city arrives in its treasury, even if the answer
   }))
   expect(await takeBoughtFunds(again)).toBe(0)
   expect(again.sim.funds - before).toBe(7_000)
-  // Pretend that the city was saved with only the first payment. Keep the second one: this device could still lose the city.
+  // Pretend that the city was saved with only the first payment. Keep the second one: this device could still lose the
+  // city.
   forgetSavedFunds({ ...again, saved: 1 })
   expect(boughtFunds.open()).toMatchObject([neverLeft, { said: { amount: 2_000 } }])
   await saveCity(again)

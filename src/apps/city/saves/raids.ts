@@ -45,8 +45,8 @@ async function insist<Answer>(send: () => Promise<Answer>): Promise<Answer> {
 }
 
 /**
- * The key under which `sendSameRecord` remembers a request for a ticket, so that it can send the same signed request again
- * if the answer was lost.
+ * The key under which `sendSameRecord` remembers a request for a ticket, so that it can send the same signed request
+ * again if the answer was lost.
  */
 const asks = {}
 
@@ -83,7 +83,10 @@ export const signRaid = (ticket: string, body: RaidBody): Promise<SignedRaid> =>
 
 const TOO_LATE = 410
 
-/** Files a fought raid. A failure with the code "taken" means that the ticket had run out. After any other failure, try again. */
+/**
+ * Files a fought raid. A failure with the code "taken" means that the ticket had run out. After any other failure, try
+ * again.
+ */
 export function fileRaid(raid: SignedRaid): Promise<{ txid: string | null }> {
   return insist(async () => {
     const answer = await post('/api/vivevizu/raid/file', { raid })

@@ -1,4 +1,5 @@
-// Runs the network's reader in the test's own thread, so that a test can play thousands of cities and lose answers without waiting.
+// Runs the network's reader in the test's own thread, so that a test can play thousands of cities and lose answers
+// without waiting.
 import 'fake-indexeddb/auto'
 import '../../../../test/page-in-node.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
@@ -13,8 +14,9 @@ import { type FakeFacade, fakeFacade } from '../../../../test/fake-facade.ts'
 import { type person, walletOf } from '../../../../test/person.ts'
 
 /**
- * What goes wrong with a request. In this order: it is refused; it never arrives; its answer is lost; the reader deals with it only
- * after the app has given up; the app closes before the answer arrives; a host in front of the reader replaces its answer.
+ * What goes wrong with a request. In this order: it is refused; it never arrives; its answer is lost; the reader deals
+ * with it only after the app has given up; the app closes before the answer arrives; a host in front of the reader
+ * replaces its answer.
  */
 export type Trouble = 'refused' | 'dropped' | 'lost' | 'late' | 'killed' | 'senseless'
 

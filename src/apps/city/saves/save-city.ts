@@ -42,7 +42,10 @@ async function save(city: CityInPlay): Promise<SaveResult> {
   }
 }
 
-/** Finds out what became of a save that got no answer, and sends it again if need be. Returns false if it was refused for good. */
+/**
+ * Finds out what became of a save that got no answer, and sends it again if need be. Returns false if it was refused
+ * for good.
+ */
 async function settle(city: CityInPlay): Promise<boolean> {
   if (await catchUp(city)) return true
   try {
@@ -73,7 +76,9 @@ async function saveRest(city: CityInPlay): Promise<number> {
   return parts.length
 }
 
-/** Sends the save that is waiting for an answer. It is always the very same record, which the network writes only once. */
+/**
+ * Sends the save that is waiting for an answer. It is always the very same record, which the network writes only once.
+ */
 async function send(city: CityInPlay): Promise<void> {
   const { sending } = city
   if (!sending) return
@@ -93,8 +98,8 @@ async function send(city: CityInPlay): Promise<void> {
 const LISTED_WITHIN_MS = 600_000
 
 /**
- * Brings `city` up to date with the chain, where a save may have arrived without an answer, or got lost. Returns false if nothing
- * was new, or if the city was played further on another device.
+ * Brings `city` up to date with the chain, where a save may have arrived without an answer, or got lost. Returns false
+ * if nothing was new, or if the city was played further on another device.
  */
 async function catchUp(city: CityInPlay): Promise<boolean> {
   const { base, seen } = city

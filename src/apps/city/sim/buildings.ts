@@ -1,4 +1,5 @@
-// Places, finds and removes buildings. Use these functions, so that the city's map and its list of buildings always agree.
+// Places, finds and removes buildings. Use these functions, so that the city's map and its list of buildings always
+// agree.
 import { clampEra } from './rules/calendar.ts'
 import { CIVIC_BY_KIND, SEAT_NAMES } from './rules/civic.ts'
 import { CITY_W, DIRTY_CHUNK } from './rules/map.ts'

@@ -37,7 +37,10 @@ export const grown = ({ x, y, w, h }: Footprint, by: number): Box => ({
 
 export const cellOf = ({ x, y }: Pick<Footprint, 'x' | 'y'>): number => y * CITY_W + x
 
-/** The cells of a footprint and `by` more on every side, row by row. This is slow, so don't call it for every cell each month. */
+/**
+ * The cells of a footprint and `by` more on every side, row by row. This is slow, so don't call it for every cell each
+ * month.
+ */
 export function cellsAround(footprint: Footprint, by = 0): number[] {
   const { left, top, right, bottom } = grown(footprint, by)
   const cells: number[] = []

@@ -1,4 +1,5 @@
-// A city that lives through four eras, both charters, riots and every disaster. Its saves show whether the rules have changed.
+// A city that lives through four eras, both charters, riots and every disaster. Its saves show whether the rules have
+// changed.
 import { generatePlot } from './ground/plot.ts'
 import { playUntil } from './mayor.testing.ts'
 import { newCityState } from './new-city.ts'

@@ -1,4 +1,5 @@
-// A mayor for tests and sample cities: leads a city through its eras with the actions that a player has, the same way every time.
+// A mayor for tests and sample cities: leads a city through its eras with the actions that a player has, the same way
+// every time.
 import type { CityAction } from './actions/action.ts'
 import { applyAction, checkAction } from './actions/apply.ts'
 import { fundsAllowance } from './actions/treasury.ts'
@@ -37,7 +38,10 @@ const isBadYear = (year: number) => year % 70 >= 66
 
 const hexId = (n: number, digits: number) => n.toString(16).padStart(digits, '0')
 
-/** Builds something at the first free place between two columns, searching from the row `from`. Returns whether it was built. */
+/**
+ * Builds something at the first free place between two columns, searching from the row `from`. Returns whether it was
+ * built.
+ */
 function place(city: CityState, kind: string, [left, right]: readonly [number, number], from = 0): boolean {
   const [w] = CIVIC_BY_KIND.get(kind)?.size ?? [1]
   for (let row = 0; row < CITY_H; row++)

@@ -1,5 +1,5 @@
-// Lets a week go by. Every fourth week begins with the monthly passes. Their order is part of the rules, because each pass reads
-// what earlier ones wrote, and they share their random numbers.
+// Lets a week go by. Every fourth week begins with the monthly passes. Their order is part of the rules, because each
+// pass reads what earlier ones wrote, and they share their random numbers.
 import { finishTraining, sendHomeOverflow } from './army/army.ts'
 import { addEvent, isNewCharter, monthOfYear } from './city.ts'
 import { newCityMoney } from './new-city.ts'

@@ -1,4 +1,5 @@
-// ?show=CityStreets: a walk through a grown town. &era=0..3, &land=plain|cold|desert|…, &near=x,y for the tile to begin near.
+// ?show=CityStreets: a walk through a grown town. &era=0..3, &land=plain|cold|desert|…, &near=x,y for the tile to begin
+// near.
 
 import type { TownLand } from '../map/town.testing.ts'
 import type { Era } from '../sim/rules/calendar.ts'

@@ -1,5 +1,5 @@
-// The sounds of the Clicker: chords, fanfares, and a tick for each press. During a long row of presses, the ticks get higher.
-// The browser makes these sounds itself, so no sound file is loaded.
+// The sounds of the Clicker: chords, fanfares, and a tick for each press. During a long row of presses, the ticks get
+// higher. The browser makes these sounds itself, so no sound file is loaded.
 import { now } from '#common/clock.ts'
 import { readStored, writeStored } from '#common/storage/storage.ts'
 import { openAudio } from '#ui/sounds/audio.ts'

@@ -14,7 +14,10 @@ const NAMES: Readonly<Record<string, string>> = {
   Neptune: 'Neptune',
 }
 
-/** The picture of "Home", "Beyond" or a milestone. Write the place's name next to the picture, for people who can't see it. */
+/**
+ * The picture of "Home", "Beyond" or a milestone. Write the place's name next to the picture, for people who can't see
+ * it.
+ */
 export function PlaceMark({ of, size = 40 }: { of: Milestone | 'Home' | 'Beyond'; size?: number }) {
   const name = typeof of === 'string' ? of : (of.label ?? NAMES[of.name] ?? 'Home')
   const draw = MARKS[name]

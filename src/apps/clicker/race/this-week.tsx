@@ -19,7 +19,10 @@ interface ThisWeekProps {
   onSay: (word: string) => void
 }
 
-/** The race of this week, where you can pick one word to race against. Shows nothing until the network has answered once. */
+/**
+ * The race of this week, where you can pick one word to race against. Shows nothing until the network has answered
+ * once.
+ */
 export function ThisWeek({ word, onSay }: ThisWeekProps) {
   const [rival, setRival] = useState(() => readStored(RIVAL_KEY) ?? '')
   useEffect(() => void writeStored(RIVAL_KEY, rival || null), [rival])

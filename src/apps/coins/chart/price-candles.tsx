@@ -69,7 +69,8 @@ function Chart({ candles, rate, frame }: PriceCandlesProps) {
         <Grid layout={layout} />
         <Candles layout={layout} />
         {hovered && (
-          // Draw the chosen candle again on top, so that it stands out. This way, a moving finger redraws only one candle.
+          // Draw the chosen candle again on top, so that it stands out. This way, a moving finger redraws only one
+          // candle.
           <g className={styles.at}>
             <Shapes candles={[hovered]} />
           </g>

@@ -58,7 +58,10 @@ export function ladderForGoal(amount: string, steps: number, goal: number): Ladd
 /** How much of a coin's supply goes on the ladder: four fifths. */
 export const ladderAmount = (supply: string): string => String(BigInt(supply) - BigInt(supply) / 5n)
 
-/** Estimates what a launch costs, and how much of that the token index gets. A large picture can cost more than all the rest. */
+/**
+ * Estimates what a launch costs, and how much of that the token index gets. A large picture can cost more than all the
+ * rest.
+ */
 export function launchCost(steps: number, pictureBytes: number): { sats: number; indexing: number } {
   const indexing = indexingSats(steps) + POOL_INDEXING_SATS
   const sizeSats = Math.round(((pictureBytes + steps * STEP_BYTES) / 1000) * MIN_VIABLE_FEE_PER_KB)

@@ -109,7 +109,8 @@ export function StartPoolPanel({ market, rate, held, isMaker, ...ends }: PoolPro
           ? `It starts at ${formatPriceSats(startPrice, rate)} a coin${market.price ? `; it last traded at ${formatPriceSats(market.price, rate)}` : ''}.`
           : 'The starting price is the BSV over the coins.'}
       </p>
-      {/* Hide the button once the pool has started: the market shows it only later, and money in a second pool would be lost. */}
+      {/* Hide the button once the pool has started: the market shows it only later, and money in a second pool would be
+          lost. */}
       {!work.task.done && (
         <Button kind="main" wide busy={work.task.busy} onClick={ask}>
           {work.task.busy ? 'Starting…' : `Start $${symbol}'s pool${locked ? ', locked' : ''}`}

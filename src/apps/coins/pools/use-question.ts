@@ -14,8 +14,8 @@ interface Question {
 }
 
 /**
- * Handles one question and one action at a time. `ask` takes a function that makes the question; if that function throws,
- * the error is shown.
+ * Handles one question and one action at a time. `ask` takes a function that makes the question; if that function
+ * throws, the error is shown.
  */
 export function useQuestion({ onDone, tell }: { onDone: () => void; tell: (news: News) => void }) {
   const task = useTask(tell)

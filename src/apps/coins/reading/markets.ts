@@ -51,6 +51,8 @@ export const readLaunch = (token: string): Promise<LaunchView> => askReader(`/ap
 export const readPool = (token: string, holder: string): Promise<PoolView> =>
   askReader(`/api/pool/${token}${holder && `?for=${holder}`}`, PoolView, FRESH)
 
-/** How many coins must be added along with some satoshis, or why that can't be done; null if the reader does not say. */
+/**
+ * How many coins must be added along with some satoshis, or why that can't be done; null if the reader does not say.
+ */
 export const readAddQuote = async (token: string, sats: number): Promise<PoolAddQuote | null> =>
   (await askReader(`/api/pool/${token}?add=${sats}`, record({ addQuote: maybe(PoolAddQuote) }), FRESH)).addQuote ?? null

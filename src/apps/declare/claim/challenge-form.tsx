@@ -27,7 +27,9 @@ export function ChallengeForm({ claim, work, onDone }: { claim: ClaimPage; work:
   const who = isOwn ? 'other' : chosen
   const [name, setName] = useState('')
   const [days, setDays] = useState<`${keyof typeof DAYS}`>('7')
-  /** When voting ends, for each choice of days. Fixed at the first press, so that trying again sends the same challenge. */
+  /**
+   * When voting ends, for each choice of days. Fixed at the first press, so that trying again sends the same challenge.
+   */
   const closes = useRef<Record<string, number>>({})
   const claimant = labelOf(claim.claimant)
 

@@ -118,7 +118,8 @@ function Claim({ claim, around, onWritten }: ClaimProps) {
     work.run(async () => {
       // If only the reason failed before, the vote is already in: just write the reason again.
       if (votes[txid] === undefined) {
-        // Check first: voting may have ended while the user wrote the reason, and the network does not count late votes.
+        // Check first: voting may have ended while the user wrote the reason, and the network does not count late
+        // votes.
         const { challenges } = await readClaim(claim.txid)
         if (challenges.find((one) => one.txid === txid)?.status !== 'open')
           throw new Failure('refused', 'Voting is over. Your vote was not sent.')

@@ -21,7 +21,10 @@ interface AppsChartProps {
 
 const MEASURES = { tx: 'transactions', people: 'people' } as const
 
-/** The busiest apps day by day, with one line for all the others together. Pressing a name hides its line or brings it back. */
+/**
+ * The busiest apps day by day, with one line for all the others together. Pressing a name hides its line or brings it
+ * back.
+ */
 export function AppsChart({ series, range, height, nameOf, counted }: AppsChartProps) {
   const own = useState<Measure>('tx')
   const [measure, setMeasure] = counted ?? own

@@ -28,7 +28,9 @@ const TOP = 10
 const BOTTOM = 26
 const TIP_ROWS = 9
 
-/** Returns a ref for an element, and the element's width, but at least 220. The width is `guess` until it is measured. */
+/**
+ * Returns a ref for an element, and the element's width, but at least 220. The width is `guess` until it is measured.
+ */
 export function useWidth(guess = 600) {
   const box = useRef<HTMLDivElement>(null)
   const [width, setWidth] = useState(guess)

@@ -272,8 +272,8 @@ export class Founding extends Store<FoundingState> {
   }
 
   /**
-   * Starts a run, unless one is under way, and shows its result. `work` returns the result. If the wallet has too little
-   * money, offers other ways to found the plots in `toFound`.
+   * Starts a run, unless one is under way, and shows its result. `work` returns the result. If the wallet has too
+   * little money, offers other ways to found the plots in `toFound`.
    */
   async #run(begin: Partial<Run>, toFound: readonly string[], work: () => Promise<Partial<Run>>): Promise<void> {
     if (!begin.total || this.now().run?.running) return

@@ -26,7 +26,9 @@ interface PieceSheetProps {
   onPut: (folder: string | null | { isNew: true }) => void
   onTag: (tag: string) => void
   onBurn: () => void
-  /** Called when the piece was sent or put up for sale, or when its video opens in the Player. The sheet then closes. */
+  /**
+   * Called when the piece was sent or put up for sale, or when its video opens in the Player. The sheet then closes.
+   */
   onDone: () => void
 }
 

@@ -49,8 +49,8 @@ export function foesOf(
 }
 
 /**
- * Returns the cell that was chosen for a foe, or a free one near it; null if there is none. The cell where players start
- * is never used.
+ * Returns the cell that was chosen for a foe, or a free one near it; null if there is none. The cell where players
+ * start is never used.
  */
 function freeCell(
   { x0, y0, x1, y1, ox, oy }: MazeRoom,

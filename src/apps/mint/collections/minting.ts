@@ -117,7 +117,9 @@ async function checkMayMint(id: string, address: string): Promise<void> {
   throw new Failure('refused', [reason || 'The network will not mint this.', hint].filter(Boolean).join(' '))
 }
 
-/** Throws if the price has changed, because the old price would buy nothing. If the network is silent, the mint goes on. */
+/**
+ * Throws if the price has changed, because the old price would buy nothing. If the network is silent, the mint goes on.
+ */
 async function checkPrice({ id, houseCutSats, creatorCutSats }: Collection): Promise<void> {
   const now = (await readCollection(id).catch(() => null))?.collection
   if (now && (now.houseCutSats !== houseCutSats || now.creatorCutSats !== creatorCutSats))

@@ -46,7 +46,8 @@ test('a mint that failed halfway continues where it stopped, and the mint after 
   await mint()
   expect(inscribed).toBe(4)
 
-  // A file went out just as the app was closed. That file is used, because the wallet would pay for a new one at the next press.
+  // A file went out just as the app was closed. That file is used, because the wallet would pay for a new one at the
+  // next press.
   const txid = 'ab'.repeat(32)
   facade.set({ wallet: { inscribe: new Failure('refused', 'The same went out when the app closed.', { txid }) } })
   await mint()

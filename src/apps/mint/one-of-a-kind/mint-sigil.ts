@@ -16,7 +16,9 @@ const COLLECTION = 'TOLV God Tier'
 const SERIES = 'God Tier'
 const DESCRIPTION_MAX = 500
 const TOKEN_SATS = 2_180
-/** How long an unfinished mint is kept. Nobody finishes one later than that, and its notes take up room on the device. */
+/**
+ * How long an unfinished mint is kept. Nobody finishes one later than that, and its notes take up room on the device.
+ */
 const GIVEN_UP_AFTER_S = 30 * 86_400
 
 export interface SigilForm {
@@ -102,7 +104,10 @@ async function inscribe(
   return inscribed
 }
 
-/** Mints a Sigil, and calls `made` with each part as soon as it is there. What went on chain stays there even if a later step fails. */
+/**
+ * Mints a Sigil, and calls `made` with each part as soon as it is there. What went on chain stays there even if a later
+ * step fails.
+ */
 export async function mintSigil(
   form: SigilForm,
   made: (parts: SigilMade) => void,

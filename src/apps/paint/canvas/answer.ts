@@ -1,4 +1,5 @@
-// Finds out what has changed on the canvas. Each answer of the network contains every painted pixel, and most are the same as before.
+// Finds out what has changed on the canvas. Each answer of the network contains every painted pixel, and most are the
+// same as before.
 import type { PriceAnswer } from '#chain/payments/network-split.ts'
 import { parseJson } from '#common/json.ts'
 import { listOf, maybe, number, orNull, record, text } from '#common/shape.ts'

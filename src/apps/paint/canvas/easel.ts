@@ -52,7 +52,9 @@ export function newEasel() {
     listeners.tell()
   }
 
-  /** Adds a waiting cell to the price, or takes it off again. It costs nothing if the canvas already shows that colour. */
+  /**
+   * Adds a waiting cell to the price, or takes it off again. It costs nothing if the canvas already shows that colour.
+   */
   function weigh(key: Key, colour: Colour | undefined, sign: 1 | -1) {
     const there = painted.get(key)
     if (colour === undefined || there?.colour === colour) return

@@ -130,7 +130,8 @@ export async function paintAll(
       const pixels = batch.filter(([x, y, colour]) => easel.waiting.get(keyOf(x, y)) === colourOf(colour))
       if (pixels.length === 0) continue
       const price = priceOf(easel, pixels)
-      // The canvas is read again while it is being painted, so prices may rise. All parts together must not cost more than was agreed to.
+      // The canvas is read again while it is being painted, so prices may rise. All parts together must not cost more
+      // than was agreed to.
       if (price > agreed) return { dearer: easel.cost().sats }
       agreed -= price
       const part = batches.length > 1 ? `part ${i + 1} of ${batches.length}: ` : ''

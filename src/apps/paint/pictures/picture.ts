@@ -103,7 +103,10 @@ export function turned(picture: Picture, { turn, flipX, flipY }: Pick<Look, 'tur
   return { w: wide, h: high, data: new Uint8ClampedArray(to.buffer) }
 }
 
-/** Brings a picture to `w` by `h` cells. "Hard" takes the pixel in the middle of each cell, "soft" the average of all its pixels. */
+/**
+ * Brings a picture to `w` by `h` cells. "Hard" takes the pixel in the middle of each cell, "soft" the average of all
+ * its pixels.
+ */
 function resampled(picture: Picture, w: number, h: number, isHard: boolean): Clip {
   const px = Array.from({ length: w * h }, (_, i) => {
     const column = i % w

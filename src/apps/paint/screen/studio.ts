@@ -33,7 +33,9 @@ const firstState = () => ({
   tool: 'pencil' as ToolId,
   size: 3,
   fill: 'outline' as Fill,
-  /** For the left and the right mouse button. The first is white, because black could hardly be seen on a blank canvas. */
+  /**
+   * For the left and the right mouse button. The first is white, because black could hardly be seen on a blank canvas.
+   */
   colours: [0xffffff, 0x000000] as readonly [Colour, Colour],
   recent: kept.recent,
   words: { text: '', px: 16, font: 'Mono', isBold: false } as Words,

@@ -1,4 +1,5 @@
-// A picture of the canvas with one pixel for each cell. Single cells are written into memory; each frame then draws the part that changed.
+// A picture of the canvas with one pixel for each cell. Single cells are written into memory; each frame then draws the
+// part that changed.
 import { type Box, type Colour, type Key, xOf, yOf } from '../canvas/cells.ts'
 
 export type Layer = ReturnType<typeof newLayer>

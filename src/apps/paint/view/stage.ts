@@ -1,4 +1,5 @@
-// Draws the canvas, what is waiting on it, and what the user is doing: one frame at a time, and only when something has changed.
+// Draws the canvas, what is waiting on it, and what the user is doing: one frame at a time, and only when something has
+// changed.
 import { BLANK, type Box, type Colour, colourText, type Key, xOf, yOf } from '../canvas/cells.ts'
 import type { Easel } from '../canvas/easel.ts'
 import type { Piece } from '../screen/piece.ts'

@@ -123,7 +123,10 @@ async function checkAgainstChain(poll: KeyedPoll): Promise<void> {
 const Offer = record({ R: text, registrarPk: text, nonce: text })
 const Signed = record({ s: text })
 
-/** Gets a token for one ballot. The request is stored before it is sent, because the registrar gives each voter only one. */
+/**
+ * Gets a token for one ballot. The request is stored before it is sent, because the registrar gives each voter only
+ * one.
+ */
 async function askToken(poll: KeyedPoll, voter: string) {
   const open = readNote('asked', poll.txid, voter)
   const asked = open ?? (await offerToken(poll, voter))

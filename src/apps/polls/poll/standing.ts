@@ -17,7 +17,10 @@ interface Standing {
 const placesIn = (vote: { choice?: number; choices?: readonly number[] } | null | undefined): readonly number[] =>
   vote?.choices ?? (vote?.choice === undefined ? [] : [vote.choice])
 
-/** Works out what the voter has done and can still do, from what the network shows and what this device has noted for them. */
+/**
+ * Works out what the voter has done and can still do, from what the network shows and what this device has noted for
+ * them.
+ */
 export function standingOf(poll: Poll, voter: string | null): Standing {
   const entry = poll.ledger.find((vote) => vote.voter === voter)
   const sealed = voter && poll.mode === 'sealed' ? sealedVoteOf(poll, voter) : null

@@ -75,7 +75,8 @@ export async function addSigns(
   const wide = TILE_W * fine
   const high = TILE_H * fine
   const line = COLUMNS * wide
-  // All signs are painted on a canvas of one row. Browsers stop for too long to find memory for a canvas of a whole page.
+  // All signs are painted on a canvas of one row. Browsers stop for too long to find memory for a canvas of a whole
+  // page.
   const easel = document.createElement('canvas')
   easel.width = line
   easel.height = high

@@ -93,8 +93,8 @@ function Site({ url, at, address, opened, onGo, onAsk, onReload }: SiteProps) {
     beginAt({ page: (version && pageOf(version.files)) ?? null, hash: at?.place ?? address.path }),
   )
   /**
-   * The page that the frame shows, and the fragment that it began with. Opening another page raises `round`, which makes a new frame. Going
-   * to another fragment only scrolls the page.
+   * The page that the frame shows, and the fragment that it began with. Opening another page raises `round`, which
+   * makes a new frame. Going to another fragment only scrolls the page.
    */
   const [shown, setShown] = useState({ ...placeOf(places), round: 0 })
   const frame = useRef<StrangersPageHandle>(null)

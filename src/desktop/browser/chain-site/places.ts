@@ -18,7 +18,10 @@ export const beginAt = (place: Place): Places => ({ all: [place], at: 0 })
 
 export const placeOf = ({ all, at }: Places): Place => all[at] ?? { page: null, hash: '' }
 
-/** Adds the place that the user went to, and forgets the places that "forward" led to. Changes nothing if the user is already there. */
+/**
+ * Adds the place that the user went to, and forgets the places that "forward" led to. Changes nothing if the user is
+ * already there.
+ */
 export function goneTo(places: Places, next: Place): Places {
   const now = placeOf(places)
   if (now.page === next.page && now.hash === next.hash) return places

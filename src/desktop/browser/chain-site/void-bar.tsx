@@ -16,7 +16,10 @@ import styles from './chain-site.module.css'
 
 const Earned = record({ earned: listOf(record({ code: text })) })
 
-/** Returns the secret flag that the user can claim with the site's key; null if there is none, or if they already have it. */
+/**
+ * Returns the secret flag that the user can claim with the site's key; null if there is none, or if they already have
+ * it.
+ */
 async function flagToWin(siteKey: string) {
   const flag = await matchSecretFlag(siteKey)
   if (!flag) return null
@@ -25,7 +28,10 @@ async function flagToWin(siteKey: string) {
   return earned.some(({ code }) => code === flag.code) ? null : flag
 }
 
-/** The bar below a .void site. It opens the site's board. If the site's key wins a flag, the user can claim that flag here. */
+/**
+ * The bar below a .void site. It opens the site's board. If the site's key wins a flag, the user can claim that flag
+ * here.
+ */
 export function VoidBar({ siteKey }: { siteKey: string }) {
   const [isOpen, setOpen] = useState(false)
   const flag = useRead(siteKey, flagToWin)
@@ -62,7 +68,10 @@ interface BoardProps {
   onClose: () => void
 }
 
-/** The board of a .void site. What the user was writing is kept when they leave, for instance to fill the pocket that pays for the post. */
+/**
+ * The board of a .void site. What the user was writing is kept when they leave, for instance to fill the pocket that
+ * pays for the post.
+ */
 function Board({ siteKey, onClose }: BoardProps) {
   const draft = draftFor('board', siteKey)
   const { text, sending, error } = useDraft(draft)

@@ -30,7 +30,10 @@ const TABS: Readonly<Record<ChatTab, string>> = {
 
 interface ChatBoxProps {
   phone: boolean
-  /** Opens the whole chat, which is a site on chain, at a room if one is given. If there is no such site, the room opens in this box. */
+  /**
+   * Opens the whole chat, which is a site on chain, at a room if one is given. If there is no such site, the room opens
+   * in this box.
+   */
   onFull: (room?: string) => void
 }
 

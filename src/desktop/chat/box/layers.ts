@@ -4,8 +4,8 @@ import { useEffect, useEffectEvent } from 'react'
 const layers: (() => void)[] = []
 
 /**
- * While the component is shown, Escape and the back key call `close` instead of closing the chat. If several such components are shown,
- * only the latest one is closed.
+ * While the component is shown, Escape and the back key call `close` instead of closing the chat. If several such
+ * components are shown, only the latest one is closed.
  */
 export function useLayer(close: () => void): void {
   const onClose = useEffectEvent(close)

@@ -54,8 +54,8 @@ export function clampPlace({ x, y, w, h }: BoxPlace, room: Room): BoxPlace {
 }
 
 /**
- * Returns where the box opens: above the chat button, whose left and right sides are `from` and `to`. If `key` is null, there is no such
- * button, and the box opens at the right edge.
+ * Returns where the box opens: above the chat button, whose left and right sides are `from` and `to`. If `key` is null,
+ * there is no such button, and the box opens at the right edge.
  */
 export function placeOverKey(key: { from: number; to: number } | null, room: Room): BoxPlace {
   const { w, h } = usualSize(room)

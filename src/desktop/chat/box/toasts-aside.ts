@@ -5,8 +5,8 @@ const TOASTS = { width: 376, height: 340 }
 const GAP = 12
 
 /**
- * Moves the latest notices to the left of the chat's box, if the box would cover them and there is room for them. The returned function
- * moves them back.
+ * Moves the latest notices to the left of the chat's box, if the box would cover them and there is room for them. The
+ * returned function moves them back.
  */
 export function moveToastsAside(
   box: { x: number; y: number; w: number; h: number },

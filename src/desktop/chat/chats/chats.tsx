@@ -46,8 +46,8 @@ export function Chats({ onFull, onPicture }: ChatsProps) {
 
   const open = (room: ChatRoom, note = '') => setView({ at: 'room', room, note })
 
-  // Marks the notices of new messages as read, because the list and the open room show these messages anyway. A notice could cover the
-  // field where the user answers.
+  // Marks the notices of new messages as read, because the list and the open room show these messages anyway. A notice
+  // could cover the field where the user answers.
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs whenever the view changes.
   useEffect(() => markNoticesRead('varnok'), [view])
 

@@ -10,7 +10,8 @@ interface InvitedProps {
 }
 
 /**
- * Asks before the user joins a server or group through a link. Any page may contain such a link, and the people in the group see who joins.
+ * Asks before the user joins a server or group through a link. Any page may contain such a link, and the people in the
+ * group see who joins.
  */
 export function Invited({ to: { slug, code }, onJoined, onClose }: InvitedProps) {
   const { busy, error, run } = useAction(async () => {

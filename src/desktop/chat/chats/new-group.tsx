@@ -25,13 +25,15 @@ interface NewGroupProps {
   me: string
   onBack: () => void
   /**
-   * `note` tells the user how many people don't have the group's key yet. Empty if all of them have it, or if the group itself has no key
-   * yet.
+   * `note` tells the user how many people don't have the group's key yet. Empty if all of them have it, or if the group
+   * itself has no key yet.
    */
   onMade: (room: ChatRoom, note: string) => void
 }
 
-/** The form for a new group. As soon as the group is made, the wallet tries to give it a key that encrypts its messages. */
+/**
+ * The form for a new group. As soon as the group is made, the wallet tries to give it a key that encrypts its messages.
+ */
 export function NewGroup({ me, onBack, onMade }: NewGroupProps) {
   const form = writingAt(`${me} new group`, EMPTY)
   const begun = useDraft(form)

@@ -14,7 +14,10 @@ interface RoomHeadProps {
   children?: ReactNode
 }
 
-/** The row below the chat's tabs. It says where the user is, and has a button that leads back. The phone's back key does the same. */
+/**
+ * The row below the chat's tabs. It says where the user is, and has a button that leads back. The phone's back key does
+ * the same.
+ */
 export function RoomHead({ back, onBack, face, title, line, children }: RoomHeadProps) {
   useLayer(onBack)
   return (

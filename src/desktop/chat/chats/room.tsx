@@ -197,8 +197,8 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
 }
 
 /**
- * Returns what to tell the user about who can read the room. A group can be read by everybody whom the network lists as a member, because
- * the members' devices give all of them the key.
+ * Returns what to tell the user about who can read the room. A group can be read by everybody whom the network lists as
+ * a member, because the members' devices give all of them the key.
  */
 function sealText({ kind, otherPub, room }: ChatRoom, standing: KeyStanding | null): string {
   if (standing === 'unsigned')

@@ -1,5 +1,5 @@
-// The user's own conversations: with one person, in private servers and in groups. The desktop chat only sends encrypted messages to these
-// conversations.
+// The user's own conversations: with one person, in private servers and in groups. The desktop chat only sends
+// encrypted messages to these conversations.
 import type { ChatRoom } from '#common/types/chat.ts'
 import { calledAt } from '#people/called-at.ts'
 import { answeredPeople } from '#people/chat/answered.ts'
@@ -19,7 +19,10 @@ interface OwnRooms {
 
 let leaving: Promise<unknown> = Promise.resolve()
 
-/** Tells the network that the user has read what came while the room was open. This device also stores what was said there. */
+/**
+ * Tells the network that the user has read what came while the room was open. This device also stores what was said
+ * there.
+ */
 export function leaveRoom(room: string): void {
   // If this fails, those messages count as new for a while longer.
   leaving = readPage(room).catch(() => {})
@@ -33,8 +36,8 @@ export async function readOwnRooms(): Promise<OwnRooms> {
 }
 
 /**
- * Returns the user's room with this id; null if they are not in it. A conversation with one person is found even if nothing was said in it
- * yet.
+ * Returns the user's room with this id; null if they are not in it. A conversation with one person is found even if
+ * nothing was said in it yet.
  */
 export async function findRoom(id: string, me: string): Promise<ChatRoom | null> {
   const { rooms } = await readOwnRooms()
@@ -64,8 +67,8 @@ const LAST_WORDS = 60
 export function lastText({ kind, last }: ChatRoom): { text: string; sealed: boolean } {
   if (!last) return { text: 'nothing said yet', sealed: false }
   const sealed = Boolean(last.enc) || last.body.startsWith('g1.')
-  // Don't show the words of a direct message that is not encrypted. Both people encrypt everything that they write, so it may come from
-  // somebody else.
+  // Don't show the words of a direct message that is not encrypted. Both people encrypt everything that they write, so
+  // it may come from somebody else.
   if (kind === 'dm' && !sealed) return { text: 'not sealed', sealed }
   return { text: `${last.mine ? 'you: ' : ''}${sealed ? 'sealed' : last.body.slice(0, LAST_WORDS)}`, sealed }
 }

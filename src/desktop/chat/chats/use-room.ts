@@ -1,4 +1,5 @@
-// The state of one open room: its newest messages, decrypted if this wallet has their key, and whether the user can write.
+// The state of one open room: its newest messages, decrypted if this wallet has their key, and whether the user can
+// write.
 import { useEffect, useRef, useState } from 'react'
 import { every, now } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
@@ -42,8 +43,8 @@ whenForgotten(() => {
 const age = (times: ReadonlyMap<string, number>, room: string) => now() - (times.get(room) ?? Number.NEGATIVE_INFINITY)
 
 /**
- * Call this when the user has made a link that lets people into the room. For the next hour, new members then get the room's key within
- * half a minute, as long as the room is open on this device.
+ * Call this when the user has made a link that lets people into the room. For the next hour, new members then get the
+ * room's key within half a minute, as long as the room is open on this device.
  */
 export const awaitGuests = (room: string): void => void invitedAt.set(room, now())
 
@@ -83,8 +84,8 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
   const [standing, setStanding] = useState(() => keyStanding(room))
   const here = useRef(true)
   /**
-   * The id of the newest message that came from the network. A message that the user has just sent doesn't count: others may have written
-   * something before it that has not arrived yet.
+   * The id of the newest message that came from the network. A message that the user has just sent doesn't count:
+   * others may have written something before it that has not arrived yet.
    */
   const newest = useRef<number | null>(null)
   const hasHeard = useRef(false)
@@ -151,7 +152,8 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
       return holds
     },
     lookAgain: async () => {
-      // Give the room's key to members who lack it. The last try may have failed, and until they have the key, they can't read anything.
+      // Give the room's key to members who lack it. The last try may have failed, and until they have the key, they
+      // can't read anything.
       if (canWrite) serveOthers(room)
       if (!isWaiting()) return
       await calls.lookForKey()

@@ -2,8 +2,8 @@ import type { ChatPerson } from '#common/types/chat.ts'
 import { personLine } from '#people/chat/sealed/members.ts'
 
 /**
- * Whether both are the same person. The network may list somebody under their account's address or under their wallet's, so this compares
- * both.
+ * Whether both are the same person. The network may list somebody under their account's address or under their
+ * wallet's, so this compares both.
  */
 export const isSamePerson = (one: ChatPerson, other: ChatPerson): boolean =>
   one.addr === other.addr ||

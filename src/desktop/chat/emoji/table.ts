@@ -1,4 +1,5 @@
-// The emoji by group, as Unicode lists them. The list is large, so only load this file together with a screen that shows emoji.
+// The emoji by group, as Unicode lists them. The list is large, so only load this file together with a screen that
+// shows emoji.
 
 import unicode from 'unicode-emoji-json/data-by-group.json'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'

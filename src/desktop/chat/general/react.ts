@@ -6,7 +6,10 @@ import { postSigned } from '#people/chat/writing/signed.ts'
 import { changeLine, chatNow } from '../chat.ts'
 import { type Line, withReaction } from '../lines/line.ts'
 
-/** Adds the user's reaction, or removes it if it is already there. The screen changes at once, and changes back if the request fails. */
+/**
+ * Adds the user's reaction, or removes it if it is already there. The screen changes at once, and changes back if the
+ * request fails.
+ */
 export async function reactTo({ id, mid, reactions }: Line, emoji: string): Promise<void> {
   const { me } = chatNow()
   if (!me) throw new Failure('locked', 'Open your wallet to react.')

@@ -25,8 +25,8 @@ export interface Line {
   pics: readonly string[]
   own: boolean
   /**
-   * Set for a message that the user has sent to the general room, until it comes back from the network. Until then, messages that others
-   * wrote before it may be missing.
+   * Set for a message that the user has sent to the general room, until it comes back from the network. Until then,
+   * messages that others wrote before it may be missing.
    */
   sent?: true
   /** Emoji → addresses. */
@@ -50,8 +50,8 @@ const plain = (text: string | null): string => (text ?? '').replace(/\s+/g, ' ')
 const picturesOf = (refs: readonly string[]) => refs.flatMap((ref) => stagedPicUrl(ref) ?? [])
 
 /**
- * Whether the user has written `body` since the line with the id `after`. Lines without a name also count, because the user may have
- * written them.
+ * Whether the user has written `body` since the line with the id `after`. Lines without a name also count, because the
+ * user may have written them.
  */
 export function wasSaid(lines: readonly Line[], body: string, after: number): boolean {
   const { words, refs } = picsIn(body)
@@ -64,7 +64,10 @@ export function wasSaid(lines: readonly Line[], body: string, after: number): bo
 
 const FILE = /^(?:chat\/)?([0-9a-f]{32}\.[a-z0-9]{1,5})$/
 
-/** Returns the addresses of pictures that were sent as files. Leaves out encrypted messages, because their files are encrypted, too. */
+/**
+ * Returns the addresses of pictures that were sent as files. Leaves out encrypted messages, because their files are
+ * encrypted, too.
+ */
 function filePictures({ enc, file, img }: ChatMessage): string[] {
   const refs = enc ? [] : [file?.mime.startsWith('image/') ? file.ref : undefined, img]
   return refs.flatMap((ref) => {
@@ -73,7 +76,10 @@ function filePictures({ enc, file, img }: ChatMessage): string[] {
   })
 }
 
-/** Turns a message into a line. `text` is its readable text; null if this wallet cannot open it. `me` is the user's address. */
+/**
+ * Turns a message into a line. `text` is its readable text; null if this wallet cannot open it. `me` is the user's
+ * address.
+ */
 export function toLine(message: ChatMessage, text: string | null, me: string): Line {
   const { id, mid, anon, from, pfp, pq, pr, ts, reactions = {}, flagImage, flagName } = message
   const files = filePictures(message)
@@ -98,7 +104,9 @@ export function toLine(message: ChatMessage, text: string | null, me: string): L
   }
 }
 
-/** Returns the newest `most` lines of both lists, in order. If a line is in both, only the copy in `added` is returned. */
+/**
+ * Returns the newest `most` lines of both lists, in order. If a line is in both, only the copy in `added` is returned.
+ */
 export function mergeLines(old: readonly Line[], added: readonly Line[], most = LINES_MAX): readonly Line[] {
   const newest = old.at(-1)?.id ?? 0
   const [line] = added
@@ -116,8 +124,8 @@ export const settledTo = (lines: readonly Line[]): number =>
   lines.findLast(({ sent, ts }) => !sent && unixNow() - ts > SETTLED_SECONDS)?.id ?? 0
 
 /**
- * Leaves out the lines that were deleted on the network. `page` is the network's newest page of messages, oldest first, and `settled` is
- * what `settledTo` returned before that page was asked for.
+ * Leaves out the lines that were deleted on the network. `page` is the network's newest page of messages, oldest first,
+ * and `settled` is what `settledTo` returned before that page was asked for.
  */
 export function withoutGone(
   lines: readonly Line[],
@@ -132,14 +140,14 @@ export function withoutGone(
 }
 
 /**
- * The id of the newest line that came from the network. A message that the user has just sent doesn't count: messages that others wrote
- * before it may still be missing.
+ * The id of the newest line that came from the network. A message that the user has just sent doesn't count: messages
+ * that others wrote before it may still be missing.
  */
 export const heardTo = (lines: readonly Line[]): number | undefined => lines.findLast(({ sent }) => !sent)?.id
 
 /**
- * Whether a line needs no name and face of its own, because the same person wrote the line before it a short time ago. This compares
- * addresses, because anybody may choose any name.
+ * Whether a line needs no name and face of its own, because the same person wrote the line before it a short time ago.
+ * This compares addresses, because anybody may choose any name.
  */
 export const goesOn = (line: Line, before: Line | undefined): boolean =>
   line.from !== null && line.from === before?.from && line.ts - before.ts < SAME_BREATH_SECONDS

@@ -10,15 +10,18 @@ import styles from './said.module.css'
 
 interface SaidProps {
   line: Line
-  /** Whether the same person wrote the message above this one a short time before. Their name and face are then not shown again. */
+  /**
+   * Whether the same person wrote the message above this one a short time before. Their name and face are then not
+   * shown again.
+   */
   follows: boolean
   /** When the message was written: "21:08" or "Mar 5". */
   at: string
   /** Set this in every room except the general one. The messages then stand in bubbles. */
   sealed?: boolean
   /**
-   * Set this while the user has not written in this room. The sender's picture is then only shown if it is on chain: a server of their own
-   * could tell them that the user is reading.
+   * Set this while the user has not written in this room. The sender's picture is then only shown if it is on chain: a
+   * server of their own could tell them that the user is reading.
    */
   quiet?: boolean
   /** Opens a conversation with the sender. */

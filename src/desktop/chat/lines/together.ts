@@ -10,7 +10,10 @@ interface Together<Item> {
   flush(): void
 }
 
-/** Passes items on to `take`. If many arrive in a short time, they are collected, and `take` is only called a few times a second. */
+/**
+ * Passes items on to `take`. If many arrive in a short time, they are collected, and `take` is only called a few times
+ * a second.
+ */
 export function together<Item>(take: (items: Item[]) => void): Together<Item> {
   let waiting: Item[] = []
   let isResting = false

@@ -44,7 +44,8 @@ test('messages that came while the live stream was broken are announced, and non
   streams[0]?.enqueue(new TextEncoder().encode(`data: ${JSON.stringify({ room, msg })}\n\n`))
   await vi.waitFor(() => expect(told()).toEqual(['Mira · to you', '1 new from Mira']))
 
-  // The stream breaks three times. Meanwhile: nothing new; two more messages; the user reads them all, and a new one comes.
+  // The stream breaks three times. Meanwhile: nothing new; two more messages; the user reads them all, and a new one
+  // comes.
   for (const next of [[2, 200] as const, [4, 300] as const, [1, 400] as const]) {
     ;[unread, ts] = next
     const before = { asked, streams: streams.length }

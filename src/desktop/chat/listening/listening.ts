@@ -54,7 +54,10 @@ function readAgain(): void {
   void readGeneral()
 }
 
-/** Reads what decides about notices: the servers, and the user's settings and names. Whatever can't be read stays as it was. */
+/**
+ * Reads what decides about notices: the servers, and the user's settings and names. Whatever can't be read stays as it
+ * was.
+ */
 async function lookAround(around: Around): Promise<void> {
   const keep = async <Value>(read: Promise<Value>, take: (value: Value) => void) => {
     const value = await read.catch(() => null)
@@ -181,15 +184,15 @@ export function listenForUser(): () => void {
   }
 
   /**
-   * Returns the id of the newest message in the general room and in the open room. `listenToChat` calls this at each connection, and
-   * reports what came after those messages.
+   * Returns the id of the newest message in the general room and in the open room. `listenToChat` calls this at each
+   * connection, and reports what came after those messages.
    */
   function shown(): Map<string, number> {
     const newest = heardTo(chatNow().lines)
     const open = roomInSight()
     const last = open?.newest() ?? null
-    // Read both rooms again, because messages may have been added or deleted since the last reading. At the first connection, this is not
-    // necessary for the general room: it has just been read.
+    // Read both rooms again, because messages may have been added or deleted since the last reading. At the first
+    // connection, this is not necessary for the general room: it has just been read.
     open?.connected()
     if (isFirst && newest !== undefined) readAgain()
     else {

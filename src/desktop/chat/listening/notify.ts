@@ -3,7 +3,10 @@ import { unixNow } from '#common/clock.ts'
 import type { ChatPrefs, ChatServer } from '#common/types/chat.ts'
 import { channelOf } from '#people/chat/forms.ts'
 
-/** What decides whether a message gets a notice. It is read every ten minutes, and when a message comes from an unknown server. */
+/**
+ * What decides whether a message gets a notice. It is read every ten minutes, and when a message comes from an unknown
+ * server.
+ */
 export interface Around {
   /** By tag. */
   servers: Map<string, ChatServer>

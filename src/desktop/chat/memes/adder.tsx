@@ -214,7 +214,9 @@ function useIsFree(me: string): boolean {
   return me !== '' && free === me
 }
 
-/** Releases a preview when this form no longer shows it, unless the picture was added: the chat may still show it then. */
+/**
+ * Releases a preview when this form no longer shows it, unless the picture was added: the chat may still show it then.
+ */
 function useRelease(preview: string | undefined): void {
   useEffect(
     () => () => {

@@ -44,8 +44,8 @@ export function folderEntry(folder: HomeFolder, catalogue: Catalogue): AppEntry 
 }
 
 /**
- * Returns the icons of the home screen in their order: what the user put there, the launcher, then the installed small apps and sites that
- * are in no folder.
+ * Returns the icons of the home screen in their order: what the user put there, the launcher, then the installed small
+ * apps and sites that are in no folder.
  */
 export function homeIcons(layout: HomeLayout, catalogue: Catalogue): AppEntry[] {
   const folded = foldedApps(layout)

@@ -57,8 +57,8 @@ export const foundersEntries = (): AppEntry[] => [
 export const appsThere = (): AppEntry[] => APPS.filter((app) => !app.unlisted && isThere(app))
 
 /**
- * Returns a listed app's picture in the form in which `AppGlyph` takes it. The address may be anything that a stranger wrote, so only https
- * addresses count.
+ * Returns a listed app's picture in the form in which `AppGlyph` takes it. The address may be anything that a stranger
+ * wrote, so only https addresses count.
  */
 export const listingPicture = ({ picture }: AppListing): string | undefined =>
   picture && /^https:\/\//i.test(picture) ? `img:${picture}` : undefined

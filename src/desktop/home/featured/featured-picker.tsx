@@ -97,7 +97,8 @@ export default function FeaturedPicker({ builtIns, current, picked, onClose }: F
         What every Quenrix shows first on its home screen and desktop, in this order. Every other app is there too,
         below them. Only the holders of #0, #1 and #2 can change this.
       </p>
-      {/* Lock the list while it is being saved. The answer replaces it, so any change made in the meantime would be lost. */}
+      {/* Lock the list while it is being saved. The answer replaces it, so any change made in the meantime would be
+          lost. */}
       <div inert={save.busy} className={styles.lists}>
         {apps.length === 0 && <p>None picked: every Quenrix shows the network's default.</p>}
         <Rows label="Featured">

@@ -9,12 +9,15 @@ import { type HomeLayout, isOnHome } from '../layout/layout.ts'
 /** Whether somebody listed the app on the network. */
 export const isListedApp = ({ id }: AppEntry): boolean => id.startsWith('app:')
 
-/** The entry for the list of apps that people have added to the network. Empty if this version of the wallet has no such screen. */
+/**
+ * The entry for the list of apps that people have added to the network. Empty if this version of the wallet has no such
+ * screen.
+ */
 const finder = (): AppEntry[] => (appOfWindow('allapps')?.screen ? [ALL_APPS_ENTRY] : [])
 
 /**
- * Groups the apps that a search finds. `query` must be trimmed and in lower case; "" leaves nothing out. Apps that people listed on the
- * network are only found while they are on the home, or in a folder on it.
+ * Groups the apps that a search finds. `query` must be trimmed and in lower case; "" leaves nothing out. Apps that
+ * people listed on the network are only found while they are on the home, or in a folder on it.
  */
 export function launcherGroups(
   { apps, installed }: Catalogue,
@@ -36,8 +39,8 @@ export function launcherGroups(
 }
 
 /**
- * Returns the app that a search means: the one whose name is the query, or else the first whose name begins with the query, or else the
- * first one found.
+ * Returns the app that a search means: the one whose name is the query, or else the first whose name begins with the
+ * query, or else the first one found.
  */
 export function meantBy(query: string, groups: readonly DistrictOf<AppEntry>[]): AppEntry | undefined {
   const found = groups.flatMap(({ items }) => items)

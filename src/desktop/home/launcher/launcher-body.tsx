@@ -17,8 +17,8 @@ import { type Owned, useOwned } from './owned.ts'
 const MOST_OWNED = 24
 
 /**
- * Shows the featured apps, then the apps by what they are for. During a search, shows what was found: apps, then the user's own names and
- * pictures.
+ * Shows the featured apps, then the apps by what they are for. During a search, shows what was found: apps, then the
+ * user's own names and pictures.
  */
 export function LauncherBody() {
   const { catalogue, opener } = useDesk()

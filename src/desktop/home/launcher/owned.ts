@@ -52,8 +52,8 @@ async function readOwned(): Promise<Owned[]> {
 }
 
 /**
- * The names and pictures that the user holds; null until they have been read. They are read again whenever the launcher opens, or a search
- * begins on the phone's home.
+ * The names and pictures that the user holds; null until they have been read. They are read again whenever the launcher
+ * opens, or a search begins on the phone's home.
  */
 export function useOwned(): readonly Owned[] | null {
   const [owned, setOwned] = useState<readonly Owned[] | null>(null)

@@ -6,8 +6,8 @@ import { runSearchWord } from '../search-word.ts'
 import { asksForTerminal, launcherGroups, meantBy } from './groups.ts'
 
 /**
- * Returns a function for the Enter key in a search of apps. It opens the app or the terminal that the search means, or does what a hidden
- * word stands for.
+ * Returns a function for the Enter key in a search of apps. It opens the app or the terminal that the search means, or
+ * does what a hidden word stands for.
  */
 export function useOpenFound(): () => void {
   const { catalogue, opener } = useDesk()

@@ -1,4 +1,5 @@
-// Makes the first folders of a home: one for the games, and one for each district (a kind of apps, such as "Money") with a few apps.
+// Makes the first folders of a home: one for the games, and one for each district (a kind of apps, such as "Money")
+// with a few apps.
 import { DISTRICT_APPS } from '#ui/icons/districts.ts'
 import {
   districtFolderId,

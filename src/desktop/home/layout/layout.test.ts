@@ -16,8 +16,8 @@ import {
 } from './layout.ts'
 
 /**
- * "mail talk[varnok twetch]" is an app, then a folder of two. A folder's id is "folder:" and its name, except for "games". "-" hides the
- * folder.
+ * "mail talk[varnok twetch]" is an app, then a folder of two. A folder's id is "folder:" and its name, except for
+ * "games". "-" hides the folder.
  */
 function home(text: string): HomeLayout {
   const words = text.match(/\S+\[[^\]]*\]|\S+/g) ?? []

@@ -1,5 +1,5 @@
-// The layout of the home screen: which apps and folders it shows, and in which order. Functions that change the layout return a new one, or
-// the same object if nothing changes, so that only real changes are stored.
+// The layout of the home screen: which apps and folders it shows, and in which order. Functions that change the layout
+// return a new one, or the same object if nothing changes, so that only real changes are stored.
 import { appOfId } from '#apps/apps.ts'
 import { randomBytes } from '#common/random.ts'
 import { DISTRICT_APPS } from '#ui/icons/districts.ts'
@@ -8,8 +8,8 @@ export interface HomeLayout {
   /** Ids of apps and folders, in the order of the home. */
   readonly shown: readonly string[]
   /**
-   * All folders. The Games folder keeps its apps while it is off the home screen. When it comes back, it leaves out apps that are on the
-   * home screen already.
+   * All folders. The Games folder keeps its apps while it is off the home screen. When it comes back, it leaves out
+   * apps that are on the home screen already.
    */
   readonly folders: readonly HomeFolder[]
 }
@@ -128,8 +128,8 @@ const appended = (layout: HomeLayout, folderId: string, id: string): HomeLayout 
 const inserted = (list: readonly string[], at: number, ...ids: string[]): string[] => list.toSpliced(at, 0, ...ids)
 
 /**
- * Puts an app on the home: into the folder for its kind if there is one, otherwise at the end. Does nothing for an installed app, which
- * shows by itself.
+ * Puts an app on the home: into the folder for its kind if there is one, otherwise at the end. Does nothing for an
+ * installed app, which shows by itself.
  */
 export function addToHome(layout: HomeLayout, id: string): HomeLayout {
   if (id === '' || isOnHome(layout, id)) return layout
@@ -156,8 +156,9 @@ function withGamesBack(layout: HomeLayout): HomeLayout {
 }
 
 /**
- * Makes a folder of these apps, in the place of whichever comes first in `shown`. If none of them is there, the new folder comes right
- * after the folder that held the first app, or else last. Returns "" as the `id` if no folder was made.
+ * Makes a folder of these apps, in the place of whichever comes first in `shown`. If none of them is there, the new
+ * folder comes right after the folder that held the first app, or else last. Returns "" as the `id` if no folder was
+ * made.
  */
 export function newFolderWith(
   layout: HomeLayout,
@@ -202,8 +203,8 @@ export function moveIntoFolder(layout: HomeLayout, id: string, folderId: string)
 }
 
 /**
- * Moves an app out of its folder, to the place right after the folder. Apps and sites that the user installed only leave the folder,
- * because the home shows them by itself.
+ * Moves an app out of its folder, to the place right after the folder. Apps and sites that the user installed only
+ * leave the folder, because the home shows them by itself.
  */
 export function takeOutOfFolder(layout: HomeLayout, id: string): HomeLayout {
   const folder = folderHolding(layout, id)

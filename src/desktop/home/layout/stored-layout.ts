@@ -22,7 +22,9 @@ const flagKey = (name: string) => `quenrix.desktop.${name}.v1`
 const isDone = (flag: string) => readStored(flagKey(flag)) === '1'
 const setDone = (flag: string) => writeStored(flagKey(flag), '1')
 
-/** The apps of a new home; `firstShownApps` adds a few more. This list also replaces a stored one that can't be read. */
+/**
+ * The apps of a new home; `firstShownApps` adds a few more. This list also replaces a stored one that can't be read.
+ */
 const DEFAULT_SHOWN_APPS: readonly string[] = [
   'directory',
   'morvik',
@@ -44,9 +46,14 @@ const DEFAULT_SHOWN_APPS: readonly string[] = [
   'headwear',
 ]
 
-/** A change that brings a home from an older version up to date: it adds newer apps, replaces old ids, or gathers the games. */
+/**
+ * A change that brings a home from an older version up to date: it adds newer apps, replaces old ids, or gathers the
+ * games.
+ */
 interface Step {
-  /** The name under which the device notes that this change was made. A change without a name is made at every start. */
+  /**
+   * The name under which the device notes that this change was made. A change without a name is made at every start.
+   */
   flag?: string
   /** Don't note the change as made before it has really changed something. */
   untilNeeded?: true
@@ -108,8 +115,8 @@ const SETTLED_AT_FIRST = STEPS.flatMap(({ flag }) => flag ?? []).filter(
 )
 
 /**
- * Replaces the games in the list with the Games folder. If the folder is new, it takes the place of the first game, or comes last if there
- * is none.
+ * Replaces the games in the list with the Games folder. If the folder is new, it takes the place of the first game, or
+ * comes last if there is none.
  */
 export function groupGames(ids: readonly string[]): string[] {
   const rest = ids.filter((id) => !GAMES.includes(id))
@@ -147,7 +154,10 @@ function loadShownApps(): readonly string[] {
 export const saveHomeLayout = ({ shown, folders }: HomeLayout): boolean =>
   [writeStoredJson(SHOWN_KEY, shown), writeStoredJson(FOLDERS_KEY, folders)].every(Boolean)
 
-/** Adds the town game if the home doesn't have it yet. It comes first in the Games folder or, without such a folder, first on the home. */
+/**
+ * Adds the town game if the home doesn't have it yet. It comes first in the Games folder or, without such a folder,
+ * first on the home.
+ */
 function withTownGame(layout: HomeLayout): HomeLayout {
   if (isOnHome(layout, 'brevhold')) return layout
   const games = shownFolders(layout).find(({ id }) => id === GAMES_FOLDER_ID)

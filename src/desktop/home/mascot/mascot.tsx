@@ -15,7 +15,10 @@ interface DeskMascotProps {
 const FIRST_X = 320
 const JUMP = { translate: ['0 0', '0 -46px', '0 0', '0 -10px', '0 0'], offset: [0, 0.35, 0.7, 0.85, 1] }
 
-/** The mascot of the wide desktop, a picture that the user chose. It walks to and fro on the taskbar, and jumps when it is tapped. */
+/**
+ * The mascot of the wide desktop, a picture that the user chose. It walks to and fro on the taskbar, and jumps when it
+ * is tapped.
+ */
 export default function DeskMascot({ url, name, width }: DeskMascotProps) {
   const [at, setAt] = useState({ x: FIRST_X, seconds: 0, left: false })
   const [doing, setDoing] = useState<Doing>('stands')

@@ -25,7 +25,10 @@ export function somewhere(width: number): number {
   return Math.round(from + Math.random() * (to - from))
 }
 
-/** Keeps the mascot busy until the returned function is called. `walk` begins a walk, and returns how many seconds it takes. */
+/**
+ * Keeps the mascot busy until the returned function is called. `walk` begins a walk, and returns how many seconds it
+ * takes.
+ */
 export function wander(walk: () => number, show: (doing: Doing) => void): () => void {
   const run = new AbortController()
   const wait = (ms: number) => pause(ms, run.signal)

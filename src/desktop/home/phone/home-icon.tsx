@@ -15,8 +15,8 @@ interface HomeIconProps {
 }
 
 /**
- * An icon of the phone's home. A tap opens it, and a long press starts arranging the home. While the home is being arranged, a tap picks
- * the icon. The launcher's icon can't be picked.
+ * An icon of the phone's home. A tap opens it, and a long press starts arranging the home. While the home is being
+ * arranged, a tap picks the icon. The launcher's icon can't be picked.
  */
 export const HomeIcon = memo(({ entry, arranging, picked, onOpen }: HomeIconProps) => {
   const isMovable = entry.id !== LAUNCHER_ENTRY.id

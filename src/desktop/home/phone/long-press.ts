@@ -18,7 +18,10 @@ interface LongPress {
   onPointerUp: () => void
   onPointerCancel: () => void
   onPointerLeave: () => void
-  /** Whether the click that is being handled belongs to a long press. Call this once for each click: a second call returns false. */
+  /**
+   * Whether the click that is being handled belongs to a long press. Call this once for each click: a second call
+   * returns false.
+   */
   tookClick: () => boolean
 }
 

@@ -12,8 +12,8 @@ import { WalletMoney } from '../wallet-money.tsx'
 import styles from './phone-bar.module.css'
 
 /**
- * The buttons below the phone's home screen and its open apps. The in-app browser finds this bar by its class `phone-bar`, and keeps web
- * pages above it.
+ * The buttons below the phone's home screen and its open apps. The in-app browser finds this bar by its class
+ * `phone-bar`, and keeps web pages above it.
  */
 export function PhoneBar() {
   const { look, money, onWallet } = useDesk()

@@ -9,8 +9,8 @@ const SWIPE_PX = 50
 const STILL_PX = 12
 
 /**
- * What the phone shows behind the open windows while they are side by side: how many there are, buttons to close them all or to go back,
- * and room to swipe.
+ * What the phone shows behind the open windows while they are side by side: how many there are, buttons to close them
+ * all or to go back, and room to swipe.
  */
 export function Recents() {
   const { opener } = useDesk()

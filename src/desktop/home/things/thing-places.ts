@@ -5,8 +5,8 @@ import { DESK_THINGS, type DeskThingId } from '#ui/look/things.ts'
 import type { Place } from '../wide/places.ts'
 
 /**
- * Where the user dragged widgets to, in fractions of the desktop's width and height, so that the places stay right when the desktop's size
- * changes.
+ * Where the user dragged widgets to, in fractions of the desktop's width and height, so that the places stay right when
+ * the desktop's size changes.
  */
 type ThingPlaces = Readonly<Partial<Record<DeskThingId, readonly [x: number, y: number]>>>
 

@@ -13,7 +13,9 @@ interface Drag {
   clamp: (place: Place) => Place
   /** Whether the icon may be dropped on the one with this id. */
   takes: (id: string) => boolean
-  /** Called after a real move: where the icon was dropped, and the id of the other icon that it was dropped on, if any. */
+  /**
+   * Called after a real move: where the icon was dropped, and the id of the other icon that it was dropped on, if any.
+   */
   onDrop: (at: Place, target: string | null) => void
 }
 
@@ -25,7 +27,10 @@ function iconUnder(event: PointerEvent, dragged: Element): HTMLElement | undefin
     .find((icon): icon is HTMLElement => icon !== null && icon !== dragged)
 }
 
-/** Follows the pointer from the press until it is released. Only the left mouse button and a pen drag an icon; a touch does not. */
+/**
+ * Follows the pointer from the press until it is released. Only the left mouse button and a pen drag an icon; a touch
+ * does not.
+ */
 export function dragIcon(press: PressEvent<HTMLElement>, { from, clamp, takes, onDrop }: Drag): void {
   if (press.pointerType === 'touch' || press.button !== 0) return
   const icon = press.currentTarget

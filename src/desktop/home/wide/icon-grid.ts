@@ -23,7 +23,10 @@ const rowsIn = (cell: number, height: number): number => Math.max(3, Math.floor(
 /** The top of the last icon in a column. */
 export const lowestSlot = (cell: number, height: number): number => MARGIN + HEAD + (rowsIn(cell, height) - 1) * cell
 
-/** Returns a place in the columns of apps or sites. `index` counts from 0 in each group, and `height` is that of the area for icons. */
+/**
+ * Returns a place in the columns of apps or sites. `index` counts from 0 in each group, and `height` is that of the
+ * area for icons.
+ */
 export function gridSlot(group: Group, index: number, cell: number, height: number): Place {
   const rows = rowsIn(cell, height)
   return {
@@ -36,8 +39,8 @@ export const areNear = (a: Place, b: Place, cell: number) =>
   Math.abs(a.x - b.x) < NEAR * cell && Math.abs(a.y - b.y) < NEAR * cell
 
 /**
- * Finds places for the icons that have none. With `fresh`, an icon gets the place that belongs to its position among the apps or the sites,
- * if that is free. Otherwise, it gets the first free place.
+ * Finds places for the icons that have none. With `fresh`, an icon gets the place that belongs to its position among
+ * the apps or the sites, if that is free. Otherwise, it gets the first free place.
  */
 export function placeNewIcons(
   icons: readonly Pick<AppEntry, 'id' | 'group'>[],

@@ -19,8 +19,8 @@ import { PriceTicker } from './price-ticker.tsx'
 import styles from './taskbar.module.css'
 
 /**
- * The bar of the wide desktop. It leads to all apps and to the wallet, and shows the open windows and what is new. `trays` is anything else
- * to show there.
+ * The bar of the wide desktop. It leads to all apps and to the wallet, and shows the open windows and what is new.
+ * `trays` is anything else to show there.
  */
 export function Taskbar({ trays }: { trays?: ReactNode }) {
   const { look, money, opener, onWallet } = useDesk()

@@ -20,7 +20,10 @@ interface Kept {
   places: Places
   /** The icons that were placed by the desktop, and not by the user. */
   auto: ReadonlySet<string>
-  /** Set while the desktop places its icons again for a new height. Gaps then stay where the user has dragged icons away. */
+  /**
+   * Set while the desktop places its icons again for a new height. Gaps then stay where the user has dragged icons
+   * away.
+   */
   anew?: boolean
 }
 
@@ -40,8 +43,8 @@ export function useIconPlaces(icons: readonly AppEntry[], cell: number, height: 
   const [kept, setKept] = useState<Kept>(() => ({ places: readPlaces(), auto: readAutoPlaced() }))
   const [last, setLast] = useState({ cell, height })
   if (cell !== last.cell || height !== last.height) setLast({ cell, height })
-  // Place icons again if the icons' size has changed, if one of them is now too low, or if a column has room for more. Icons that the user
-  // placed stay.
+  // Place icons again if the icons' size has changed, if one of them is now too low, or if a column has room for more.
+  // Icons that the user placed stay.
   const isResized = height !== null && height !== last.height
   const outside = isResized && [...kept.auto].some((id) => (kept.places[id]?.y ?? 0) > lowestSlot(cell, height))
   const isHigher = isResized && last.height !== null && lowestSlot(cell, height) > lowestSlot(cell, last.height)
@@ -63,8 +66,8 @@ export function useIconPlaces(icons: readonly AppEntry[], cell: number, height: 
 
   const { auto, places } = kept
   useSaved(auto, writeAutoPlaced, 0)
-  // If the places could not be stored, tell the user only after they have moved an icon. Icons that the desktop placed are placed again at
-  // the next start.
+  // If the places could not be stored, tell the user only after they have moved an icon. Icons that the desktop placed
+  // are placed again at the next start.
   const isUsers = useRef(false)
   const savePlaces = useCallback((next: Places) => {
     if (!writePlaces(next) && isUsers.current) announce('quenrix:not-kept')

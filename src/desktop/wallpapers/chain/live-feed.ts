@@ -1,4 +1,5 @@
-// Tells the chain wallpapers what is being written on the network. They share one feed, which only runs while one of them is shown.
+// Tells the chain wallpapers what is being written on the network. They share one feed, which only runs while one of
+// them is shown.
 
 import { every, pause } from '#common/clock.ts'
 import { listOf, number, or, readAs, record, text } from '#common/shape.ts'
@@ -76,7 +77,10 @@ function startFeed(): Feed {
   return started
 }
 
-/** Gives the wallpaper the network's recent past, and then the new records once a minute, until the returned function is called. */
+/**
+ * Gives the wallpaper the network's recent past, and then the new records once a minute, until the returned function is
+ * called.
+ */
 export function subscribeLiveFeed(wall: FeedWall): () => void {
   feed ??= startFeed()
   const joined = feed

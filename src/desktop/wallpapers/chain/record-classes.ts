@@ -1,4 +1,5 @@
-// Sorts the network's records into classes. The chain wallpaper shows each class as bursts of a different colour and size.
+// Sorts the network's records into classes. The chain wallpaper shows each class as bursts of a different colour and
+// size.
 
 export interface BurstStyle {
   name: string

@@ -14,7 +14,8 @@ export const liveIdOf = (wall: Wallpaper): LiveWallId | null =>
   wall.kind === 'live' && isLiveWall(wall.id) ? wall.id : null
 
 /**
- * Whether there is land in front of the wallpaper. The app's own wallpaper has it, and so do the moving ones that have a `mist`.
+ * Whether there is land in front of the wallpaper. The app's own wallpaper has it, and so do the moving ones that have
+ * a `mist`.
  */
 export const hasLand = (wall: Wallpaper): boolean => {
   const id = liveIdOf(wall)
@@ -34,8 +35,8 @@ interface LandProps {
 }
 
 /**
- * The land in front of the sky, with the vyk on it if `vyk` is set. The land fills the element around it, and does not move. Draws nothing
- * if `wall` is a wallpaper without `mist`.
+ * The land in front of the sky, with the vyk on it if `vyk` is set. The land fills the element around it, and does not
+ * move. Draws nothing if `wall` is a wallpaper without `mist`.
  */
 export function Land({ wall, floor, seat = 0.7, vyk = null, dot = DOT }: LandProps) {
   const canvas = useRef<HTMLCanvasElement>(null)

@@ -1,5 +1,5 @@
-// Paints hills with pines in front of the sky, dot by dot. Each line of hills is darker than the one behind it, with mist in between. The
-// colours come from the look's theme, and from its wallpaper or accent.
+// Paints hills with pines in front of the sky, dot by dot. Each line of hills is darker than the one behind it, with
+// mist in between. The colours come from the look's theme, and from its wallpaper or accent.
 
 import { mulberry32 } from '#common/seeded.ts'
 
@@ -42,7 +42,10 @@ const mixed = (a: Colour, b: Colour, share: number): Colour => {
 /** Returns the colour of the evening mist: the look's own colours with some orange. */
 export const duskMist = (desk: Colour, accent: Colour): Colour => mixed(mixed(desk, accent, 0.46), EMBER, 0.2)
 
-/** Where one colour fades into another, the dots in each square of 4 by 4 change colour one by one. This is the turn of each dot. */
+/**
+ * Where one colour fades into another, the dots in each square of 4 by 4 change colour one by one. This is the turn of
+ * each dot.
+ */
 const ORDER = [0, 8, 2, 10, 12, 4, 14, 6, 3, 11, 1, 9, 15, 7, 13, 5]
 const isFilled = (x: number, y: number, share: number) => share * 16 > (ORDER[(y & 3) * 4 + (x & 3)] ?? 0) + 0.5
 

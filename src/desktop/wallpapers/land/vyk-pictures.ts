@@ -1,4 +1,5 @@
-// Pictures of the vyk, the app's mascot. Each letter is a dot. Each pose has a second picture, in which the vyk has breathed out or blinks.
+// Pictures of the vyk, the app's mascot. Each letter is a dot. Each pose has a second picture, in which the vyk has
+// breathed out or blinks.
 
 interface VykPicture {
   rows: readonly string[]

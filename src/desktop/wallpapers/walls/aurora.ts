@@ -5,18 +5,23 @@ import { glow, type WallKind } from '../wall.ts'
 const CURTAINS = 52
 const GREEN = '80,220,170'
 const VIOLET = '122,110,240'
-/** How many times wider each curtain of light is than its share of the sky. Neighbours overlap, so that no stripes show between them. */
+/**
+ * How many times wider each curtain of light is than its share of the sky. Neighbours overlap, so that no stripes show
+ * between them.
+ */
 const OVERLAP = 1.7
 /** The size of the small picture on which the curtains are drawn. It is then enlarged. */
 const ACROSS = 3 * CURTAINS
 const DOWN = 80
 /**
- * How many times too bright the curtains are on the small picture, because very faint colours would show steps. They are made weaker again
- * when the picture is enlarged.
+ * How many times too bright the curtains are on the small picture, because very faint colours would show steps. They
+ * are made weaker again when the picture is enlarged.
  */
 const BOOST = 4
 
-/** Paints the light of one curtain, which fades towards all sides. This is done once; afterwards, the picture is copied. */
+/**
+ * Paints the light of one curtain, which fades towards all sides. This is done once; afterwards, the picture is copied.
+ */
 function paintCurtain(colour: string): OffscreenCanvas {
   const curtain = new OffscreenCanvas(24, 160)
   const pen = curtain.getContext('2d')

@@ -1,4 +1,5 @@
-// Shows a burst of sparks for each record that is written on the network. In addition, the recent past is played again and again.
+// Shows a burst of sparks for each record that is written on the network. In addition, the recent past is played again
+// and again.
 
 import { type BurstStyle, burstStyle } from '../chain/record-classes.ts'
 import type { ReplayTimeline } from '../chain/timeline.ts'
@@ -82,7 +83,9 @@ function flySpark({ pen, width, height, unit }: Sheet, spark: Spark, step: numbe
   pen.stroke()
 }
 
-/** Makes each thing older. Removes those whose life is over, and calls `live` for the others. Their order may change. */
+/**
+ * Makes each thing older. Removes those whose life is over, and calls `live` for the others. Their order may change.
+ */
 function age<Thing extends { age: number; life: number }>(things: Thing[], step: number, live: (one: Thing) => void) {
   for (let i = things.length - 1; i >= 0; i--) {
     const one = things[i]

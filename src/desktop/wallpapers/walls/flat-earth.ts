@@ -11,8 +11,8 @@ const GLINT = 26
 /** How many times the moon moves away from the middle and back while the sun does so once. */
 const MOONS_A_YEAR = 13
 /**
- * The scale at which the night is painted. Painting it small saves time in every frame, and the night has no sharp edges that enlarging
- * could blur.
+ * The scale at which the night is painted. Painting it small saves time in every frame, and the night has no sharp
+ * edges that enlarging could blur.
  */
 const NIGHT_SCALE = 1 / 4
 /** How many days the moon takes to fall behind the sun by one whole round. */
@@ -23,7 +23,10 @@ interface Spot {
   y: number
 }
 
-/** Returns a place above the disc. `angle` is in radians, and `far` is the distance from the middle, in radii of the disc. */
+/**
+ * Returns a place above the disc. `angle` is in radians, and `far` is the distance from the middle, in radii of the
+ * disc.
+ */
 const above = (centre: Spot, radius: number, angle: number, far: number): Spot => ({
   x: centre.x + Math.cos(angle) * far * radius,
   y: centre.y + Math.sin(angle) * far * radius,
@@ -153,7 +156,10 @@ function drawRimLight(pen: CanvasRenderingContext2D, centre: Spot, radius: numbe
   pen.stroke()
 }
 
-/** Returns where the world is drawn. On a phone, it is below the icons, because their names could not be read in front of it. */
+/**
+ * Returns where the world is drawn. On a phone, it is below the icons, because their names could not be read in front
+ * of it.
+ */
 function placeOf({ width, height }: Sheet): { centre: Spot; radius: number } {
   const isTall = height > 1.5 * width
   return {

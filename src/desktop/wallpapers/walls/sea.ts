@@ -9,8 +9,8 @@ const DOWN = 60
 /** How wide each layer of a shaft is. Layers of different widths give the shaft soft edges. */
 const LAYERS = [1, 0.8, 0.6, 0.4, 0.2]
 /**
- * How many times too bright the shafts are on the small picture, because very faint colours would show steps. They are made weaker again
- * when the picture is enlarged.
+ * How many times too bright the shafts are on the small picture, because very faint colours would show steps. They are
+ * made weaker again when the picture is enlarged.
  */
 const BOOST = 3.5
 

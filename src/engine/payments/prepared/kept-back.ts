@@ -107,7 +107,10 @@ async function sendKept(
   }
 }
 
-/** Refuses a payment that the user has already made with another phone. Don't call this for one that a site may have sent. */
+/**
+ * Refuses a payment that the user has already made with another phone. Don't call this for one that a site may have
+ * sent.
+ */
 export async function requireNew(wallet: MasterWallet, reference: string): Promise<void> {
   const entry = wallet.prepared.get(reference)
   // An earlier try of this phone is in the journal, and can safely be sent again.

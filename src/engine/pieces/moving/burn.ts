@@ -163,8 +163,8 @@ function candidatesAmong(wallet: MasterWallet, chosen: ReadonlySet<string>): Can
  */
 async function stillThere(wallet: MasterWallet, listed: readonly Candidate[]): Promise<Candidate[]> {
   const wanted = new Set(listed.map(({ outpoint }) => outpoint))
-  // Ask the explorer about plain coins, except new ones, which it may not list yet. Ask the indexer about everything: the
-  // explorer's lists leave out pieces whose script still holds the inscription.
+  // Ask the explorer about plain coins, except new ones, which it may not list yet. Ask the indexer about everything:
+  // the explorer's lists leave out pieces whose script still holds the inscription.
   const coins = wallet.utxos.filter((coin) => !coin.unconfirmed && wanted.has(outpointOf(coin)))
   const [found, gone] = await Promise.all([fates(wallet, coins, []), wallet.spentAlready([...wanted])])
   for (const [outpoint, fate] of found) if (fate === 'gone') gone.add(outpoint)

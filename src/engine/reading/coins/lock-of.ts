@@ -11,8 +11,8 @@ const NOTE_MAX = 80
 
 /**
  * Returns the shared lock whose script has this hash. Output `vout` of `txid` carries the script. Returns null if it is
- * not a shared lock or could not be read, and notes the reason in `lockShapes`. Reads each script only once, unless that
- * fails.
+ * not a shared lock or could not be read, and notes the reason in `lockShapes`. Reads each script only once, unless
+ * that fails.
  */
 export async function lockOf(
   wallet: MasterWallet,

@@ -10,7 +10,10 @@ const INPUT_HEAD = 45
 export function expectedFee(
   payment: {
     outputs: readonly { lockingScript: string }[]
-    /** The number of inputs that the app names. Each is counted with an ordinary signature, as is one coin of the wallet. */
+    /**
+     * The number of inputs that the app names. Each is counted with an ordinary signature, as is one coin of the
+     * wallet.
+     */
     signed?: number
     /** The lengths of the unlocking scripts that the app brings, in bytes. */
     unlocks?: readonly number[]

@@ -16,7 +16,8 @@ export function offerBrc100(channel: Channel, isHeard: boolean): void {
   const wallet = {}
   const calls = callsOf(channel, APP_METHODS)
   if (isHeard) calls.getVersion = async () => ({ version: VERSION })
-  // Don't freeze this object: libraries put it into a proxy that hands out functions of its own, which a frozen object forbids.
+  // Don't freeze this object: libraries put it into a proxy that hands out functions of its own, which a frozen object
+  // forbids.
   for (const [name, value] of Object.entries({ __quenrix: true, ...calls }))
     Object.defineProperty(wallet, name, { value, enumerable: true, writable: false, configurable: true })
   define('CWI', Object.preventExtensions(wallet))

@@ -56,7 +56,10 @@ export async function foundParcel(
 
 const texts = (parcels: unknown): string[] => (Array.isArray(parcels) ? parcels.map(String) : [])
 
-/** Founds parcels. Also draws their deed cards, unless `cards` is false. `most` is how many satoshis the user agreed to for all parcels. */
+/**
+ * Founds parcels. Also draws their deed cards, unless `cards` is false. `most` is how many satoshis the user agreed to
+ * for all parcels.
+ */
 export async function foundParcels(
   parcels: string[],
   { cards, most }: { cards?: boolean; most?: number } = {},

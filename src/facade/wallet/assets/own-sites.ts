@@ -1,5 +1,5 @@
-// The user's sites on chain, and two lists in the wallet file: these sites, and old caches of notes with their keys. Each
-// export is a member of the wallet group.
+// The user's sites on chain, and two lists in the wallet file: these sites, and old caches of notes with their keys.
+// Each export is a member of the wallet group.
 import { siteHeadAddress as headAddress, verifySiteHead } from '#chain/meeting-points/site-heads.ts'
 import type { SiteVersion } from '#common/types/facade-assets.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'

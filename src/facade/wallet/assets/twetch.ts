@@ -1,4 +1,5 @@
-// What the wallet remembers of Twetch links, and Twetch's market of collectibles. Each export is a member of the wallet group.
+// What the wallet remembers of Twetch links, and Twetch's market of collectibles. Each export is a member of the wallet
+// group.
 import { sigilsHeldAt } from '#chain/sigils/held-at.ts'
 import { twetchNftAddress, twetchProfile } from '#chain/twetch/accounts.ts'
 import { twetchTokens as tokensOf, twetchToken } from '#chain/twetch/market.ts'

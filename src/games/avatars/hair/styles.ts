@@ -26,7 +26,8 @@ interface Comb {
   /** Returns a point on the head, or above it. Under a hat, the point is lower. */
   on: OnHead
   /**
-   * How freely the hair can stand up, `theta` radians from the crown: 0 where a hat presses it down, 1 where nothing does.
+   * How freely the hair can stand up, `theta` radians from the crown: 0 where a hat presses it down, 1 where nothing
+   * does.
    */
   freedom(theta: number): number
   cap(line: Hairline, thickness: Thickness, options?: Parameters<typeof hairCap>[4]): void

@@ -51,8 +51,8 @@ export function createMover(): Mover {
   let held = ''
   let weapon = ''
   let flashing = false
-  // The `anim` of the previous frame, and the state that it names. Cutting "walk" out of "emotewalk" makes a new string,
-  // so do this only when `anim` changes.
+  // The `anim` of the previous frame, and the state that it names. Cutting "walk" out of "emotewalk" makes a new
+  // string, so do this only when `anim` changes.
   let anim = ''
   let state = 'stand'
   let waving = false

@@ -1,5 +1,5 @@
-// What covers the view in a fight: pain and its direction, blindness, hits, the tally, the news, and the seconds until the
-// player gets up.
+// What covers the view in a fight: pain and its direction, blindness, hits, the tally, the news, and the seconds until
+// the player gets up.
 import './overlay.css'
 
 export interface FightTally {

@@ -1,5 +1,5 @@
-// How high the status bar is, and which of its pieces fit next to each other. The pieces are measured in pixels of their
-// picture sheet.
+// How high the status bar is, and which of its pieces fit next to each other. The pieces are measured in pixels of
+// their picture sheet.
 import { HUD_RECTS } from '../../pixels/sheets.ts'
 
 /** The bar's height in the page's pixels, for a view of this size. */

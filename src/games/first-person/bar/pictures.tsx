@@ -19,7 +19,10 @@ const backgroundOf = (url: string, sheet: Size, { x, y, w, h }: SpriteRect, size
   backgroundPosition: `${(-x * size.w) / w}px ${(-y * size.h) / h}px`,
 })
 
-/** A piece of the status bar's sheet. `part` is the part of its width to show, and `width` is how wide to draw that part. */
+/**
+ * A piece of the status bar's sheet. `part` is the part of its width to show, and `width` is how wide to draw that
+ * part.
+ */
 export function HudPiece({
   name,
   scale,

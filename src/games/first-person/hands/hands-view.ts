@@ -66,8 +66,8 @@ export class HandsView {
   }
 
   /**
-   * All sizes are in the page's pixels. `bar` is the height of the status bar. The hands end at its upper edge, or `sink`
-   * pixels lower.
+   * All sizes are in the page's pixels. `bar` is the height of the status bar. The hands end at its upper edge, or
+   * `sink` pixels lower.
    */
   resize(w: number, h: number, bar: number, pixelRatio: number, sink = 0): void {
     Object.assign(this, { w, h, bar, sink })
@@ -135,7 +135,9 @@ export class HandsView {
     return part >= from && part < to
   }
 
-  /** Call this once a frame. `speed` is 1 for a normal walk. `revving` is whether a saw or a flamethrower is running. */
+  /**
+   * Call this once a frame. `speed` is 1 for a normal walk. `revving` is whether a saw or a flamethrower is running.
+   */
   frame(dt: number, speed: number, crouch: boolean, revving: boolean): void {
     this.clock += dt
     if (!this.pen) return
@@ -228,8 +230,8 @@ export class HandsView {
   }
 
   /**
-   * Returns the picture of the weapon to draw now. `x` and `y` are where the corner of the weapon's resting picture lies in
-   * the returned picture.
+   * Returns the picture of the weapon to draw now. `x` and `y` are where the corner of the weapon's resting picture
+   * lies in the returned picture.
    */
   private frameOf(sprite: string): ActionFrame {
     const muzzle = this.act?.use === 'shoot' && this.act.t < MUZZLE_SECONDS ? MUZZLE_FRAMES[sprite] : undefined

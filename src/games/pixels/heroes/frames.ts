@@ -99,12 +99,15 @@ export function heroAct(state: HeroFrameState, now: number, kind: string): boole
   return true
 }
 
-/** How much stronger the new direction has to be before a person changes between a side view and a view from the front or back. */
+/**
+ * How much stronger the new direction has to be before a person changes between a side view and a view from the front
+ * or back.
+ */
 const LEAD = 1.3
 
 /**
- * Returns which way a person faces on the screen; "down" is towards the camera. `previous` keeps the picture from flickering
- * when they face diagonally.
+ * Returns which way a person faces on the screen; "down" is towards the camera. `previous` keeps the picture from
+ * flickering when they face diagonally.
  */
 export function heroFacing(
   yaw: number,

@@ -1,9 +1,10 @@
-// The hair, eyes, shirt and trousers of a person's pixel hero. They depend only on the person's id, so everybody sees the same hero.
+// The hair, eyes, shirt and trousers of a person's pixel hero. They depend only on the person's id, so everybody sees
+// the same hero.
 import { hashUtf8, mulberry32 } from '#common/seeded.ts'
 
 /**
- * Hue in degrees, then saturation and brightness from 0 to 1. Eyes glow if their brightness is above 0.5, and otherwise stay
- * as bright as on the sheet. Null keeps the sheet's own colour.
+ * Hue in degrees, then saturation and brightness from 0 to 1. Eyes glow if their brightness is above 0.5, and otherwise
+ * stay as bright as on the sheet. Null keeps the sheet's own colour.
  */
 export type Paint = readonly [number, number, number] | null
 

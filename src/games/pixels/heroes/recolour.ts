@@ -1,5 +1,5 @@
-// Changes the colours of the hero's sheet to those of a person. `sprite.ts` does the same on the graphics card, so change
-// both together.
+// Changes the colours of the hero's sheet to those of a person. `sprite.ts` does the same on the graphics card, so
+// change both together.
 import type { HeroLook, Paint } from './looks.ts'
 
 /** How bright the shirt, hair and legs are on the sheet: their largest colour channel, from 0 to 1. */
@@ -28,8 +28,8 @@ const mix = (a: Colour, b: Colour, t: number): Colour => [
 ]
 
 /**
- * Recolours cloth or hair and keeps its shading: a pixel that was darker than the old colour is darker than the new one by
- * the same factor. Highlights turn white.
+ * Recolours cloth or hair and keeps its shading: a pixel that was darker than the old colour is darker than the new one
+ * by the same factor. Highlights turn white.
  */
 function clothColour([hue, saturation, brightness]: NonNullable<Paint>, bright: number, own: number): Colour {
   const lit = (brightness * bright) / own

@@ -18,7 +18,10 @@ let sheets: HeroSheets | undefined
 
 const RETRY_MS = 10_000
 
-/** Returns the sheets, and starts to load them at the first call. If a picture fails, a call after ten seconds tries again. */
+/**
+ * Returns the sheets, and starts to load them at the first call. If a picture fails, a call after ten seconds tries
+ * again.
+ */
 export function loadHeroSheets(): HeroSheets {
   if (sheets) return sheets
   const loading: HeroSheets = { colours: null, parts: null, in: false, ready: Promise.resolve() }

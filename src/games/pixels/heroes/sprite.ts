@@ -16,8 +16,8 @@ import { SHEET_BRIGHTNESS } from './recolour.ts'
 import { loadHeroSheets } from './sheets.ts'
 
 /**
- * Does the same as `recolour.ts`, on the graphics card. Each colour is hue, saturation, brightness and a fourth number, which is
- * 0 if the part keeps the sheet's own colour.
+ * Does the same as `recolour.ts`, on the graphics card. Each colour is hue, saturation, brightness and a fourth number,
+ * which is 0 if the part keeps the sheet's own colour.
  */
 const RECOLOUR = /* glsl */ `
 uniform sampler2D heroParts;
@@ -129,8 +129,8 @@ class HeroSprite {
   }
 
   /**
-   * Returns the sprite's own texture, which shows one part of the sheet; null until the sheets have loaded. All sprites share
-   * one copy of the sheet on the graphics card.
+   * Returns the sprite's own texture, which shows one part of the sheet; null until the sheets have loaded. All sprites
+   * share one copy of the sheet on the graphics card.
    */
   private window(): Texture | null {
     const { material, paints } = this

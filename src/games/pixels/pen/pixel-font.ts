@@ -61,8 +61,8 @@ export const PIXEL_FONT: ReadonlyMap<string, string> = new Map(
 const UNKNOWN = PIXEL_FONT.get('?') ?? ''
 
 /**
- * Writes a text in capitals, from the upper left corner (x, y). A sign that the font lacks becomes "?". Returns the width of
- * the text.
+ * Writes a text in capitals, from the upper left corner (x, y). A sign that the font lacks becomes "?". Returns the
+ * width of the text.
  */
 export function drawPixelText(pen: PixelPen, text: string, x: number, y: number, colour: string, scale = 1): number {
   pen.fillStyle = colour

@@ -16,8 +16,8 @@ export interface CompanyOptions {
   /** Whether players can hide and find prizes here. */
   readonly hunts: boolean
   /**
-   * How other people are drawn. `scale` is how many of the scene's units are one unit of the room. `shade` is a colour that
-   * darkens pixel heroes, for dark places.
+   * How other people are drawn. `scale` is how many of the scene's units are one unit of the room. `shade` is a colour
+   * that darkens pixel heroes, for dark places.
    */
   readonly people?: { readonly scale?: number; readonly shade?: number }
 }
@@ -39,7 +39,9 @@ const armed = (arms: ArmsController): ControlsOptions => ({
   },
 })
 
-/** Returns a kit that also brings the other people. `onPlayer` gets the player as soon as the world has called `walk`. */
+/**
+ * Returns a kit that also brings the other people. `onPlayer` gets the player as soon as the world has called `walk`.
+ */
 export function bringCompany(
   kit: Kit,
   room: WorldRoomHook,

@@ -1,5 +1,5 @@
-// Moves a newcomer aside if somebody stands too close. Everybody enters at the same place, and people on one spot can't see
-// each other.
+// Moves a newcomer aside if somebody stands too close. Everybody enters at the same place, and people on one spot can't
+// see each other.
 import type { WalkOptions } from '../../first-person/pilot.ts'
 
 interface Standing {

@@ -1,4 +1,5 @@
-// The screen of a world: its 3D view, with the title, the buttons and the hints over it. The world rests whenever it can't be seen.
+// The screen of a world: its 3D view, with the title, the buttons and the hints over it. The world rests whenever it
+// can't be seen.
 
 import { type ReactNode, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { listen } from '#common/events.ts'
@@ -53,8 +54,8 @@ const HEADSET: Readonly<Record<HeadsetState, string>> = {
 }
 
 /**
- * Pressing one of these buttons closes "More", so that the player sees what happens: all buttons in `tools`, and every `rare`
- * button that doesn't stay pressed.
+ * Pressing one of these buttons closes "More", so that the player sees what happens: all buttons in `tools`, and every
+ * `rare` button that doesn't stay pressed.
  */
 const DONE = `.${styles.tools} button, [data-rare]:not([aria-pressed], form), [data-rare] button`
 

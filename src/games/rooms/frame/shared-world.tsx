@@ -1,5 +1,5 @@
-// The screen of a world in which people meet: a `PlainWorld` with other people, the chat, weapons, buttons on the screen, the
-// hunt and the leaderboards.
+// The screen of a world in which people meet: a `PlainWorld` with other people, the chat, weapons, buttons on the
+// screen, the hunt and the leaderboards.
 import { useEffect, useRef, useState } from 'react'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'
 import type { FightLayer } from '../../fights/fight-layer.ts'
@@ -27,12 +27,14 @@ const Leaderboards = lazyScreen(async () => ({
 
 export interface SharedWorldProps<State> extends PlainWorldProps<State>, Partial<CompanyOptions> {
   /**
-   * The name of the room where the player meets others; null if the player is alone. If the name changes, the view stays, and
-   * only the people change.
+   * The name of the room where the player meets others; null if the player is alone. If the name changes, the view
+   * stays, and only the people change.
    */
   readonly room: string | null
   readonly music?: Track
-  /** `sayKey` ("t" by default) opens the input for a message. `talkKey` ("v" by default) has to be held while talking. */
+  /**
+   * `sayKey` ("t" by default) opens the input for a message. `talkKey` ("v" by default) has to be held while talking.
+   */
   readonly sayKey?: string
   readonly talkKey?: string
   /** Whether the world is showing a menu of its own. The chat's keys then do nothing. */
@@ -44,8 +46,8 @@ export interface SharedWorldProps<State> extends PlainWorldProps<State>, Partial
   /** Whether there is something to use just here. Set this only if the world shows a button of its own for it. */
   readonly canUse?: boolean
   /**
-   * Whether to hide the status bar and the buttons on the screen, for example while the player looks on from above. To hide the
-   * hands themselves, use `showsHands`.
+   * Whether to hide the status bar and the buttons on the screen, for example while the player looks on from above. To
+   * hide the hands themselves, use `showsHands`.
    */
   readonly bodiless?: boolean
 }

@@ -13,12 +13,17 @@ export interface World<State = unknown> {
   /** Called with the screen's `state` at the start, and whenever it changes. */
   update?(state: State): void
   rest?(on: boolean): void
-  /** Ends what the world itself has started. The screen ends the scene, the controls and the connection to other people. */
+  /**
+   * Ends what the world itself has started. The screen ends the scene, the controls and the connection to other people.
+   */
   end?(): void
 }
 
 export interface PlayerOptions extends WalkOptions, ControlsOptions {
-  /** Finds the first wall, floor or ceiling that a ray hits. In a world with a `room`, the player has weapons only if this is given. */
+  /**
+   * Finds the first wall, floor or ceiling that a ray hits. In a world with a `room`, the player has weapons only if
+   * this is given.
+   */
   readonly surface?: (from: Spot, direction: Spot, reach: number) => Surface | null
   /** Whether the player's own hands can be seen now. */
   readonly showsHands?: () => boolean
@@ -27,8 +32,8 @@ export interface PlayerOptions extends WalkOptions, ControlsOptions {
 }
 
 /**
- * The player in their world. `step` moves the player and the view. In a world with a `room`, it also tells the room where the
- * player is, and updates the other people.
+ * The player in their world. `step` moves the player and the view. In a world with a `room`, it also tells the room
+ * where the player is, and updates the other people.
  */
 export interface Player extends Pilot {
   readonly controls: Controls
@@ -39,7 +44,10 @@ export interface Player extends Pilot {
 /** The other people, and what the player does among them. */
 export interface Company {
   readonly room: WorldRoomHook
-  /** Call this in every frame in which you don't call the player's `step`, for example while the world moves the player itself. */
+  /**
+   * Call this in every frame in which you don't call the player's `step`, for example while the world moves the player
+   * itself.
+   */
   frame(dt: number): void
 }
 

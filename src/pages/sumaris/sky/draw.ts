@@ -81,8 +81,8 @@ const LINK_COLOURS = Array.from({ length: 13 }, (_, band) =>
 const LINK_ALPHAS = [0.24, 0.16, 0.1]
 
 /**
- * Draws the links between stars, in one path for each colour and depth. The blend mode `lighter` would look the same, but
- * take several times as long.
+ * Draws the links between stars, in one path for each colour and depth. The blend mode `lighter` would look the same,
+ * but take several times as long.
  */
 export function drawLinks(pen: Pen, level: Level) {
   const strength = clamp(1.5 * view.grow - 0.2, 0, 1) * view.alpha * (1 - 0.92 * view.dim)

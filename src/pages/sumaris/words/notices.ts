@@ -59,8 +59,8 @@ export function showHint() {
 }
 
 /**
- * Hides the hint. Users who have touched the map won't see it again, except inside the desktop, where the page can't store
- * that.
+ * Hides the hint. Users who have touched the map won't see it again, except inside the desktop, where the page can't
+ * store that.
  */
 export function hideHint(isSeen: boolean) {
   for (const timer of hintTimers) clearTimeout(timer)

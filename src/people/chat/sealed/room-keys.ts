@@ -1,5 +1,5 @@
-// The keys of sealed servers and groups. A room may get newer keys, for example from the chat site on chain; each key has
-// a number, its epoch. Members get copies that only they can open, and only these copies are stored on the device.
+// The keys of sealed servers and groups. A room may get newer keys, for example from the chat site on chain; each key
+// has a number, its epoch. Members get copies that only they can open, and only these copies are stored on the device.
 import { fromBase64, toBase64, toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'

@@ -1,5 +1,5 @@
-// Checks the records for `signPost` before they are signed, paid for or sent, since the chat's own site on chain may ask
-// for anything.
+// Checks the records for `signPost` before they are signed, paid for or sent, since the chat's own site on chain may
+// ask for anything.
 import { invalid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { form, isFileRef, isUnsafePath, SEGMENT, SLUG } from '../forms.ts'

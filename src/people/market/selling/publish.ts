@@ -16,8 +16,8 @@ interface Publishing {
 }
 
 /**
- * The listing made from each form, until the network has accepted it. If the user tries again, `writeListing` recognises
- * exactly the same listing, so that it appears only once.
+ * The listing made from each form, until the network has accepted it. If the user tries again, `writeListing`
+ * recognises exactly the same listing, so that it appears only once.
  */
 const signedBefore = new WeakMap<SellForm, ReturnType<typeof listingToSign>>()
 

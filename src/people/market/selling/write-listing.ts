@@ -42,8 +42,8 @@ export async function uploadPicture(picture: Blob): Promise<string> {
 }
 
 /**
- * Whether an auction that ends at `end` may be the one of an earlier attempt. If the seller opens it again, it ends later,
- * by the time that has passed.
+ * Whether an auction that ends at `end` may be the one of an earlier attempt. If the seller opens it again, it ends
+ * later, by the time that has passed.
  */
 const endsAlike = (end: number, before: Attempt): boolean =>
   Math.abs(end - before.end) <= timeSince(before.at) / 1000 + 60

@@ -4,7 +4,9 @@ import { readStored } from '#common/storage/storage.ts'
 /** How a setting of a sound changes over time. Maps seconds since the start of the sound to the value at that time. */
 type Curve = Readonly<Record<number, number>>
 
-/** The start-up sound: a thump, a sweep and two chimes. Silent when the user turned it off or the phone refuses sound. */
+/**
+ * The start-up sound: a thump, a sweep and two chimes. Silent when the user turned it off or the phone refuses sound.
+ */
 export function playBootSound(): void {
   if (readStored('boot.sound') === 'off') return
   play().catch(() => {})

@@ -20,16 +20,22 @@ export interface Channel {
   end(): void
 }
 
-/** How many requests of a page may run at once. Without a limit, a page could ask so many questions that its user can't close it. */
+/**
+ * How many requests of a page may run at once. Without a limit, a page could ask so many questions that its user can't
+ * close it.
+ */
 const RUNNING_MAX = 30
 const QUIET_AFTER_NO_MS = 5000
 /**
- * When the user last said no to each page, by the page's `pageKey`. This outlives the channel, so a page can't ask again immediately by
- * loading itself again.
+ * When the user last said no to each page, by the page's `pageKey`. This outlives the channel, so a page can't ask
+ * again immediately by loading itself again.
  */
 const refusedAt = new Map<string, number>()
 
-/** Returns what identifies a page: its address or, for a .void site, its key, because all .void sites have the same address. */
+/**
+ * Returns what identifies a page: its address or, for a .void site, its key, because all .void sites have the same
+ * address.
+ */
 const pageKey = ({ address, voidKey }: PageIdentity): string => voidKey ?? address
 
 const isFields = (message: unknown): message is Fields & { type: string } =>
@@ -45,8 +51,8 @@ export function openChannel({ table, page, ask, post }: ChannelPorts): Channel {
     if (going.signal.aborted || isQuiet) return false
     const yes = await ask({ from: page.name, ...question, gone: going.signal })
     if (yes) return !going.signal.aborted
-    // If a page goes away while the user is being asked, that counts as a no, too. Otherwise, it could load itself again and show the next
-    // question before anybody can answer.
+    // If a page goes away while the user is being asked, that counts as a no, too. Otherwise, it could load itself
+    // again and show the next question before anybody can answer.
     refusedAt.set(pageKey(page), now())
     return false
   }

@@ -1,11 +1,15 @@
-// Lets the chat's own site read, seal and write messages for its user. No other site may, since this opens sealed messages.
+// Lets the chat's own site read, seal and write messages for its user. No other site may, since this opens sealed
+// messages.
 import type { Asking, RequestTable } from './request.ts'
 
 /** The pages that already get the live stream. Each stream ends with its page. */
 const listening = new WeakSet<Asking['gone']>()
 
 export const chatRequests: RequestTable = {
-  /** { op, … } → the result. The operation "live" also sends the page all later events: { type: "varnok-live", d: event }. */
+  /**
+   * { op, … } → the result. The operation "live" also sends the page all later events: { type: "varnok-live", d: event
+   * }.
+   */
   varnok: {
     only: 'varnok',
     answer: async (fields, { gone, tell }) => {

@@ -1,5 +1,5 @@
-// Lets a site use the market for its user. The market itself asks the user before it does something. Only two things are asked here:
-// whether the site may know who the user is, and whether it may see where a buyer lives.
+// Lets a site use the market for its user. The market itself asks the user before it does something. Only two things
+// are asked here: whether the site may know who the user is, and whether it may see where a buyer lives.
 import { forKnownUser, postRequests } from './post-requests.ts'
 import { type Asking, type Question, type RequestTable, row } from './request.ts'
 

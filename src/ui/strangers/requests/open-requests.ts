@@ -1,5 +1,5 @@
-// Lets a site lead its user to another page, or to a screen of the app. The user is asked first, because the site could put anything that
-// it knows into the new page's address.
+// Lets a site lead its user to another page, or to a screen of the app. The user is asked first, because the site could
+// put anything that it knows into the new page's address.
 import { Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { quoted } from '#common/texts/quoted.ts'

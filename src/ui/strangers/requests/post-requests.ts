@@ -7,8 +7,8 @@ import { type Asking, type Question, type Request, type RequestTable, row } from
 const POST_MAX = 2000
 
 /**
- * The pages that know who their user is, with the address that they were told. If the active identity has changed since then, the user is
- * asked again.
+ * The pages that know who their user is, with the address that they were told. If the active identity has changed since
+ * then, the user is asked again.
  */
 const told = new WeakMap<Asking['gone'], string>()
 
@@ -60,9 +60,9 @@ export const postRequests = {
 } satisfies RequestTable
 
 /**
- * For requests whose result depends on who the user is. If such a request fails before the user was asked anything, the page only gets the
- * reason after the user has let it know who they are. Otherwise, it could try the request with every seller's listings, and learn from the
- * refusals which seller its user is.
+ * For requests whose result depends on who the user is. If such a request fails before the user was asked anything, the
+ * page only gets the reason after the user has let it know who they are. Otherwise, it could try the request with every
+ * seller's listings, and learn from the refusals which seller its user is.
  */
 export const forKnownUser = (request: Request): Request => ({
   ...request,

@@ -17,8 +17,8 @@ export interface Asking {
   /** What to call the page when the user is asked: its own name in quotes or, if it has none, "This page on chain". */
   readonly name: string
   /**
-   * What the page was opened as: the outpoint of a site on chain, or "tod:" and a small app's name. For every .void site, this is just
-   * "void:", and `voidKey` says which site it is.
+   * What the page was opened as: the outpoint of a site on chain, or "tod:" and a small app's name. For every .void
+   * site, this is just "void:", and `voidKey` says which site it is.
    */
   readonly address: string
   /** Whether the page's content was checked against the chain, and not only taken from a server. */
@@ -26,8 +26,8 @@ export interface Asking {
   /** The key of a .void site. */
   readonly voidKey?: string
   /**
-   * Asks the user a question, and returns whether they said yes. The questions of a page are asked one after the other. After a no, returns
-   * false for a few seconds without asking. Also returns false if the page is gone.
+   * Asks the user a question, and returns whether they said yes. The questions of a page are asked one after the other.
+   * After a no, returns false for a few seconds without asking. Also returns false if the page is gone.
    */
   ask(question: Question): Promise<boolean>
   /** Tells the page something that it did not ask for: { type: 'varnok-live', d: event }. */
@@ -47,8 +47,8 @@ interface Answer {
 
 export interface Request {
   /**
-   * The name of the only app that may make this request. Its site must be at the outpoint that this wallet knows, even if another site has
-   * replaced it.
+   * The name of the only app that may make this request. Its site must be at the outpoint that this wallet knows, even
+   * if another site has replaced it.
    */
   readonly only?: string
   readonly answer: (fields: Fields, page: Asking) => Promise<Answer>
@@ -62,16 +62,19 @@ export type RequestTable = Readonly<Record<string, Request | LateRequest>>
 interface Row<Args> {
   only?: string
   /**
-   * Checks the fields of the message, and returns what the other functions need of them. Throws if the request can't be carried out; the
-   * page then gets the error's text.
+   * Checks the fields of the message, and returns what the other functions need of them. Throws if the request can't be
+   * carried out; the page then gets the error's text.
    */
   check: (fields: Fields, page: Asking) => Args | Promise<Args>
   /**
-   * Returns what to ask the user before the request is carried out, or null if nothing has to be asked. If the question is only known
-   * later, leave this out, and ask with `page.ask` in the function that `load` returns.
+   * Returns what to ask the user before the request is carried out, or null if nothing has to be asked. If the question
+   * is only known later, leave this out, and ask with `page.ask` in the function that `load` returns.
    */
   question?: (args: Args, page: Asking) => Question | null
-  /** Loads the function that carries out the request. If the user is asked something first, this only happens after they say yes. */
+  /**
+   * Loads the function that carries out the request. If the user is asked something first, this only happens after they
+   * say yes.
+   */
   load: () => Promise<(args: Args, page: Asking) => unknown>
 }
 

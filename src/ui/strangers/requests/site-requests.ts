@@ -1,5 +1,5 @@
-// What sites on chain may ask for. The requests of each subject are in a file of their own. Requests that only one app answers are in that
-// app's row in `apps/apps.ts`.
+// What sites on chain may ask for. The requests of each subject are in a file of their own. Requests that only one app
+// answers are in that app's row in `apps/apps.ts`.
 import { chatRequests } from './chat-requests.ts'
 import { marketRequests } from './market-requests.ts'
 import { openRequests } from './open-requests.ts'

@@ -1,4 +1,5 @@
-// What small apps may ask for: to keep values and, if the user agrees, to pay, to post, to open another app and to know who the user is.
+// What small apps may ask for: to keep values and, if the user agrees, to pay, to post, to open another app and to know
+// who the user is.
 import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import { Failure, messageOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
@@ -34,8 +35,8 @@ export function triedStore(): TodStore {
 const last = new WeakMap<AbortSignal, Promise<unknown>>()
 
 /**
- * Makes the payments of an open app one after the other. If the user agreed to two equal payments at the same time, the wallet would take
- * them for one.
+ * Makes the payments of an open app one after the other. If the user agreed to two equal payments at the same time, the
+ * wallet would take them for one.
  */
 function inTurn<Paid>(gone: AbortSignal, pay: () => Promise<Paid>): Promise<Paid> {
   const paid = (last.get(gone) ?? Promise.resolve()).then(pay, pay)

@@ -51,8 +51,8 @@ export async function buyListings(
 const GONE = /spent|missing|not found|double/i
 
 /**
- * Returns the error to show after a failed purchase. Explains it if somebody else has bought a listing first. That is not
- * certain while the purchase may still go through.
+ * Returns the error to show after a failed purchase. Explains it if somebody else has bought a listing first. That is
+ * not certain while the purchase may still go through.
  */
 export function buyFailure(error: unknown): unknown {
   const message = messageOf(error)

@@ -50,7 +50,10 @@ const CLOCK = `<!doctype html><title>A clock</title><style>body{display:grid;pla
 
 const fenced = (language: string, body: string): string => `\`\`\`${language}\n${body}\n\`\`\``
 
-/** Which tool a question needs: for sums and amounts, for things on the chain, and for everything else that can be looked up. */
+/**
+ * Which tool a question needs: for sums and amounts, for things on the chain, and for everything else that can be
+ * looked up.
+ */
 const CALLS: readonly [RegExp, string][] = [
   [/\d[\d.,]*\s*(?:[a-z°/]+\s+(?:in|to)\s+[a-z°/]+|[-+*/^]\s*[\d(][-+*/^().,\d\s]*)/i, 'math'],
   [/#\d+|\$[a-z]\w+|\b1[1-9A-HJ-NP-Za-km-z]{25,34}\b|\b[0-9a-f]{64}\b/i, 'chain'],

@@ -56,7 +56,10 @@ export class AssistantDesk {
     return [{ address: HOUSE_ADDRESS, sats: this.account(address).tab }]
   }
 
-  /** Takes a payment off the tab, but only once, and returns what is still owed; null if the chain does not know the payment. */
+  /**
+   * Takes a payment off the tab, but only once, and returns what is still owed; null if the chain does not know the
+   * payment.
+   */
   take({ main }: Pick<World, 'main'>, address: string, txid: string): number | null {
     const account = this.account(address)
     const tx = main.tx(txid)

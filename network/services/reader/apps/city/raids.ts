@@ -111,7 +111,10 @@ export async function takeRaid(world: World, { tickets }: RaidDesk, call: Call) 
   return { filed: true, txid: known.filed.txid }
 }
 
-/** A raid as lists show it: as it was filed or, if its ticket ran out, as lost with the whole army. Open ones are left out. */
+/**
+ * A raid as lists show it: as it was filed or, if its ticket ran out, as lost with the whole army. Open ones are left
+ * out.
+ */
 function listed(one: Ticket) {
   const { ask, ticket, filed } = one
   const { attacker, defender, save: attackerSave, target: defenderSave } = ask

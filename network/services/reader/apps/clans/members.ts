@@ -1,4 +1,5 @@
-// Who is in which clan. All signed clan records are worked through in order; those whose writer may not do what they say are skipped.
+// Who is in which clan. All signed clan records are worked through in order; those whose writer may not do what they
+// say are skipped.
 import {
   CLAN_COLORS,
   CLAN_MAX_PEOPLE,

@@ -1,5 +1,5 @@
-// Turns what people wrote in apps without posts (goods, ads, questions, titles, polls, coins, land, profiles) into lines for the feed of
-// all apps, which the network's search reads.
+// Turns what people wrote in apps without posts (goods, ads, questions, titles, polls, coins, land, profiles) into
+// lines for the feed of all apps, which the network's search reads.
 import { pick } from '#common/json.ts'
 import type { World } from '../../../../world.ts'
 import { people } from '../../people/directory.ts'

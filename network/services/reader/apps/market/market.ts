@@ -1,4 +1,5 @@
-// The market: goods with escrow, files, services, auctions and shops. All of it is read off the chain, and the house takes its cut.
+// The market: goods with escrow, files, services, auctions and shops. All of it is read off the chain, and the house
+// takes its cut.
 import { pick } from '#common/json.ts'
 import type { Routes } from '../../../../service.ts'
 import { genuineRecords } from '../../records/index.ts'

@@ -22,7 +22,9 @@ export interface Order {
   escrow: Output | null
 }
 
-/** The payment's outputs that pay what was quoted, in the quote's order; null if one is missing or pays another amount. */
+/**
+ * The payment's outputs that pay what was quoted, in the quote's order; null if one is missing or pays another amount.
+ */
 function paidOutputs(world: World, { outputs }: Tx, quote: Quote): Output[] | null {
   const free = new Set(outputs)
   const paid = quote.outputs.map(({ to, script, sats }) => {

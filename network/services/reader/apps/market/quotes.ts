@@ -20,7 +20,10 @@ export const ARBITER_ROOT = toHex(publicKeyOf(HOUSE_KEY))
 const escrowLock = (keyID: string, ...roots: string[]): string =>
   toHex(writeScript(OP.ONE + 1, ...roots.map((root) => escrowKey(root, keyID)), OP.ONE + 2, OP.CHECKMULTISIG))
 
-/** The price for one, in the currency's smallest unit: what an accepted offer or a won auction says, or else the listed price. */
+/**
+ * The price for one, in the currency's smallest unit: what an accepted offer or a won auction says, or else the listed
+ * price.
+ */
 function priceFor(world: World, desk: MarketDesk, listing: Listed, buyer: string, offer: string | null): number {
   if (offer) {
     const taken = offersOn(world, desk, listing).find((one) => one.txid === offer && one.buyer === buyer)

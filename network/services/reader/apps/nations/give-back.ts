@@ -1,4 +1,5 @@
-// The end of party mode: every deed goes back to its holder. Its lock opens with the signature that the holder left and one by the house.
+// The end of party mode: every deed goes back to its holder. Its lock opens with the signature that the holder left and
+// one by the house.
 import { P2PKH, PrivateKey, Script, Transaction } from '@bsv/sdk'
 import { addressOf } from '#chain/keys/address.ts'
 import { OP } from '#chain/scripts/opcodes.ts'

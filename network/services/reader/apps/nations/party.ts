@@ -1,4 +1,5 @@
-// Party mode: while it is open, deeds are under locks that any two of three can open: their holder, the house and a referee.
+// Party mode: while it is open, deeds are under locks that any two of three can open: their holder, the house and a
+// referee.
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { partyLockHex } from '#chain/seats/party-lock.ts'
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
@@ -43,7 +44,10 @@ export const deedPlaces = (world: World, { locks }: PartyDesk, address: string) 
 
 const Lock = record({ parcel: text, txid: text, vout: count, presig: text })
 
-/** The scope of a signature that binds only its own input: whoever adds the second signature decides where the deed goes. */
+/**
+ * The scope of a signature that binds only its own input: whoever adds the second signature decides where the deed
+ * goes.
+ */
 const PRESIG_END = 'c2'
 
 function takeRaw({ main }: World, raw: unknown): void {

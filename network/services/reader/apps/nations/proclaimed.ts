@@ -26,7 +26,10 @@ function chosenAt(before: Modes | undefined, wanted: NationMode, time: number, i
   return { mode: before.mode, peaceAt: before.peaceAt ?? time + LEAVE_SECONDS, stepsTo: wanted }
 }
 
-/** By address. `isPartyOpen` says whether party mode is open now: nations that chose "hard" and waited for it are then in that mode. */
+/**
+ * By address. `isPartyOpen` says whether party mode is open now: nations that chose "hard" and waited for it are then
+ * in that mode.
+ */
 export function proclaimedNations({ main }: World, isPartyOpen: boolean): Map<string, Nation> {
   const newest = new Map<string, { nation: Omit<Nation, keyof Modes>; modes: Modes }>()
   for (const { record, author, txid } of genuineRecords(main, 'morvik-assert')) {

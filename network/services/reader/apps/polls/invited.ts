@@ -1,5 +1,5 @@
-// Votes for people who were invited. On the real network, the voter's page does this itself, with nothing but their code; here, the server
-// does it for the page.
+// Votes for people who were invited. On the real network, the voter's page does this itself, with nothing but their
+// code; here, the server does it for the page.
 import { sealChoice } from '#chain/ballots/ballot.ts'
 import { blind, newTokenMessage, unblind } from '#chain/ballots/token.ts'
 import { unixNow } from '#common/clock.ts'

@@ -1,4 +1,5 @@
-// Everything on the network as regions within regions, read off the chain, so that whatever is written there is a star at once.
+// Everything on the network as regions within regions, read off the chain, so that whatever is written there is a star
+// at once.
 
 import { pick } from '#common/json.ts'
 import type { World } from '../../../../world.ts'

@@ -1,8 +1,9 @@
 // Where the stars of a level are, and in which colour.
 //
-// The groups wind up a globe by the golden angle, the fullest at the bottom. Half of their things swarm around them; the others are strung
-// between groups that are next to each other. That way, the map fills a circle from every side. Colour follows height, as in an evening
-// sky: gold at the bottom, then rose, violet and ice blue. So neighbours have similar colours, however the globe is turned.
+// The groups wind up a globe by the golden angle, the fullest at the bottom. Half of their things swarm around them;
+// the others are strung between groups that are next to each other. That way, the map fills a circle from every side.
+// Colour follows height, as in an evening sky: gold at the bottom, then rose, violet and ice blue. So neighbours have
+// similar colours, however the globe is turned.
 import { hashUnit } from '#common/seeded.ts'
 
 export interface Spot {
@@ -45,7 +46,8 @@ export function galaxy(sizes: readonly number[]): { readonly group: Spot; readon
     things: Array.from({ length: sizes[i] ?? 0 }, (_, j) => {
       const label = `${i}:${j}`
       const scatter = (salt: number) => steady(label, salt) + steady(label, salt + 20) + steady(label, salt + 40) - 1.5
-      // On such a globe, the neighbours of the i-th group are 3, 5 and 8 further on, so the threads wind as on a pine cone.
+      // On such a globe, the neighbours of the i-th group are 3, 5 and 8 further on, so the threads wind as on a pine
+      // cone.
       const next = groups[i + ([3, 5, 8][j % 3] ?? 3)]
       if (j % 2 && next) {
         const way = 0.12 + 0.76 * steady(label, 3)

@@ -73,7 +73,10 @@ const RELATIONS: Readonly<Record<string, readonly [rel: string, kind: number]>> 
   'comes-from': ['comes from', 2],
 }
 
-/** A kind of the encyclopedia: its own page in the middle, what belongs to it around that, and farther out what is linked to those. */
+/**
+ * A kind of the encyclopedia: its own page in the middle, what belongs to it around that, and farther out what is
+ * linked to those.
+ */
 function kindLevel(world: World, own: Region, trail: SkyLevel['trail']): SkyLevel {
   const subject = own.at.slice('dravo/'.length)
   const inner = [...own.regions, ...own.things]
@@ -160,7 +163,10 @@ function tiesLevel(world: World, subject: string): SkyLevel | undefined {
 
 const LOBBY_DOORS = 4
 
-/** The hall of an app that has no region: what was written in the app, and a few doors to regions, which differ from app to app. */
+/**
+ * The hall of an app that has no region: what was written in the app, and a few doors to regions, which differ from app
+ * to app.
+ */
 function lobbyLevel(world: World, app: string): SkyLevel {
   const luck = ({ at }: Region) => hashUnit(app, at)
   const doors = atlas(world).top.regions.filter((one) => countOf(one) > 0)

@@ -48,7 +48,10 @@ export const newPinDesk = (): PinDesk => ({
   },
 })
 
-/** The real service looks at where a call comes from. Here, all calls come from one machine, so a wallet's id decides where it is. */
+/**
+ * The real service looks at where a call comes from. Here, all calls come from one machine, so a wallet's id decides
+ * where it is.
+ */
 function placeOf(id: string, { level }: Pin) {
   const [name, lon, lat, country] = PLACES[Math.floor(hashUnit(id, 'place') * PLACES.length)] ?? UNITED_STATES
   const spot = level === 'country' && country ? country : ([name, lon, lat] as const)

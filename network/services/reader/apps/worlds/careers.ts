@@ -35,7 +35,10 @@ const TOP_LEVEL = 59
 const OPEN_AT_FIRST = 4
 const LEVELS_A_WEAPON = 2
 
-/** The weapons in the order in which they open: first those that the land's blocks hand out, last those in chests of their own. */
+/**
+ * The weapons in the order in which they open: first those that the land's blocks hand out, last those in chests of
+ * their own.
+ */
 const OPENING = ['fists', ...WEAPONS.filter(({ from }) => from >= 0), ...WEAPONS.filter(({ from }) => from < 0)]
   .map((weapon) => (typeof weapon === 'string' ? weapon : weapon.id))
   .filter((id, at, all) => all.indexOf(id) === at)

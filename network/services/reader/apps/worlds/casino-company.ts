@@ -40,8 +40,8 @@ export class CasinoCompany extends Company {
   private readonly ways = new WeakMap<Member, Way>()
 
   /**
-   * Finds an id whose shirt is not red, since the player's own is. It also differs from the shirts of everybody there, until there are no
-   * more colours.
+   * Finds an id whose shirt is not red, since the player's own is. It also differs from the shirts of everybody there,
+   * until there are no more colours.
    */
   protected override idOf(name: string): string {
     const id = super.idOf(name)

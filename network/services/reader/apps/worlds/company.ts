@@ -111,7 +111,10 @@ export class Company {
     this.room.move(member, { ...pose, x, z, y: onward?.y ?? pose.y, yaw, anim: isStill ? 'stand' : 'walk' })
   }
 
-  /** Attacks the nearest person whose fists are up, and misses now and then. Guests who only look around are left in peace. */
+  /**
+   * Attacks the nearest person whose fists are up, and misses now and then. Guests who only look around are left in
+   * peace.
+   */
   protected fight(walker: Walker): void {
     const { member, next } = walker
     if (now() < walker.busyUntil || !isFighting(member) || !member.pose) return

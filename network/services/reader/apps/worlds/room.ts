@@ -38,7 +38,10 @@ export class Room {
     this.careers = careers
   }
 
-  /** Brings somebody in, or adds another line for them. The returned function removes the line and, with the last one, the person. */
+  /**
+   * Brings somebody in, or adds another line for them. The returned function removes the line and, with the last one,
+   * the person.
+   */
   join(identity: Identity, line: Tell): () => void {
     const member = this.members.get(identity.id) ?? newMember(identity)
     this.members.set(member.id, member)

@@ -1,5 +1,5 @@
-// Every block is a tournament of arena rounds. Once the next block is there, its standings go on the chain, with a badge for
-// everybody who played for the first time.
+// Every block is a tournament of arena rounds. Once the next block is there, its standings go on the chain, with a
+// badge for everybody who played for the first time.
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { signerOf, signRecord } from '#chain/scripts/signed-record.ts'
 import { fromHex } from '#common/bytes.ts'

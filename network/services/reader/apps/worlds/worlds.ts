@@ -1,5 +1,5 @@
-// The world rooms: presence, talk, fights, ranks, the arena's rounds and the hunt. The files next to this one do the work; here are their
-// paths.
+// The world rooms: presence, talk, fights, ranks, the arena's rounds and the hunt. The files next to this one do the
+// work; here are their paths.
 import { toHex } from '#common/bytes.ts'
 import { every, now } from '#common/clock.ts'
 import { randomBytes } from '#common/random.ts'

@@ -1,4 +1,5 @@
-// Sends one request for an answer: signs it, pays the reader if it asks for money, and reads the answer as it streams in.
+// Sends one request for an answer: signs it, pays the reader if it asks for money, and reads the answer as it streams
+// in.
 import { jsonPost, readAnswer } from '#reader/answer.ts'
 import { readerFetch } from '#reader/reader.ts'
 import type { ChatMessage, Remembered } from '../memory/outgoing.ts'
@@ -12,7 +13,9 @@ export const CAN = ['draw', 'blender', 'math', 'chain', 'dravo'] as const
 /** What the reader needs to go on with an answer that stopped for a tool. */
 export interface Continuation {
   token: string
-  /** One for each tool that has run, the oldest first: what the assistant wrote just before, and what the tool found. */
+  /**
+   * One for each tool that has run, the oldest first: what the assistant wrote just before, and what the tool found.
+   */
   steps: { said: string; result: string }[]
 }
 

@@ -31,8 +31,8 @@ const report = ({ id, txid, said }: UntoldPayment): Promise<ReaderAnswer> =>
 const told = new Set<string>()
 
 /**
- * How many reports of payments the reader has accepted since the app was started. If this grows while the reader is being
- * asked, the bill in its answer may already be paid.
+ * How many reports of payments the reader has accepted since the app was started. If this grows while the reader is
+ * being asked, the bill in its answer may already be paid.
  */
 export const reportsTaken = (): number => told.size
 
@@ -67,8 +67,8 @@ async function tellAgain(payment: UntoldPayment): Promise<number> {
 }
 
 /**
- * Drops a payment that is more than a week old if the reader refuses it, because it would keep every further question from
- * being answered. In all other cases, rethrows the error.
+ * Drops a payment that is more than a week old if the reader refuses it, because it would keep every further question
+ * from being answered. In all other cases, rethrows the error.
  */
 function giveUp(payment: UntoldPayment, error: unknown): void {
   const isRefused = error instanceof AssistantError && error.status < 500 && error.status !== 429

@@ -149,8 +149,8 @@ export const anyOf = (texts: readonly string[]): string =>
     .join('|')
 
 /**
- * Returns the words on the user's list, which are separated by line breaks, commas or semicolons. Leaves out single characters,
- * and whatever comes after the first 200 words.
+ * Returns the words on the user's list, which are separated by line breaks, commas or semicolons. Leaves out single
+ * characters, and whatever comes after the first 200 words.
  */
 export function parseWordList(text: string): string[] {
   const words = text.normalize().split(/[\n,;，；、،؛]/)
@@ -162,7 +162,9 @@ const JOINED = ['Han', 'Hiragana', 'Katakana', 'Hangul', 'Thai', 'Lao', 'Khmer',
 const IS_JOINED = new RegExp(`^[${JOINED.map((script) => `\\p{Script=${script}}`).join('')}]`, 'u')
 const IS_LATIN = new RegExp(`^[${LATIN}\\d]$`, 'u')
 
-/** Where a Latin word begins and ends among letters of any script. An "s" may follow, because many write "Anns boat". */
+/**
+ * Where a Latin word begins and ends among letters of any script. An "s" may follow, because many write "Anns boat".
+ */
 export const ALONE = { before: `(?<![${LATIN}\\p{N}])`, after: `(?=s?(?![${LATIN}\\p{N}]))` }
 
 /** A listed word without the marks of a list: "1. Juno", "• Juno", "(Juno)". */
@@ -172,8 +174,8 @@ const plainWord = (word: string): string =>
     .replace(/^[^\p{L}\p{N}]+|[\s.,:_'")\]-]+$/gu, '')
 
 /**
- * Patterns for what may stand before and after a listed word. Languages that don't use Latin letters often add endings to
- * names, so anything may follow a name in such a language.
+ * Patterns for what may stand before and after a listed word. Languages that don't use Latin letters often add endings
+ * to names, so anything may follow a name in such a language.
  */
 function edgesOf(word: string): readonly [before: string, after: string] {
   const signs = [...word]

@@ -1,4 +1,5 @@
-// Swaps private details for made-up ones of the same kind before a text leaves, and puts the real ones back into the answer.
+// Swaps private details for made-up ones of the same kind before a text leaves, and puts the real ones back into the
+// answer.
 import { ALONE, allMatches, anyOf, type DetailKind, findPrivateDetails, type OwnWords, STREET_TYPES } from './find.ts'
 import { fold } from './fold.ts'
 

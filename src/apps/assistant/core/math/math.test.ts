@@ -27,7 +27,8 @@ const answers: [typed: string, answer: string][] = [
   ['round(2/3, 2)', 'round(2/3, 2) = 0.67'],
   ['floor(-1/2) + ceil(-1/2)', 'floor(-1/2) + ceil(-1/2) = -1'],
   ['log(8, 2)', 'log(8, 2) = about 3'],
-  // In functions of several values, every comma separates two values. But if some commas have a space after them, only those do.
+  // In functions of several values, every comma separates two values. But if some commas have a space after them, only
+  // those do.
   ['max(100,200)', 'max(100,200) = 200'],
   ['min(5,100)', 'min(5,100) = 5'],
   ['max(1,500, 2,300)', 'max(1,500, 2,300) = 2,300'],

@@ -6,8 +6,8 @@ import { readKept, writeKept } from './kept.ts'
 
 const CHATS_KEPT = 60
 /**
- * The most bytes of conversations to save. Sealed, they become 2 million characters. The browser has room for about five million,
- * and the wallet needs some of it, to note payments that are under way.
+ * The most bytes of conversations to save. Sealed, they become 2 million characters. The browser has room for about
+ * five million, and the wallet needs some of it, to note payments that are under way.
  */
 const ROOM = 1_499_000
 

@@ -8,7 +8,9 @@ type Part = 'you' | 'chats'
 
 const keyOf = (part: Part, address: string): string => `quenrix.oramel.${part}.${address || 'anyone'}`
 
-/** Keys of values that can't be opened now, for example because another wallet sealed them. They are not overwritten. */
+/**
+ * Keys of values that can't be opened now, for example because another wallet sealed them. They are not overwritten.
+ */
 const closed = new Set<string>()
 /** The last write of each key. The next one waits for it. */
 const writes = new Map<string, Promise<void>>()
@@ -43,8 +45,8 @@ export async function readKept(part: Part, address: string): Promise<unknown> {
 }
 
 /**
- * Seals and stores the value. Does nothing if the stored value could not be opened, or while the wallet is locked or uses
- * another identity: the owner of the value could never open what another identity has sealed.
+ * Seals and stores the value. Does nothing if the stored value could not be opened, or while the wallet is locked or
+ * uses another identity: the owner of the value could never open what another identity has sealed.
  */
 export function writeKept(part: Part, address: string, value: unknown): Promise<void> {
   const key = keyOf(part, address)

@@ -6,8 +6,8 @@ import { atlasFrameBox } from '../people/hands.ts'
 type Part = 'play' | 'sign' | 'table' | 'reads' | 'msg' | 'coin' | 'slot' | 'coinHit' | 'chute'
 export type CabinetFrame = Readonly<Record<Part, Box>> & {
   /**
-   * "low" is for small phones. It has no sign, and the coin slot is next to the field. During a game, the readouts replace
-   * the plate with the prizes.
+   * "low" is for small phones. It has no sign, and the coin slot is next to the field. During a game, the readouts
+   * replace the plate with the prizes.
    */
   readonly shape: 'wide' | 'tall' | 'low'
 }

@@ -12,9 +12,9 @@ const layers = new Map<string, Layer>()
 const MOST_LAYERS = 32
 
 /**
- * Returns the picture that is kept under this key. Each call paints one more step of it, so that no frame takes long. The first step has to
- * paint something that can be shown for a few frames. Once too many pictures are kept, for example because the window has had many sizes,
- * all of them are dropped.
+ * Returns the picture that is kept under this key. Each call paints one more step of it, so that no frame takes long.
+ * The first step has to paint something that can be shown for a few frames. Once too many pictures are kept, for
+ * example because the window has had many sizes, all of them are dropped.
  */
 export function layerInSteps(key: string, w: number, h: number, steps: () => Step[]): HTMLCanvasElement {
   let layer = layers.get(key)
@@ -39,7 +39,9 @@ export const isLayerDone = (key: string): boolean => layers.get(key)?.steps.leng
 /** Returns the picture that is kept under this key, or paints it first. */
 export const cachedLayer = (key: string, w: number, h: number, draw: Step) => layerInSteps(key, w, h, () => [draw])
 
-/** In how many steps a large area is painted. The first is the slowest, because the browser has not optimised it yet. */
+/**
+ * In how many steps a large area is painted. The first is the slowest, because the browser has not optimised it yet.
+ */
 const STRIPS = 3
 
 /** Returns the steps that paint the rows from `top` to `bottom` - 1. */

@@ -1,4 +1,5 @@
-// The parts of a floor that never move, painted once: ground, walls, carpets, decoration, stage, and the plinths under rows of machines.
+// The parts of a floor that never move, painted once: ground, walls, carpets, decoration, stage, and the plinths under
+// rows of machines.
 
 import { type CasinoFloor, FLOOR_COLS, FLOOR_ROWS, type Ground, machineRows } from '../../floor/records.ts'
 import { arcadeCarpet } from '../arcade/carpet.ts'
@@ -57,7 +58,9 @@ function paintRest(ctx: Pen, floor: CasinoFloor) {
   }
 }
 
-/** Returns the background of a floor. The first call paints the ground and the walls, the second one everything else. */
+/**
+ * Returns the background of a floor. The first call paints the ground and the walls, the second one everything else.
+ */
 export const floorBackground = (floor: CasinoFloor): HTMLCanvasElement =>
   layerInSteps(`floor ${floor.n}`, FLOOR_COLS * TILE_SIZE, FLOOR_ROWS * TILE_SIZE, () => [
     (ctx) => paintGround(ctx, floor),

@@ -1,5 +1,5 @@
-// What makes a floor a room: lamps and pictures where a wall is bare, stars laid into the ground, rugs, and light around the
-// tables. All of it lies flat or hangs, so nobody walks into it.
+// What makes a floor a room: lamps and pictures where a wall is bare, stars laid into the ground, rugs, and light
+// around the tables. All of it lies flat or hangs, so nobody walks into it.
 
 import { type CasinoFloor, FLOOR_COLS } from '../../floor/records.ts'
 import { brushAt, fillEllipse, fillPolygon, type Pen, type Point } from '../base/pen.ts'

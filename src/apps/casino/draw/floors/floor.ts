@@ -1,5 +1,5 @@
-// A floor with everybody on it. It is drawn in this order: the upper wall, the background, things on the walls, things and people
-// from far to near, words, and the dark into which the floor fades.
+// A floor with everybody on it. It is drawn in this order: the upper wall, the background, things on the walls, things
+// and people from far to near, words, and the dark into which the floor fades.
 import type { PixelSprite } from '#games/pixels/pen/pixel-sprite.ts'
 import { type FloorThing, type MachineRow, machineRows } from '../../floor/records.ts'
 import { ARCADE_KINDS } from '../arcade/things.ts'
@@ -35,7 +35,9 @@ function machineSign({ w: tiles, kind, denom }: MachineRow, phase: number) {
   })
 }
 
-/** How far the picture of a thing can reach beyond its tiles, in pixels: `ASIDE` to the sides and down, `UP` upwards. */
+/**
+ * How far the picture of a thing can reach beyond its tiles, in pixels: `ASIDE` to the sides and down, `UP` upwards.
+ */
 const ASIDE = 24
 const UP = 64
 const isInSight = (thing: FloorThing, { cx, cy, w, h }: FloorScene) =>
@@ -44,7 +46,10 @@ const isInSight = (thing: FloorThing, { cx, cy, w, h }: FloorScene) =>
   (thing.y + thing.h) * 16 + ASIDE > cy &&
   thing.y * 16 - UP < cy + h
 
-/** Whether somebody stands behind this pillar. They would seem to stand inside it, so the pillar is then drawn half transparent. */
+/**
+ * Whether somebody stands behind this pillar. They would seem to stand inside it, so the pillar is then drawn half
+ * transparent.
+ */
 const hidesSomebody = ({ kind, x, y }: FloorThing, { people }: FloorScene) =>
   kind === 'pillar' &&
   people.some((one) => Math.abs(one.x - 16 * x - 8) < 14 && one.y > 16 * y - 14 && one.y < 16 * y + 8)
@@ -70,7 +75,10 @@ interface Pose {
   readonly y: number
   readonly depth: number
   readonly stands?: boolean
-  /** Where the name goes if it is written below the person. Over the head of somebody who plays, it would hide the dealer. */
+  /**
+   * Where the name goes if it is written below the person. Over the head of somebody who plays, it would hide the
+   * dealer.
+   */
   readonly nameY?: number
 }
 
@@ -196,7 +204,9 @@ function staffBox({ kind, x, y, w, h }: FloorThing, cx: number, cy: number): Box
 const isOver = (one: Box, other: Box) =>
   Math.abs(one.y - other.y) < one.h && one.x < other.x + other.w && other.x < one.x + one.w
 
-/** Returns where to write a person's name. If the person is near the edge, the name moves so that all of it can be read. */
+/**
+ * Returns where to write a person's name. If the person is near the edge, the name moves so that all of it can be read.
+ */
 function labelBox(label: string, x: number, y: number, w: number) {
   const wide = textWidth(label.slice(0, 14)) + 2
   const left = Math.round(x - wide / 2)

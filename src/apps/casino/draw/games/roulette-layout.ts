@@ -1,5 +1,5 @@
-// Where everything is on the roulette table. The bets are beside the wheel or below it. On a tall phone they stand upright, so that
-// each number is as wide as a thumb.
+// Where everything is on the roulette table. The bets are beside the wheel or below it. On a tall phone they stand
+// upright, so that each number is as wide as a thumb.
 import { pocketColour, type RouletteSpot } from '../../rules/roulette.ts'
 import { POCKET_PAINT } from './roulette-wheel.ts'
 import type { DrawnSpot } from './view.ts'

@@ -28,8 +28,8 @@ function putChip({ house, touch }: Playing): void {
 }
 
 /**
- * How each machine is played once its chip is in. Then what players are told if they leave before playing, and if they leave in
- * the middle.
+ * How each machine is played once its chip is in. Then what players are told if they leave before playing, and if they
+ * leave in the middle.
  */
 const machines: readonly (readonly [string, (game: Playing) => void, RegExp, RegExp])[] = [
   [

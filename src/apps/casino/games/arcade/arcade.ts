@@ -1,4 +1,5 @@
-// The arcade on the seventh floor: seven kinds of machines that take a chip and give tickets, and the counter that trades tickets for toys.
+// The arcade on the seventh floor: seven kinds of machines that take a chip and give tickets, and the counter that
+// trades tickets for toys.
 import type { Game } from '../../game.ts'
 import { VykAlley } from './alley/alley.ts'
 import { BugBop } from './bop/bop.ts'

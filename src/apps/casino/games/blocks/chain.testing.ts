@@ -1,4 +1,5 @@
-// The local network's chain, asked without a server. A test chooses each block's hash, so it knows how every race and draw ends.
+// The local network's chain, asked without a server. A test chooses each block's hash, so it knows how every race and
+// draw ends.
 import { useRequest as answerRequests } from '#common/request.ts'
 import { Ledger } from '../../../../../network/ledger/ledger.ts'
 import { answerer } from '../../../../../network/service.ts'

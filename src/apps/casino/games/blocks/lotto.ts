@@ -264,8 +264,8 @@ export class Lotto implements View {
   }
 
   /**
-   * Shows the draw for the player's oldest ticket whose block is known. Without such a ticket, shows the new block's draw,
-   * unless the player has marked numbers. Does nothing while the balls of another draw are coming.
+   * Shows the draw for the player's oldest ticket whose block is known. Without such a ticket, shows the new block's
+   * draw, unless the player has marked numbers. Does nothing while the balls of another draw are coming.
    */
   block({ height }: BlockHeader): void {
     if (this.isDrawing) return

@@ -13,14 +13,17 @@ export interface Newest {
   /** The race that takes bets until the next block. */
   readonly open: RaceField
   /**
-   * The newest race and the newest draw whose results are known. `at` is when their block arrived, by the house's clock. It is a
-   * time long ago if the block was already there when the casino opened, or if it replaced another one.
+   * The newest race and the newest draw whose results are known. `at` is when their block arrived, by the house's
+   * clock. It is a time long ago if the block was already there when the casino opened, or if it replaced another one.
    */
   readonly ran: { readonly run: RaceRun; readonly at: number } | null
   readonly drawn: { readonly draw: Draw; readonly at: number } | null
 }
 
-/** Returns a function that looks up what the newest block has decided. As long as no block is known, that function returns null. */
+/**
+ * Returns a function that looks up what the newest block has decided. As long as no block is known, that function
+ * returns null.
+ */
 export function newestOf(chain: Pick<Chain, 'tip' | 'since'>): () => Newest | null {
   let known: (Newest & { readonly tip: BlockHeader }) | null = null
   return () => {

@@ -1,4 +1,5 @@
-// The race book: bets on the race that the next block decides. A player who is here when the block comes sees the horses run.
+// The race book: bets on the race that the next block decides. A player who is here when the block comes sees the
+// horses run.
 import { raceRun } from '../../chips/blocks.ts'
 import { chainDownText, lastBlockText } from '../../chips/chain-tip.ts'
 import { together } from '../../chips/kept.ts'
@@ -159,7 +160,8 @@ export class RaceBook implements View {
     return [
       ...prices.map(
         ({ what, x, y, w, h }): Spot => ({
-          // Make the places touch each other, because on a small phone a thumb would often hit the gap between two prices.
+          // Make the places touch each other, because on a small phone a thumb would often hit the gap between two
+          // prices.
           x: x - 1,
           y: y - 1,
           w: w + 2,
@@ -250,7 +252,10 @@ export class RaceBook implements View {
     house.sound('chip')
   }
 
-  /** Shows the race that was open, unless the player is still looking at another one. Its bets are paid once the player has seen it. */
+  /**
+   * Shows the race that was open, unless the player is still looking at another one. Its bets are paid once the player
+   * has seen it.
+   */
   block(): void {
     const run = !this.shown && this.open && raceRun(this.open.id)
     if (!run) return

@@ -29,7 +29,10 @@ export const isBackGame = (game: string | undefined): game is BackGame =>
 
 export interface BackDraw {
   readonly game: BackGame
-  /** The dealer's answer, such as "heads" or "4". In a game of war, who has the higher card: "yours", "dealers" or "tie". */
+  /**
+   * The dealer's answer, such as "heads" or "4". In a game of war, who has the higher card: "yours", "dealers" or
+   * "tie".
+   */
   readonly drew: string
   /** In a game of war: the player's card, then the dealer's. */
   readonly cards?: readonly [Card, Card]

@@ -25,7 +25,9 @@ function depthAt(along: number, seed: number): number {
   return 0.06 + 0.3 * (height(from) * (1 - part) + height(from + 1) * part)
 }
 
-/** The ragged strip of a neighbour's `ground` that grows into a tile from one `side` (1 north, 2 east, 4 south, 8 west). */
+/**
+ * The ragged strip of a neighbour's `ground` that grows into a tile from one `side` (1 north, 2 east, 4 south, 8 west).
+ */
 export function fringeSprite(ground: IsoSprite, side: number): IsoSprite {
   const key = `${ground.name}|${ground.real ? 1 : 0}|${side}`
   let fringe = fringes.get(key)

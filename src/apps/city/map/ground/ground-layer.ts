@@ -1,5 +1,5 @@
-// Draws the ground for each frame. While the zoom stays the same, the ground is kept on a canvas a little larger than the screen,
-// and each frame copies the part that is in view.
+// Draws the ground for each frame. While the zoom stays the same, the ground is kept on a canvas a little larger than
+// the screen, and each frame copies the part that is in view.
 import type { Frame } from '../frame.ts'
 import { isSeen } from '../projection.ts'
 import { makeCanvas, penOf } from '../sprites/canvas.ts'
@@ -99,7 +99,9 @@ export class GroundLayer extends GroundChunks {
     return this.back
   }
 
-  /** Draws the map's edge and the chunks, but only within the pen's clip. Returns whether all chunks were up to date. */
+  /**
+   * Draws the map's edge and the chunks, but only within the pen's clip. Returns whether all chunks were up to date.
+   */
   private paint(place: Frame, land: Land, live: Uint8Array, frameNo: number): boolean {
     const { pen } = place
     const { width, height } = pen.canvas

@@ -1,5 +1,5 @@
-// Draws the water, before the ground is drawn over it. One small pattern fills the whole area in which there is water. Its four
-// pictures are shown in turn, so that the water moves.
+// Draws the water, before the ground is drawn over it. One small pattern fills the whole area in which there is water.
+// Its four pictures are shown in turn, so that the water moves.
 import { CITY_W, DIRTY_CHUNK, TERRAIN_WATER } from '../../sim/rules/map.ts'
 import type { Frame } from '../frame.ts'
 import { type Box, HALF_H, HALF_W, isoX, isoY } from '../projection.ts'

@@ -120,8 +120,8 @@ export const costOf = (state: CityState, actions: readonly CityAction[]): number
 
 /**
  * Returns the actions to carry out when the player lets go. Leaves out roads and power lines that already exist, unless
- * there is nothing else. If the preview `refused` the drag, nothing may be built: then returns at most one action, which
- * the city will refuse, so that the player hears why.
+ * there is nothing else. If the preview `refused` the drag, nothing may be built: then returns at most one action,
+ * which the city will refuse, so that the player hears why.
  */
 export function actionsToSend(state: CityState, actions: readonly CityAction[], refused: boolean): CityAction[] {
   const checked = actions.map((action) => ({ action, check: checkAction(state, action) }))

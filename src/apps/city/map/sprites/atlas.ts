@@ -6,7 +6,10 @@ import type { IsoSprite } from './sprite.ts'
 import { type Has, substituteFor } from './substitutes.ts'
 import { forgetAll, keptUntilAtlas } from './until-atlas.ts'
 
-/** `sprites` holds for each picture: its sheet, x, y, w and h on the sheet, and the tiles that it stands on (across and down). */
+/**
+ * `sprites` holds for each picture: its sheet, x, y, w and h on the sheet, and the tiles that it stands on (across and
+ * down).
+ */
 interface IsoAtlas {
   readonly sheets: readonly string[]
   readonly sprites: Readonly<Record<string, readonly number[]>>

@@ -58,7 +58,10 @@ export function coated(colour: Rgb, { wall, warm }: Coat): Rgb {
 
 const kept = keptUntilAtlas<IsoSprite>()
 
-/** How many houses are painted between two calls of `nextCoats`. A large town has a hundred when it opens, too many to do at once. */
+/**
+ * How many houses are painted between two calls of `nextCoats`. A large town has a hundred when it opens, too many to
+ * do at once.
+ */
 const COATS_A_FRAME = 3
 let left = COATS_A_FRAME
 let isAnyDue = false
@@ -176,7 +179,9 @@ function pavement(data: Uint8ClampedArray, width: number): Uint8Array {
  */
 const SIGN = { pixels: 60, high: 12, share: 0.4 }
 
-/** Leaves red signs as they are drawn: their board and their word would get the same colour, and nobody could read them. */
+/**
+ * Leaves red signs as they are drawn: their board and their word would get the same colour, and nobody could read them.
+ */
 function keepSigns(kept: Uint8Array, { data, width }: ImageData): void {
   const colours = new Uint32Array(data.buffer)
   const seen = new Uint8Array(colours.length)

@@ -21,8 +21,8 @@ export interface IsoSprite {
 }
 
 /**
- * The map pixel of a picture's top left corner when the picture stands at (x, y). A picture that has no tiles of its own stands
- * in the middle of `w` by `h` tiles.
+ * The map pixel of a picture's top left corner when the picture stands at (x, y). A picture that has no tiles of its
+ * own stands in the middle of `w` by `h` tiles.
  */
 export function spriteAnchor(sprite: IsoSprite, x: number, y: number, w = 1, h = 1): Spot {
   const { fw, fh } = sprite

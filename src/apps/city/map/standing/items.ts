@@ -93,7 +93,10 @@ type Placed = Pick<StandingItem, 'foot' | 'left' | 'top' | 'w' | 'h'>
 const overlap = (a: Placed, b: Placed) =>
   a.left < b.left + b.w && b.left < a.left + a.w && a.top < b.top + b.h && b.top < a.top + a.h
 
-/** Moves an oblong building to its right place in the drawing order. Sorted by its middle, it can come too early or too late. */
+/**
+ * Moves an oblong building to its right place in the drawing order. Sorted by its middle, it can come too early or too
+ * late.
+ */
 export function reorderWideItem<Item extends Placed>(items: Item[], item: Item): void {
   const { x, y, w, h } = item.foot
   const from = items.indexOf(item)

@@ -7,7 +7,10 @@ export interface Car {
   /** The car's tile. */
   x: number
   y: number
-  /** In which direction the car came into its tile (`d`) and will leave it (`n`), and how far through it is, 0 to 1 (`t`). */
+  /**
+   * In which direction the car came into its tile (`d`) and will leave it (`n`), and how far through it is, 0 to 1
+   * (`t`).
+   */
   d: Way
   n: Way
   t: number
@@ -84,7 +87,10 @@ export function nextWay({ mask, traffic }: Streets, x: number, y: number, d: Way
   return last
 }
 
-/** For each tile, the index of a car in it; for each car, the index of another car in the same tile. -1 means that there is none. */
+/**
+ * For each tile, the index of a car in it; for each car, the index of another car in the same tile. -1 means that there
+ * is none.
+ */
 const first = new Int16Array(CITY_CELLS).fill(-1)
 const following = new Int16Array(1024)
 

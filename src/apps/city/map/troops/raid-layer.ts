@@ -85,7 +85,10 @@ class UnitFigure implements Figure {
   }
 }
 
-/** Draws a disc in the team's colour under a troop. Without the disc, it would be hard to see which side a small soldier is on. */
+/**
+ * Draws a disc in the team's colour under a troop. Without the disc, it would be hard to see which side a small soldier
+ * is on.
+ */
 function drawDisc(pen: CanvasRenderingContext2D, { x, y, team, kind, era }: TroopFigure, zoom: number): void {
   const radius = (kind === 'brute' && era > 0 ? 9 : 4.5) * zoom
   pen.beginPath()

@@ -1,5 +1,5 @@
-// ?show=Troops&era=0..3 shows every troop of an era in every pose. ?show=TroopsInTown&steps=200&zoom=2 shows a battle on
-// the map after so many steps.
+// ?show=Troops&era=0..3 shows every troop of an era in every pose. ?show=TroopsInTown&steps=200&zoom=2 shows a battle
+// on the map after so many steps.
 import { useEffect, useRef } from 'react'
 import { startRaidBattle } from '../../army/raid.ts'
 import { TROOP_KINDS } from '../../sim/rules/troops.ts'

@@ -1,5 +1,5 @@
-// The pen that a building is drawn with: one kind paints it on the map, another builds it for the streets. A place is (u, v) in
-// tiles from the lot's corner, with u down to the right and v down to the left. Heights are in map pixels.
+// The pen that a building is drawn with: one kind paints it on the map, another builds it for the streets. A place is
+// (u, v) in tiles from the lot's corner, with u down to the right and v down to the left. Heights are in map pixels.
 import { cellHash, type Rgb } from '../../map/sprites/colours.ts'
 
 export type Span = readonly [from: number, to: number]

@@ -94,7 +94,10 @@ export function RaidTargets({ game, standing }: { game: CityGame; standing: numb
   )
 }
 
-/** Says what is at stake, and asks whether to march. It is taller than the buttons that it replaces, so it scrolls into view. */
+/**
+ * Says what is at stake, and asks whether to march. It is taller than the buttons that it replaces, so it scrolls into
+ * view.
+ */
 function Stakes({ children }: { children: ReactNode }) {
   const box = useRef<HTMLDivElement>(null)
   useEffect(() => void box.current?.scrollIntoView({ block: 'nearest' }), [])

@@ -34,8 +34,8 @@ async function checkNotPaid(city: CityInPlay, dollars: number): Promise<string[]
 }
 
 /**
- * Pays for funds and puts them into the treasury. Also fails if the payment was made, but the funds can't be put in yet. They then
- * arrive by themselves.
+ * Pays for funds and puts them into the treasury. Also fails if the payment was made, but the funds can't be put in
+ * yet. They then arrive by themselves.
  */
 async function payForFunds(city: CityInPlay, dollars: number, payer: ReturnType<typeof currentSigner>): Promise<void> {
   const check = checkAction(city.sim, { k: 'buy', amount: dollars, txid: NO_TXID })
@@ -82,8 +82,8 @@ export async function foundCity(city: CityInPlay, name: string, dollars: number)
   if (!isNewCharter(sim)) applyAction(sim, { k: 'charter' })
   const naming = checkAction(sim, { k: 'name', name })
   if (!naming.ok && naming.why !== 'No change.') throw new Failure('invalid', naming.why)
-  // Name the city before paying, because the name is noted with the payment. If the app then closes, the city still gets
-  // both.
+  // Name the city before paying, because the name is noted with the payment. If the app then closes, the city still
+  // gets both.
   if (naming.ok) applyAction(sim, { k: 'name', name })
   return addFunds(city, dollars)
 }

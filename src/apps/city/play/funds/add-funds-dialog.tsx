@@ -50,7 +50,8 @@ export function AddFundsDialog({ game }: { game: CityGame }) {
     close()
   })
   const { busy, isPaid } = payment
-  // Whether another payment is under way: one made from a message over the city, or an earlier one that is only arriving now.
+  // Whether another payment is under way: one made from a message over the city, or an earlier one that is only
+  // arriving now.
   const isUnderWay = !busy && Boolean(game.city?.paying)
   const sats = `${formatCityCount(dollars)} sats`
 

@@ -16,7 +16,9 @@ const wholeThousands = (dollars: number) => Math.floor(dollars / THOUSAND) * THO
 /** Dollars that the city may still take in this year; null when nothing limits it. */
 export const fundsLeft = (sim: CityState): number | null => (isNewCharter(sim) ? fundsAllowance(sim) : null)
 
-/** The smallest choice that covers what is missing, but at least `DEFAULT_FUND`. If none covers it, returns the largest. */
+/**
+ * The smallest choice that covers what is missing, but at least `DEFAULT_FUND`. If none covers it, returns the largest.
+ */
 const choiceFor = (missing: number): number =>
   choices.find((choice) => choice >= Math.max(missing, DEFAULT_FUND)) ?? MOST
 

@@ -3,7 +3,8 @@ import { isUnpaid } from '#common/errors.ts'
 import { useAction } from '#ui/use-action.ts'
 
 /**
- * The one payment that a dialog makes. If it failed but may have been paid, `isPaid` is true, and the dialog must not offer it again.
+ * The one payment that a dialog makes. If it failed but may have been paid, `isPaid` is true, and the dialog must not
+ * offer it again.
  */
 export function usePayment<Args extends unknown[]>(pay: (...args: Args) => Promise<void>) {
   const [isPaid, setPaid] = useState(false)

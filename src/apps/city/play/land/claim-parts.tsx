@@ -24,8 +24,8 @@ interface ClaimButtonProps {
 }
 
 /**
- * A button that says which plots it claims and for how much. It pays at the second press. If the plots cost nothing, one
- * press is enough.
+ * A button that says which plots it claims and for how much. It pays at the second press. If the plots cost nothing,
+ * one press is enough.
  */
 export function ClaimButton({ ids, price, icon, what, afterPaying, isBusy, onClaim, onAskPrice }: ClaimButtonProps) {
   const sum = priceText(price, ids.length)

@@ -16,7 +16,9 @@ interface TickerProps {
   onOpen: () => void
 }
 
-/** The news runs by, and newer news waits until the line has run through. With reduced motion, the newest shows at once. */
+/**
+ * The news runs by, and newer news waits until the line has run through. With reduced motion, the newest shows at once.
+ */
 export function NewsTicker({ lines, phone, onOpen }: TickerProps) {
   const newest = lines.join('   •   ')
   const [running, setRunning] = useState(newest)

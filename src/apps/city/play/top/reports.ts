@@ -60,8 +60,8 @@ function spiritsOf(state: CityState): CitySpirits | null {
 }
 
 /**
- * Returns a function that returns the city's reports. They are only worked out again once a month has ended, something has
- * happened or the player has done something.
+ * Returns a function that returns the city's reports. They are only worked out again once a month has ended, something
+ * has happened or the player has done something.
  */
 export function reportsOf(state: CityState): () => CityReports {
   let last: { key: string; reports: CityReports } | undefined

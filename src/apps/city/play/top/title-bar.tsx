@@ -7,7 +7,10 @@ import type { SaveLine } from '../save-line.ts'
 import { CityName, SaveText } from './chips.tsx'
 import styles from './title-bar.module.css'
 
-/** The window's own bar on a phone: the city's name, and the buttons to leave, walk and save. This makes more room for the map. */
+/**
+ * The window's own bar on a phone: the city's name, and the buttons to leave, walk and save. This makes more room for
+ * the map.
+ */
 export function TitleBar({ game, save }: { game: CityGame; save: SaveLine }) {
   const { city, open } = game
   const { street } = CITY_DIALOGS

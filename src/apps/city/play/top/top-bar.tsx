@@ -18,7 +18,9 @@ interface TopBarProps {
   speed: CitySpeed
   /** Null in somebody else's city, where time stands still. */
   onSpeed: ((speed: CitySpeed) => void) | null
-  /** What to say about the city's saves on chain. This bar shows it on a wide screen; on a phone, the title bar does. */
+  /**
+   * What to say about the city's saves on chain. This bar shows it on a wide screen; on a phone, the title bar does.
+   */
   save: SaveLine
 }
 

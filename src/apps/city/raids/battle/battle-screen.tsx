@@ -248,7 +248,9 @@ function useTimeLeft(until: number): number {
   return left
 }
 
-/** On a page that a test has marked, puts the battle into `__raid` for its scripts. The returned function removes it. */
+/**
+ * On a page that a test has marked, puts the battle into `__raid` for its scripts. The returned function removes it.
+ */
 function handToScripts(fight: Fight, view: CityView, stakes: boolean): () => void {
   const page = window as { __vivevizuTest?: unknown; __raid?: object }
   if (!page.__vivevizuTest) return () => {}

@@ -185,8 +185,8 @@ export class Fight {
    */
   middle(): { x: number; y: number } | null {
     const standing = this.battle.units.filter(({ team, hp }) => team === RAIDERS && hp > 0)
-    // If the raiders are in two groups, the median lies within the larger one. The average would lie between the groups,
-    // where there is nothing to see.
+    // If the raiders are in two groups, the median lies within the larger one. The average would lie between the
+    // groups, where there is nothing to see.
     const median = (field: 'x' | 'y') =>
       tiles(standing.map((unit) => unit[field]).sort((a, b) => a - b)[standing.length >> 1] ?? 0)
     if (standing.length === 0) return null

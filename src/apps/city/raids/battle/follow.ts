@@ -14,8 +14,8 @@ const SLACK = 0.5
 const OPENING_MS = 1_000
 
 /**
- * Returns a function that moves the map along. Call it once a frame. `now` is the frame's time, and `ms` the time since the frame
- * before. Limit `ms`, so that one slow frame does not use up the opening.
+ * Returns a function that moves the map along. Call it once a frame. `now` is the frame's time, and `ms` the time since
+ * the frame before. Limit `ms`, so that one slow frame does not use up the opening.
  */
 export function follower(map: Pick<CityView, 'looksAt' | 'center'>) {
   let put: Spot | null = null

@@ -69,6 +69,8 @@ export function clanPersonLabel(person: Partial<ClanPerson> | null | undefined):
   return typeof number === 'number' ? `#${number}` : (calledAt(addr) ?? `${addr.slice(0, 6)}…`)
 }
 
-/** Whether one person may remove another from their clan: the leader can remove anyone else, an officer only members. */
+/**
+ * Whether one person may remove another from their clan: the leader can remove anyone else, an officer only members.
+ */
 export const mayRemove = (mine: ClanRole, theirs: ClanRole): boolean =>
   theirs !== 'leader' && (mine === 'leader' || (mine === 'officer' && theirs === 'member'))

@@ -25,7 +25,8 @@ const anyColor = () => CLAN_COLORS[Math.floor(Math.random() * CLAN_COLORS.length
 export function ClansToJoin({ standing, clans, work, form, setForm }: ClansToJoinProps) {
   const { invited, asked } = standing
   const hasAsked = new Set(asked.map(({ id }) => id))
-  // If the clan was closed to newcomers a moment ago, this only asks to join. So the message waits until the player is in.
+  // If the clan was closed to newcomers a moment ago, this only asks to join. So the message waits until the player is
+  // in.
   const enter = ({ id, name }: ClanSummary) => work.write({ op: 'join', clan: id }, `You're in ${name}.`, true)
   const askIn = ({ id, name }: ClanSummary) =>
     work.write({ op: 'join', clan: id }, `Asked ${name}. Their leader or an officer lets you in.`, false)

@@ -6,7 +6,9 @@ import { readClanTalk, sayToClan } from './clans.ts'
 const POLL_MS = 8_000
 const LINES_KEPT = 100
 
-/** What is said in a clan, read again every few seconds while it is shown. If that fails, the next reading catches up. */
+/**
+ * What is said in a clan, read again every few seconds while it is shown. If that fails, the next reading catches up.
+ */
 export function useClanTalk(clan: string) {
   const [lines, setLines] = useState<readonly ClanLine[]>([])
   const last = useRef(0)

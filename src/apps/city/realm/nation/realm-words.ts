@@ -5,8 +5,8 @@ import { type CitySummary, readCitySummary } from '../../saves/device/copy.ts'
 import { countNoun } from '../../words.ts'
 
 /**
- * "#203 Lena" or "#203". For somebody without a number, the name that is known, such as "$lena", or the start and end of
- * their address.
+ * "#203 Lena" or "#203". For somebody without a number, the name that is known, such as "$lena", or the start and end
+ * of their address.
  */
 export function realmWho({ number, name, addr }: Pick<RealmView, 'number' | 'name' | 'addr'>): string {
   if (number === null) return calledAt(addr) ?? `${addr.slice(0, 6)}…${addr.slice(-4)}`

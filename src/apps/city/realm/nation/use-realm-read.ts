@@ -3,8 +3,8 @@ import { listen } from '#common/events.ts'
 import { type Read, useRead } from '#ui/use-read.ts'
 
 /**
- * Reads something about the nations, and reads it again whenever a change to them is announced. Only the first reading may use an
- * answer that was kept from earlier.
+ * Reads something about the nations, and reads it again whenever a change to them is announced. Only the first reading
+ * may use an answer that was kept from earlier.
  */
 export function useRealmRead<T>(
   question: string | null,

@@ -1,4 +1,5 @@
-// Deeds go under their locks and come back, whatever fails on the way: the network, the wallet's payment, or the whole app.
+// Deeds go under their locks and come back, whatever fails on the way: the network, the wallet's payment, or the whole
+// app.
 import '../../../../../test/page-in-node.ts'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'

@@ -38,8 +38,8 @@ interface LockOptions {
 }
 
 /**
- * Locks the deeds that aren't locked yet. Skips a deed if the network doesn't say where its card is. `locked` is how many
- * locks the network has taken, and `left` says why the wallet or the network refused others.
+ * Locks the deeds that aren't locked yet. Skips a deed if the network doesn't say where its card is. `locked` is how
+ * many locks the network has taken, and `left` says why the wallet or the network refused others.
  */
 export async function lockDeedsForParty(
   address: string,
@@ -75,7 +75,9 @@ export async function lockDeedsForParty(
   }
 }
 
-/** Locks deeds, and returns why the wallet left some behind. Each lock is written down before its transaction leaves. */
+/**
+ * Locks deeds, and returns why the wallet left some behind. Each lock is written down before its transaction leaves.
+ */
 async function lock(
   address: string,
   deeds: readonly PartyDeed[],

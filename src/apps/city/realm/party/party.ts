@@ -29,10 +29,15 @@ const UNREAD: PartyConfig = {
 
 const party = answersFor(KEPT_MS, () => askReader('/api/vivevizu/party', Party, { cache: 'no-cache' }))
 
-/** Reads whether party mode is open. An answer from the last minute is used again, unless `force` is set. Never fails. */
+/**
+ * Reads whether party mode is open. An answer from the last minute is used again, unless `force` is set. Never fails.
+ */
 export const fetchParty = (force = false): Promise<PartyConfig> => party.get('', force).catch(() => UNREAD)
 
-/** `sendSameRecord` remembers the record by this object, so that pressing again after a lost answer doesn't write it twice. */
+/**
+ * `sendSameRecord` remembers the record by this object, so that pressing again after a lost answer doesn't write it
+ * twice.
+ */
 const switching = {}
 
 /** Opens or ends party mode for every nation, which only the holder of seat 1 can do. Returns the txid. */

@@ -1,5 +1,5 @@
-// Locks of deeds that the network does not have yet. The network needs a lock to hand the deed on or to give it back. So each lock is
-// written down before its transaction leaves, and offered until the network keeps it.
+// Locks of deeds that the network does not have yet. The network needs a lock to hand the deed on or to give it back.
+// So each lock is written down before its transaction leaves, and offered until the network keeps it.
 import { pause } from '#common/clock.ts'
 import { count, listOf, MISFIT, maybe, type Read, record, text } from '#common/shape.ts'
 import { writeNote } from '#common/storage/storage.ts'
@@ -24,7 +24,10 @@ export const unsentOf = (who: string): readonly Unsent[] =>
     .filter((one) => one.who === who)
     .reverse()
 
-/** Writes down the locks of a transaction. Fails if the device has no room for them. Then the transaction must not leave. */
+/**
+ * Writes down the locks of a transaction. Fails if the device has no room for them. Then the transaction must not
+ * leave.
+ */
 export const keepLocks = (who: string, locks: PartyLock[], raw: string): void =>
   unsent.mustAdd({ who, locks, raw }, 'the locks of your deeds')
 
@@ -61,7 +64,10 @@ interface HandedOver {
   refused: Map<string, string>
 }
 
-/** Offers somebody's locks to the network. If it does not see their transactions yet, waits a little and offers them again. */
+/**
+ * Offers somebody's locks to the network. If it does not see their transactions yet, waits a little and offers them
+ * again.
+ */
 export async function handLocksOver(who: string, rounds = ROUNDS): Promise<HandedOver> {
   const kept = new Set<string>()
   for (let round = 1; ; round++) {

@@ -34,8 +34,8 @@ const factsOf = (city: CityState) => ({
 })
 
 /**
- * Where each part of the log ends. A part ends with a week, unless that week alone is too long for one part. This happens if the
- * player does a lot while the city's time stands still.
+ * Where each part of the log ends. A part ends with a week, unless that week alone is too long for one part. This
+ * happens if the player does a lot while the city's time stands still.
  */
 export function partEnds(log: readonly LoggedAction[]): number[] {
   if (encodedLogLength(log) <= SAVE_LOG_LIMIT) return [log.length]

@@ -56,8 +56,8 @@ export async function readCitySaves(parcel: string, signal?: AbortSignal): Promi
 }
 
 /**
- * The saves that follow on from each other. If two devices saved the same weeks, only the first of those saves counts. Otherwise, a
- * replay would stop at the second one and miss all later saves.
+ * The saves that follow on from each other. If two devices saved the same weeks, only the first of those saves counts.
+ * Otherwise, a replay would stop at the second one and miss all later saves.
  */
 export function savesInLine<Save extends { from: number; to: number }>(saves: readonly Save[]): Save[] {
   const line: Save[] = []

@@ -66,7 +66,9 @@ export const storedCity = (database: IDBDatabase, parcel: string): Promise<unkno
     }
   })
 
-/** Starts writing at once. A `strict` write is on the disk when this resolves, which matters if the page may be closing. */
+/**
+ * Starts writing at once. A `strict` write is on the disk when this resolves, which matters if the page may be closing.
+ */
 export const storeCity = (database: IDBDatabase, parcel: string, envelope: Envelope, strict: boolean): Promise<void> =>
   new Promise((resolve, reject) => {
     const writing = database.transaction(STORE, 'readwrite', { durability: strict ? 'strict' : 'default' })

@@ -64,7 +64,10 @@ export async function evictDeviceCity(parcel: string): Promise<void> {
   announce('vivevizu:kept')
 }
 
-/** Stores a text about the city. If there is no room, drops other cities that are wholly on chain. Returns whether it worked. */
+/**
+ * Stores a text about the city. If there is no room, drops other cities that are wholly on chain. Returns whether it
+ * worked.
+ */
 export function storeWithRoom(parcel: string, key: string, text: string): boolean {
   for (let tries = 0; tries < MOST_TRIES; tries++) {
     if (writeStored(key, text)) return true

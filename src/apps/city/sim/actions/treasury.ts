@@ -29,8 +29,8 @@ export function planLoan(state: CityState, { amount }: ActionOf<'loan'>): Plan {
 const boughtThisYear = (state: CityState) => (state.allow?.year === tickYear(state) ? state.allow.bought : 0)
 
 /**
- * How many more dollars a city under the new charter may buy this year. In the year after its founding, the limit is fixed. Later,
- * the limit is what taxes brought in last year, but at least `MIN_ALLOWANCE`.
+ * How many more dollars a city under the new charter may buy this year. In the year after its founding, the limit is
+ * fixed. Later, the limit is what taxes brought in last year, but at least `MIN_ALLOWANCE`.
  */
 export function fundsAllowance(state: CityState): number {
   const { r, c, i } = state.stats.lastYear.income

@@ -48,7 +48,9 @@ export function planDisband(state: CityState, { unit, n }: ActionOf<'disband'>):
   })
 }
 
-/** Adds the outcome of a raid that the city made (`loot`) or that was made on it (`raided`). Each raid counts only once. */
+/**
+ * Adds the outcome of a raid that the city made (`loot`) or that was made on it (`raided`). Each raid counts only once.
+ */
 export function planRaid(state: CityState, action: ActionOf<'loot'> | ActionOf<'raided'>): Plan {
   const { k, raid, amount, lost } = action
   if (!isHexId(raid, 32)) return refuse('That is not a raid.')

@@ -33,7 +33,10 @@ export const baseGoesUp = (state: CityState): boolean => basesOf(state).some((ba
 /** Troops that the bases have no room for; below 0, the room that is left. */
 export const troopsOverRoom = (state: CityState): number => troopCount(state) - readyBases(state) * TROOPS_PER_BASE
 
-/** Which edge of the defender's map raiders come in from. The defender lies `dx` districts east and `dy` south of the raiders. */
+/**
+ * Which edge of the defender's map raiders come in from. The defender lies `dx` districts east and `dy` south of the
+ * raiders.
+ */
 export function raidEdge(dx: number, dy: number): 'n' | 'e' | 's' | 'w' {
   if (dx === 0 && dy === 0) return 's'
   if (Math.abs(dx) >= Math.abs(dy)) return dx > 0 ? 'w' : 'e'

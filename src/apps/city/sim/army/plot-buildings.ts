@@ -1,4 +1,5 @@
-// The four kinds of buildings in a battle, and what is usual for each. A raid replaces most of this with the defender's own.
+// The four kinds of buildings in a battle, and what is usual for each. A raid replaces most of this with the defender's
+// own.
 import type { Army } from '../state.ts'
 
 export type PlotBuildingKind = 'seat' | 'hall' | 'monument' | 'warehouse'

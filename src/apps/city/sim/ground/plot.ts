@@ -1,4 +1,5 @@
-// Makes the ground of a parcel from the parcel's number and its district. The ground is always the same, so it need not be stored.
+// Makes the ground of a parcel from the parcel's number and its district. The ground is always the same, so it need not
+// be stored.
 import { type Generator, seededRandom } from '../random.ts'
 import {
   CITY_CELLS,

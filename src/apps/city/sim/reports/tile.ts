@@ -24,7 +24,10 @@ export interface BuildingReport extends Pick<CityBuilding, (typeof COPIED)[numbe
   needsWater: boolean
   /** Whether the building is joined to a power plant, however little power is left. Always true for the town hall. */
   joined: boolean
-  /** For pumps and water towers: how much water they give if powered, and whether they touch a road, which has to carry it. */
+  /**
+   * For pumps and water towers: how much water they give if powered, and whether they touch a road, which has to carry
+   * it.
+   */
   source: { makes: number; road: boolean } | null
 }
 

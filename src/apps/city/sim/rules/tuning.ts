@@ -1,4 +1,5 @@
-// The numbers behind the rules. Don't change any of them: cities that were saved before would no longer replay to their hashes.
+// The numbers behind the rules. Don't change any of them: cities that were saved before would no longer replay to their
+// hashes.
 import type { ByEra } from './calendar.ts'
 import type { ByClass, ByDensity } from './zones.ts'
 

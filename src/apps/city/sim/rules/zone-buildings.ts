@@ -1,4 +1,5 @@
-// The buildings that grow by themselves on zoned tiles. Each covers a square of tiles, and looks like the era in which it was built.
+// The buildings that grow by themselves on zoned tiles. Each covers a square of tiles, and looks like the era in which
+// it was built.
 import type { ByEra } from './calendar.ts'
 
 export interface ZoneBuilding {

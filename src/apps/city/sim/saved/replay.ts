@@ -1,4 +1,5 @@
-// On chain, a city is a list of what was done. Replaying that from the bare plot gives the same city, or shows which save is wrong.
+// On chain, a city is a list of what was done. Replaying that from the bare plot gives the same city, or shows which
+// save is wrong.
 import type { LoggedAction } from '../actions/action.ts'
 import { applyAction } from '../actions/apply.ts'
 import type { CityPlot } from '../ground/plot.ts'
@@ -47,7 +48,10 @@ export function cityFromLog(
   return city
 }
 
-/** Plays the city on by one save. Returns null, or why the save is wrong. After a wrong save, don't use the city any more. */
+/**
+ * Plays the city on by one save. Returns null, or why the save is wrong. After a wrong save, don't use the city any
+ * more.
+ */
 function replaySave(city: CityState, save: ChainSave | null | undefined): string | null {
   const { from, to, log, hash } = save ?? { from: Number.NaN, to: Number.NaN, hash: '' }
   // Without LOG_TICK_LIMIT, a single save could keep a visitor's device busy for ever.

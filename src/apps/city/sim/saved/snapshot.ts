@@ -133,7 +133,9 @@ function filledStats(saved: Partial<CityState['stats']> = {}): CityState['stats'
   return stats
 }
 
-/** Older snapshots don't say which roads came with the plot, so this takes all roads that stand where the plot had some. */
+/**
+ * Older snapshots don't say which roads came with the plot, so this takes all roads that stand where the plot had some.
+ */
 function givenRoads({ road }: CityState, plot: CityPlot | null): Uint8Array {
   const given = new Uint8Array(CITY_CELLS)
   if (plot) laySeatRoads({ given, road: new Uint8Array(CITY_CELLS), terrain: new Uint8Array(CITY_CELLS) }, plot)

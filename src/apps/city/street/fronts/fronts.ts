@@ -14,7 +14,10 @@ import { bareWindows, cottageWindows, home, works } from './homes.ts'
 import { shop } from './shops.ts'
 import type { Wall } from './wall.ts'
 
-/** Buildings lower than LEAST_HIGH have no room for a door, so they get no fronts. Neither do walls shorter than LEAST_LONG. */
+/**
+ * Buildings lower than LEAST_HIGH have no room for a door, so they get no fronts. Neither do walls shorter than
+ * LEAST_LONG.
+ */
 const LEAST_HIGH = 2.4
 const LEAST_LONG = 3
 const FRONTS = { R: home, C: shop, I: works } as const

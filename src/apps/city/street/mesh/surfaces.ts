@@ -68,7 +68,9 @@ const PATTERNS = {
   asphalt: (u, v) => 0.98 + 0.14 * (cloud(u, v, 5, 13) - 0.5) + 0.3 * grit(u, v, 14),
   earth: (u, v) => 0.98 + 0.3 * (cloud(u, v, 6, 15) - 0.5) + 0.2 * (cloud(u, v, 23, 16) - 0.5) + 0.2 * grit(u, v, 17),
   water: (u, v) => 0.96 + 0.16 * (cloud(u, v, 9, 18) - 0.5) + 0.14 * (cloud(u, v * 3, 21, 19) - 0.5),
-  /** `glass` and `window` have no pattern: the shader makes both reflect the sky, and draws a frame around each window. */
+  /**
+   * `glass` and `window` have no pattern: the shader makes both reflect the sky, and draws a frame around each window.
+   */
   glass: () => 1,
   window: () => 1,
 } as const satisfies Readonly<Record<string, (u: number, v: number) => number>>

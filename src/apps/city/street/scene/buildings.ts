@@ -1,4 +1,5 @@
-// Builds one building in the street: rubble, a building site, or the finished building, which the map draws with the same code.
+// Builds one building in the street: rubble, a building site, or the finished building, which the map draws with the
+// same code.
 import { cellHash, nameSeed } from '../../map/sprites/colours.ts'
 import { drawCivic } from '../../paint/drawings/civic/civic.ts'
 import { drawSeatHall } from '../../paint/drawings/seat.ts'

@@ -30,8 +30,8 @@ function targetOf({ buildings }: CityState, near: Spot | null): Spot {
 const HALL_CORNER = 3
 
 /**
- * Where a walk begins: on the road nearest to the tile `near` or, if that is null, near a corner of the town hall. The walker faces
- * the tile or the town hall. If the tile itself is a road, the walker looks along it.
+ * Where a walk begins: on the road nearest to the tile `near` or, if that is null, near a corner of the town hall. The
+ * walker faces the tile or the town hall. If the tile itself is a road, the walker looks along it.
  */
 export function streetStart(state: CityState, near: Spot | null): StreetStart {
   const target = targetOf(state, near)

@@ -37,8 +37,8 @@ export function layProps(places: Places, room: MazeRoom, props: Map<number, Prop
 }
 
 /**
- * The distance from the middle of a cell to the pictures and furniture at its wall, and to the middle of the circle that
- * players can't enter there, in units.
+ * The distance from the middle of a cell to the pictures and furniture at its wall, and to the middle of the circle
+ * that players can't enter there, in units.
  */
 const HUNG_OUT = 4.92
 const LEANS_OUT = HUNG_OUT - 0.6

@@ -48,7 +48,8 @@ export class CivicKit {
   ): Texture {
     const texture = blankTexture(width, height, { sharp: 8, ...(repeat && { repeat }) })
     const pen = () => texture.image.getContext('2d')
-    // The browser finds memory for a canvas when it is first used. Do only that in the first step, because it takes long.
+    // The browser finds memory for a canvas when it is first used. Do only that in the first step, because it takes
+    // long.
     this.paintings.push(
       () => pen()?.clearRect(0, 0, width, height),
       () => {

@@ -109,8 +109,8 @@ function disc(pen: Pen | null, x: number, z: number, radius: number, color: stri
 }
 
 /**
- * Paints shrubs, flowers in the house's colour, and a path to the door. A lot without a house becomes a park. Without a pen,
- * this only takes the same numbers from `next`, so that the other gardens stay as they are.
+ * Paints shrubs, flowers in the house's colour, and a path to the door. A lot without a house becomes a park. Without a
+ * pen, this only takes the same numbers from `next`, so that the other gardens stay as they are.
  */
 function paintGarden(
   pen: Pen | null,

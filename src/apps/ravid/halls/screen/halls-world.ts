@@ -64,8 +64,8 @@ export function openHallsOf({ root, view, walk }: Kit, links: Links): World<Hall
   }
   const reach = (): number => {
     const { clientWidth, clientHeight } = view.canvas
-    // An upright phone that looks along the hall shows no doors or frames within the shorter distance, so always use the
-    // longer one.
+    // An upright phone that looks along the hall shows no doors or frames within the shorter distance, so always use
+    // the longer one.
     const isUpright = clientHeight > clientWidth
     return player.arms?.state.up && !isUpright ? REACH.up : REACH.away
   }

@@ -1,5 +1,5 @@
-// The dealer's side of blackjack: shoes, totals and payouts. It shares nothing with the app's own rules, which check every hand that is
-// dealt here: a mistake in shared code would never show.
+// The dealer's side of blackjack: shoes, totals and payouts. It shares nothing with the app's own rules, which check
+// every hand that is dealt here: a mistake in shared code would never show.
 import { createHash, createHmac } from 'node:crypto'
 
 export interface Card {

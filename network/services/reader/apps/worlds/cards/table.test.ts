@@ -35,8 +35,8 @@ function seen(table: CardTable, id = 'p0'): SharedView {
 }
 
 /**
- * Plays a round in which everybody picks from their choices at random. Returns the round as the table told it, and the commitment
- * announced before it.
+ * Plays a round in which everybody picks from their choices at random. Returns the round as the table told it, and the
+ * commitment announced before it.
  */
 function playHand(table: CardTable, next: () => number, players: number): { round: TableRound; announced: string } {
   const announced = seen(table).commit

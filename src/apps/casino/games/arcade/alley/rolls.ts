@@ -1,5 +1,6 @@
-// Works out where a ball that is rolled up Vyk Alley ends. `u` is a place across the lane or the board, with 0 in the middle. A
-// depth is a place along the lane, from 0 at the player to 4 at the board. `v` is a height on the board, from 0 to 1.3.
+// Works out where a ball that is rolled up Vyk Alley ends. `u` is a place across the lane or the board, with 0 in the
+// middle. A depth is a place along the lane, from 0 at the player to 4 at the board. `v` is a height on the board, from
+// 0 to 1.3.
 
 import { clamp } from '#common/numbers.ts'
 import { ALLEY_TARGETS } from '../../../draw/arcade/fields/alley-field.ts'
@@ -43,8 +44,8 @@ interface LanePath {
 }
 
 /**
- * Works out the ball's way up the lane: straight on, and bouncing off the rails. `slope` is how far across the lane it goes for each step
- * of depth.
+ * Works out the ball's way up the lane: straight on, and bouncing off the rails. `slope` is how far across the lane it
+ * goes for each step of depth.
  */
 export function lanePath(from: number, slope: number): LanePath {
   const points: (readonly [number, number])[] = [[clamp(from, -RAIL, RAIL), 0]]
@@ -79,7 +80,9 @@ export function cupAt(u: number, v: number): string {
 export const cupPoints = (id: string): number => ALLEY_TARGETS.find((cup) => cup.id === id)?.points ?? GUTTER_POINTS
 
 export interface Roll extends LanePath {
-  /** "short": the ball comes back. "board": it lands on the board. "rattle": it hits the board's top first, and drops. */
+  /**
+   * "short": the ball comes back. "board": it lands on the board. "rattle": it hits the board's top first, and drops.
+   */
   readonly how: 'short' | 'board' | 'rattle'
   readonly speed: number
   /** Where the ball lands on the board, and the cup that takes it; `cup` is null for a short ball. */

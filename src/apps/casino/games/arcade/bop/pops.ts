@@ -29,7 +29,9 @@ export interface Pop {
   readonly up: number
 }
 
-/** Which pops are rare critters, by the number of the pop: the vyk's pup comes five times, and a gold bug four times. */
+/**
+ * Which pops are rare critters, by the number of the pop: the vyk's pup comes five times, and a gold bug four times.
+ */
 function rarePops(below: Below): ReadonlyMap<number, Critter> {
   const rare = new Map<number, Critter>()
   for (let i = 0; i < 5; i++) rare.set(1 + 7 * i + below(6), 'vyk')

@@ -9,7 +9,9 @@ export const PUT_A_CHIP = 'Put a chip in the slot to play.'
 /** Time between the chip and the start, for games against the clock. */
 export const READY_MS = 1400
 
-/** One object serves all cabinets of a kind. It outlives the visit, so a player who comes back finds the last result. */
+/**
+ * One object serves all cabinets of a kind. It outlives the visit, so a player who comes back finds the last result.
+ */
 export interface Machine {
   readonly look: CabinetLook
   /** What a chip buys here. */
@@ -39,6 +41,9 @@ export interface Cabinet {
   clock(): number
   /** Pays tickets out of the chute. If there are 100 or more, also passes `shout` to `House.shout`. */
   pay(tickets: number, shout: string): void
-  /** Celebrates a top prize with a fanfare and a flash of the whole picture. Users who want less motion only get the fanfare. */
+  /**
+   * Celebrates a top prize with a fanfare and a flash of the whole picture. Users who want less motion only get the
+   * fanfare.
+   */
   flash(): void
 }

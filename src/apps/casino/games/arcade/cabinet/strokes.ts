@@ -15,7 +15,10 @@ export interface Fling {
   /** In pixels of the picture per second. `vy` is negative when the ball flies up. */
   readonly vx: number
   readonly vy: number
-  /** The hand's own speed, so that the same motion throws equally far on any screen. 1 means 220 pixels of the page per second. */
+  /**
+   * The hand's own speed, so that the same motion throws equally far on any screen. 1 means 220 pixels of the page per
+   * second.
+   */
   readonly speed: number
 }
 
@@ -23,8 +26,8 @@ export const isIn = ({ x, y, w, h }: Box, at: { readonly x: number; readonly y: 
   at.x >= x && at.x < x + w && at.y >= y && at.y < y + h
 
 /**
- * Returns where the last `ms` milliseconds of a trail begin and end. If the whole trail is shorter, returns its first and last sample.
- * Null for an empty trail.
+ * Returns where the last `ms` milliseconds of a trail begin and end. If the whole trail is shorter, returns its first
+ * and last sample. Null for an empty trail.
  */
 export function lastPart<Sample extends { readonly at: number }>(
   trail: readonly Sample[],
@@ -36,8 +39,8 @@ export function lastPart<Sample extends { readonly at: number }>(
 }
 
 /**
- * Works out how a stroke throws the ball. Null if the stroke was too short or too slow for a throw. `scale` is the width of one pixel of
- * the picture, in pixels of the page.
+ * Works out how a stroke throws the ball. Null if the stroke was too short or too slow for a throw. `scale` is the
+ * width of one pixel of the picture, in pixels of the page.
  */
 export function flingOf(trail: readonly Point[], scale: number): Fling | null {
   const part = lastPart(trail, WINDOW_MS)
@@ -61,7 +64,10 @@ interface Balls {
   throw(fling: Fling | null): void
 }
 
-/** The ball in the player's hand. It is taken inside a zone, and let go where the finger lifts or leaves the zone at its top. */
+/**
+ * The ball in the player's hand. It is taken inside a zone, and let go where the finger lifts or leaves the zone at its
+ * top.
+ */
 export class HeldBall {
   /** Where the ball is; null while the hand is empty. */
   at: Point | null = null

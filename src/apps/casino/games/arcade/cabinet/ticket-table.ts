@@ -12,6 +12,9 @@ export const rowOf = (table: TicketTable, score: number): number =>
 
 export const ticketsFor = (table: TicketTable, score: number): number => table[rowOf(table, score)]?.[1] ?? 0
 
-/** Returns the rows as the cabinet's plate shows them, such as "90+". The `top` score has no plus, because nobody can score more. */
+/**
+ * Returns the rows as the cabinet's plate shows them, such as "90+". The `top` score has no plus, because nobody can
+ * score more.
+ */
 export const plateRows = (table: TicketTable, top?: number): readonly (readonly [string, string])[] =>
   table.map(([least, tickets]) => [least === top ? `${least}` : `${least}+`, `${tickets}`])

@@ -51,7 +51,10 @@ function outcomeOf(depth: number, miss: number, below: Below): Outcome {
   return below(2) === 0 ? 'rim-in' : 'rim-out'
 }
 
-/** Judges a throw that was let go at the time `at` and aimed at the place `u`. Chance decides only about a ball that hits the rim. */
+/**
+ * Judges a throw that was let go at the time `at` and aimed at the place `u`. Chance decides only about a ball that
+ * hits the rim.
+ */
 export function judgeShot(at: number, u: number, speed: number, way: 1 | -1, below: Below): Shot {
   const lands = at + FLIGHT_MS
   const hoop = hoopAt(lands, way)

@@ -1,4 +1,5 @@
-// Coin Tide: the player chooses a chute, and a disc comes down it. The lane below moves on, and the disc at its front edge falls.
+// Coin Tide: the player chooses a chute, and a disc comes down it. The lane below moves on, and the disc at its front
+// edge falls.
 import { CABINET_LOOKS } from '../../../draw/arcade/cabinet.ts'
 import { type Disc, drawTide, PUSH_MS, type TideLayout, tideLayout } from '../../../draw/arcade/fields/tide-field.ts'
 import type { Box, Pen } from '../../../draw/base/pen.ts'

@@ -1,4 +1,5 @@
-// Firefly Ring: a firefly circles over forty lanterns. When the player presses STOP, chance picks the lantern on which it settles.
+// Firefly Ring: a firefly circles over forty lanterns. When the player presses STOP, chance picks the lantern on which
+// it settles.
 import { CABINET_LOOKS } from '../../../draw/arcade/cabinet.ts'
 import { drawRing, lanternValue, ringLayout } from '../../../draw/arcade/fields/ring-field.ts'
 import type { Box, Pen } from '../../../draw/base/pen.ts'
@@ -21,8 +22,8 @@ interface Flight extends Drawn {
 }
 
 /**
- * Sends the firefly at least two more rounds, and on to a lantern that chance picks. It starts as fast as it was circling, and slows down
- * evenly.
+ * Sends the firefly at least two more rounds, and on to a lantern that chance picks. It starts as fast as it was
+ * circling, and slows down evenly.
  */
 export function flyOn(from: number, below: Below): Flight {
   const place = below(LANTERNS)
@@ -68,8 +69,8 @@ export class FireflyRing extends LuckMachine<Flight> {
   }
 
   /**
-   * Where the firefly is: 2.5 is halfway between lanterns 2 and 3. In flight, the number keeps growing after a full round. Null while
-   * the firefly sleeps.
+   * Where the firefly is: 2.5 is halfway between lanterns 2 and 3. In flight, the number keeps growing after a full
+   * round. Null while the firefly sleeps.
    */
   private get at(): number | null {
     const { phase, drawn, age } = this

@@ -1,5 +1,5 @@
-// A machine on which chance decides. A chip goes in, the player plays, and the result is decided at once. The machine then shows an
-// animation that leads to this result, and pays.
+// A machine on which chance decides. A chip goes in, the player plays, and the result is decided at once. The machine
+// then shows an animation that leads to this result, and pays.
 import type { CabinetLook } from '../../../draw/arcade/cabinet.ts'
 import type { Box, Pen } from '../../../draw/base/pen.ts'
 import type { Holdings } from '../../../game.ts'

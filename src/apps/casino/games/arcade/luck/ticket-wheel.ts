@@ -1,5 +1,5 @@
-// The ticket wheel: once a chip is in, the player takes the wheel by its rim and pulls it round. When they let go, chance decides where it
-// stops.
+// The ticket wheel: once a chip is in, the player takes the wheel by its rim and pulls it round. When they let go,
+// chance decides where it stops.
 import { CABINET_LOOKS } from '../../../draw/arcade/cabinet.ts'
 import { drawTicketWheel, type WheelLayout, wheelLayout } from '../../../draw/arcade/fields/wheel-field.ts'
 import { TICKET_WHEEL } from '../../../draw/arcade/ticket-wheel.ts'
@@ -18,7 +18,10 @@ const TOP = Math.max(...TICKET_WHEEL)
 /** How far outside its rim the wheel can still be taken, in pixels. */
 const REACH = 5
 const DRAG_MS = 90
-/** How long the flap leans after a peg has passed. A peg only sounds if it comes more than `CLACK_MS` after the one before. */
+/**
+ * How long the flap leans after a peg has passed. A peg only sounds if it comes more than `CLACK_MS` after the one
+ * before.
+ */
 const LEAN_MS = 70
 const CLACK_MS = 28
 
@@ -31,8 +34,8 @@ interface Spin extends Drawn {
 }
 
 /**
- * Chance decides where the wheel stops. `from` is its present angle. `speed`, in radians a second, only decides the direction
- * and the number of turns.
+ * Chance decides where the wheel stops. `from` is its present angle. `speed`, in radians a second, only decides the
+ * direction and the number of turns.
  */
 export function spinWheel(from: number, speed: number, below: Below): Spin {
   const place = below(PLACES)

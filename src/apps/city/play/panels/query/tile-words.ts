@@ -37,8 +37,8 @@ const FUN_WORDS: Readonly<Record<LeisureKind, string>> = {
 }
 
 /**
- * What a venue gives: "250 seats of pictures and broadcasts, 3 culture"; null if it gives nothing. `parks` is the funding of
- * parks in percent.
+ * What a venue gives: "250 seats of pictures and broadcasts, 3 culture"; null if it gives nothing. `parks` is the
+ * funding of parks in percent.
  */
 export function venueGifts({ kind, what, state, power }: BuildingReport, parks: number): string | null {
   const entry = CIVIC_BY_KIND.get(kind)
@@ -89,8 +89,8 @@ export interface Hint {
 }
 
 /**
- * What to say about the power and water of a building in use. `hints` say why a home, workplace or pump has no power, or
- * why a pump does not work. `pumping` says how much water a working pump gives; null for everything else.
+ * What to say about the power and water of a building in use. `hints` say why a home, workplace or pump has no power,
+ * or why a pump does not work. `pumping` says how much water a working pump gives; null for everything else.
  */
 export function powerHints({ source, power, state, joined, what }: BuildingReport): {
   pumping: string | null

@@ -1,4 +1,5 @@
-// Checks once a month what the buildings in zones lack, and whether they catch fire or are given up. Also clears away old rubble.
+// Checks once a month what the buildings in zones lack, and whether they catch fire or are given up. Also clears away
+// old rubble.
 import { removeBuilding, setBuildingState } from '../../buildings.ts'
 import { isNewCharter, weatherNow } from '../../city.ts'
 import { cellOf } from '../../grid.ts'

@@ -1,4 +1,5 @@
-// Once in many years, a disaster strikes a city under the new charter. The season and the land decide which disasters are possible.
+// Once in many years, a disaster strikes a city under the new charter. The season and the land decide which disasters
+// are possible.
 import { addEvent, monthOfYear } from '../../city.ts'
 import type { Generator } from '../../random.ts'
 import { TERRAIN_TREES, TERRAIN_WATER } from '../../rules/map.ts'

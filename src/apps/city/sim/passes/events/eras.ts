@@ -13,8 +13,8 @@ const NEWS: ByEra<string> = [
 ]
 
 /**
- * Call this right after setting the city's `era`. Gives the town hall its new look. If the calendar shows a year before the era
- * begins, moves it ahead to the era's first year.
+ * Call this right after setting the city's `era`. Gives the town hall its new look. If the calendar shows a year before
+ * the era begins, moves it ahead to the era's first year.
  */
 export function enterEra(state: CityState): void {
   const { era } = state

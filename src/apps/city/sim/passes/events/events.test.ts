@@ -10,7 +10,10 @@ import { tornadoDisaster } from './tornado.ts'
 import { wildfireDisaster } from './wildfire.ts'
 import { burnBuilding } from './wreck.ts'
 
-/** A generator that returns these numbers in turn, and throws if a rule draws more. `left` has those that were not drawn. */
+/**
+ * A generator that returns these numbers in turn, and throws if a rule draws more. `left` has those that were not
+ * drawn.
+ */
 function draws(...numbers: readonly number[]) {
   const left = [...numbers]
   const draw = () => {
@@ -115,7 +118,8 @@ test('a wildfire burns only the woods that it can reach, and the house beside th
 })
 
 test.each([
-  // The weights, in order: flood 3, tornado 2, quake 1, snow 3, heat 2, wildfire 3. Only those that can strike in the month count.
+  // The weights, in order: flood 3, tornado 2, quake 1, snow 3, heat 2, wildfire 3. Only those that can strike in the
+  // month count.
   [0, 1, 'Blizzard! Ice brings down power lines and buries the roads.'],
   [0, 0, 'Earthquake'],
   [3, 0, 'Flood!'],

@@ -7,7 +7,10 @@ import type { CityBuilding, CityState } from '../../state.ts'
 import { commaNumber, pluralS } from '../../texts.ts'
 import { burnBuilding, canBurn, wreckBuilding } from './wreck.ts'
 
-/** Spreads fire from a fallen building to its neighbours, at most one in each row of tiles. Returns how many it set on fire. */
+/**
+ * Spreads fire from a fallen building to its neighbours, at most one in each row of tiles. Returns how many it set on
+ * fire.
+ */
 function spreadFrom(state: CityState, draw: Generator, fallen: CityBuilding): number {
   const { left, right } = grown(fallen, 1)
   const cells = cellsAround(fallen, 1)

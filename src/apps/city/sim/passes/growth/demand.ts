@@ -39,7 +39,9 @@ function serviceQuality({ stats: { cover, avg } }: CityState): number {
 const share = (amount: number, percent: number) => Math.floor((amount * percent) / 100)
 
 interface Census {
-  /** By class: residents or filled jobs (`used`), and how many there is room for (`held`), also in unfinished buildings. */
+  /**
+   * By class: residents or filled jobs (`used`), and how many there is room for (`held`), also in unfinished buildings.
+   */
   used: Record<'r' | 'c' | 'i', number>
   held: Record<'r' | 'c' | 'i', number>
   /** Capacity of finished buildings. */

@@ -13,8 +13,8 @@ const TYPES: readonly (readonly ZoneBuilding[])[] = ZONE_CODES.map((_, zone) =>
 const candidates: ZoneBuilding[] = []
 
 /**
- * The types of buildings that may grow on a tile, in the order to try them. In a dense zone, lighter buildings come last. The next
- * call overwrites the list.
+ * The types of buildings that may grow on a tile, in the order to try them. In a dense zone, lighter buildings come
+ * last. The next call overwrites the list.
  */
 export function growthCandidates({ maps, watered }: CityState, zone: number, cell: number): readonly ZoneBuilding[] {
   candidates.length = 0
@@ -31,7 +31,10 @@ export function growthCandidates({ maps, watered }: CityState, zone: number, cel
   return candidates
 }
 
-/** Whether a square is on the map, free, and zoned as `zone` all over. Cells under the building with the id `own` are fine, too. */
+/**
+ * Whether a square is on the map, free, and zoned as `zone` all over. Cells under the building with the id `own` are
+ * fine, too.
+ */
 export function isFree(state: CityState, x: number, y: number, size: number, zone: number, own = 0): boolean {
   if (x < 0 || y < 0 || x + size > CITY_W || y + size > CITY_H) return false
   const { bld, road, wire, terrain } = state

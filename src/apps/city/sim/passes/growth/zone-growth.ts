@@ -1,4 +1,5 @@
-// Looks at some zoned tiles every week. Empty tiles may get a building, full buildings may grow, and old ones may be renewed.
+// Looks at some zoned tiles every week. Empty tiles may get a building, full buildings may grow, and old ones may be
+// renewed.
 import { buildingAt, placeBuilding, removeBuilding } from '../../buildings.ts'
 import { cellOf } from '../../grid.ts'
 import type { Generator } from '../../random.ts'
@@ -94,7 +95,9 @@ interface Plan {
   site: number
 }
 
-/** Finds a type of building that holds more, and a site for it on the building's own ground and free ground next to it. */
+/**
+ * Finds a type of building that holds more, and a site for it on the building's own ground and free ground next to it.
+ */
 function biggerPlan(state: CityState, { x, y, w, z, id, cap }: CityBuilding, zone: number): Plan | null {
   const room = state.room[classKey(z)]
   for (const type of growthCandidates(state, zone, y * CITY_W + x)) {

@@ -2,7 +2,9 @@
 import { CITY_CELLS, CITY_H, CITY_W } from '../../rules/map.ts'
 
 const SIDE = CITY_W + 1
-/** For each corner between the cells: how many cells above and to the left of it have the terrain that is being counted. */
+/**
+ * For each corner between the cells: how many cells above and to the left of it have the terrain that is being counted.
+ */
 const sums = new Uint16Array(SIDE * (CITY_H + 1))
 
 /** For every cell, counts the cells with the terrain `code` in the square that reaches `radius` cells to each side. */

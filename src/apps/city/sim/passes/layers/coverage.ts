@@ -11,8 +11,8 @@ interface Source {
 }
 
 /**
- * Spreads a service over its layer. The service is strongest at the building's middle, and ends `radius` tiles from there. In each
- * cell, only the strongest source counts.
+ * Spreads a service over its layer. The service is strongest at the building's middle, and ends `radius` tiles from
+ * there. In each cell, only the strongest source counts.
  */
 function spread(layer: Uint8Array, { building, strength, radius }: Source): void {
   const { x, y, w, h } = building
@@ -32,8 +32,8 @@ function spread(layer: Uint8Array, { building, strength, radius }: Source): void
 }
 
 /**
- * Each service's layer as it was last worked out, with a text that lists what it was made from. If the text is still the
- * same, the layer is used again.
+ * Each service's layer as it was last worked out, with a text that lists what it was made from. If the text is still
+ * the same, the layer is used again.
  */
 const kept = new Map<ServiceMap, { from: string; layer: Uint8Array }>()
 

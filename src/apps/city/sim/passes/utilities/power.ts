@@ -70,8 +70,8 @@ export function powerPass(state: CityState): void {
 }
 
 /**
- * Serves the buildings of a group in the order in which power reaches them from the plants. As soon as a building needs more than
- * is left, neither that building nor any later one gets power, except the town hall.
+ * Serves the buildings of a group in the order in which power reaches them from the plants. As soon as a building needs
+ * more than is left, neither that building nor any later one gets power, except the town hall.
  */
 function ration(state: CityState, plants: readonly CityBuilding[], supply: number): number {
   const reached = plants.flatMap((plant) => cellsAround(plant))

@@ -60,7 +60,8 @@ interface Pipes {
 }
 
 /**
- * A source joins the network of the first road beside it that has one. If none has one, the roads beside it form a new network.
+ * A source joins the network of the first road beside it that has one. If none has one, the roads beside it form a new
+ * network.
  */
 function layPipes(state: CityState, sources: readonly Source[], groups: Uint16Array): Pipes {
   const networks = new Uint16Array(CITY_CELLS + 1)
