@@ -234,9 +234,11 @@ describe('several endpoints', () => {
   })
 
   test.each([
-    ['a gateway', 30],
-    ['a node', -32002],
-  ])('a payment that %s passed on before it reported a timeout is paid only once', async (_, code) => {
+    ['a gateway', { code: 30, message: 'Request timeout on the free tier' }],
+    ['a gateway without error codes', { message: 'Temporary internal error' }],
+    ['a node', { code: -32002, message: 'request timed out' }],
+    ['another kind of node', { code: -32016, message: 'Timeout' }],
+  ])('a payment that %s passed on before it reported an error is paid only once', async (_, error) => {
     const { sender, to } = pair('eth', 'evm')
     const send = () => sendOnChain(sender, 'eth', to, '3')
     let isKnown = false
@@ -245,7 +247,7 @@ describe('several endpoints', () => {
       const answer = await fetch(url, init)
       if (isKnown) return answer
       if (String(init?.body).includes('eth_getTransactionByHash')) return Response.json({ result: null })
-      return isPayment(url, init?.body) ? Response.json({ error: { code, message: 'Request timeout' } }) : answer
+      return isPayment(url, init?.body) ? Response.json({ error }) : answer
     })
     await expect(send()).rejects.toMatchObject({ code: 'outcome-unknown' })
     isKnown = true
@@ -816,6 +818,21 @@ test('SOL is handed over again if a node refuses it only because that node is be
   const { sender, to } = pair('sol', 'sol')
   vi.spyOn(chains().solana, 'accept').mockImplementationOnce(() => {
     throw new ChainRefusal('Transaction simulation failed: Blockhash not found', -32002)
+  })
+  await sendOnChain(sender, 'sol', to, '3')
+  expect(chains().coins.sol.balance(to)).toBe(whole('sol', 3))
+})
+
+test('SOL counts as sent if a node passed it on before it reported an internal error', async () => {
+  const { sender, to } = pair('sol', 'sol')
+  let looks = 0
+  restore()
+  restore = useRequest(async (url, init) => {
+    // It takes a moment until a block has the payment.
+    if (String(init?.body).includes('getSignatureStatuses') && ++looks < 4)
+      return Response.json({ result: { context: { slot: 1 }, value: [null] } })
+    const answer = await fetch(url, init)
+    return isPayment(url, init?.body) ? Response.json({ error: { code: -32603, message: 'Internal error' } }) : answer
   })
   await sendOnChain(sender, 'sol', to, '3')
   expect(chains().coins.sol.balance(to)).toBe(whole('sol', 3))

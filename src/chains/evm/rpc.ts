@@ -8,8 +8,7 @@ export interface EvmNetwork extends RpcNetwork {
   chainId: bigint
 }
 
-/** The first of these codes means that the node's time ran out. */
-const busy = [-32002, -32005, -32603]
+const busy = [-32005, -32603]
 
 export const hyperEvm: EvmNetwork = { name: 'HyperEVM', chainId: 999n, endpoints: () => hosts.hyperEvm, busy }
 export const ethereum: EvmNetwork = { name: 'Ethereum', chainId: 1n, endpoints: () => hosts.ethereum, busy }

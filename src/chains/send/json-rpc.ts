@@ -20,13 +20,16 @@ export interface RpcNetwork {
  * With these codes, an endpoint turns a call away unread. After any other failure, it may have taken the payment that
  * it was given.
  */
-const TURNED_AWAY: readonly unknown[] = [403, 429, -32005]
+const TURNED_AWAY: readonly number[] = [403, 429, -32005]
 
 /**
- * Whether an error comes from a gateway in front of the nodes, such as "Request timeout on the free tier". Nodes use
- * negative codes, and 3 for a contract that failed.
+ * Whether an error comes from a node. Nodes use negative codes, and 3 for a contract that failed. A gateway in front of
+ * them uses other codes, or none.
  */
-const isFromGateway = (code: unknown): boolean => Number(code) > 0 && code !== 3
+const isFromNode = (code: number): boolean => code < 0 || code === 3
+
+/** The words of a node or a gateway whose time ran out. It may have passed the payment on by then. */
+const TIMED_OUT = /timeout|timed out|deadline exceeded/i
 
 interface Outcome {
   result?: unknown
@@ -51,11 +54,11 @@ async function callInTurn(network: RpcNetwork, method: string, params: readonly 
     }
     const { ok, status, json } = answer
     const error = pick(json, 'error')
-    const code = pick(error, 'code')
-    if (error && ok && !isFromGateway(code) && !busy.some((known) => known === code)) {
-      const words = pick(error, 'message')
-      return { refusal: typeof words === 'string' && words ? words : `${name} refused it.`, lost }
-    }
+    const code = Number(pick(error, 'code'))
+    const message = pick(error, 'message')
+    const words = typeof message === 'string' ? message : ''
+    if (ok && isFromNode(code) && !busy.includes(code) && !TIMED_OUT.test(words))
+      return { refusal: words || `${name} refused it.`, lost }
     const result = pick(json, 'result')
     if (!error && ok && result !== undefined) return { result, lost }
     silence = error

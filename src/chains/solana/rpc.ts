@@ -11,8 +11,8 @@ import { type SignedSolana, signMessage } from './message.ts'
 export const solana: RpcNetwork = {
   name: 'Solana',
   endpoints: () => hosts.solana,
-  // The last of these codes means that a node keeps no history.
-  busy: [-32005, -32011],
+  // The second of these codes means that a node keeps no history.
+  busy: [-32005, -32011, -32603],
 }
 
 export const confirmed = { commitment: 'confirmed' }
