@@ -57,7 +57,10 @@ const newPhoneOfMine = async () => {
 
 /** Copies this phone's notes of unfinished payments to the network. */
 async function notesCopied(): Promise<void> {
-  const [{ copyNotes }, { requireWallet }] = await Promise.all([import('./under-way.ts'), import('./session.ts')])
+  const [{ copyNotes }, { requireWallet }] = await Promise.all([
+    import('./under-way/exchange.ts'),
+    import('./session.ts'),
+  ])
   await copyNotes(requireWallet())
 }
 
@@ -848,3 +851,30 @@ test('a stranger who knows the phrase of one wallet leaves room on the device fo
   expect(await app.pay.send(undefined, bob.identityKey, 20_000)).toMatchObject({ amount: 20_000 })
   makeRoom()
 })
+
+test.each<[string, (file: string) => Promise<unknown>]>([
+  ['is in the wallet file, too', newPhoneWith],
+  [
+    'is added later',
+    async () => {
+      await newPhoneOfMine()
+      await app.wallet.addYoursFrom((await app.wallet.state()).sources[0]?.id ?? '')
+    },
+  ],
+])(
+  'a swap that the lost phone was paying is paid once, though a Yours wallet with the same words %s',
+  async (_, takeNew) => {
+    await app.wallet.addYoursFrom((await app.wallet.state()).sources[0]?.id ?? '')
+    const file = await exported()
+    const before = await total()
+    const swap = async () => {
+      const { SWAPS } = await import('./wishes/swaps.testing.ts')
+      await SWAPS['swaps BSV into SOL']({ network, me: await app.wallet.identityAddress() }, 0).press()
+    }
+    await killedAt('arc/v1/tx', 'answered', swap, notesCopied)
+    await takeNew(file)
+    await total()
+    await swap()
+    expect(before - (await total())).toBeLessThan(101_000)
+  },
+)

@@ -100,7 +100,7 @@ async function goOn(): Promise<void> {
   const [{ requireWallet }, { tellPayees }, { copyNotes }] = await Promise.all([
     import('../session.ts'),
     import('../services/tell-payees.ts'),
-    import('../under-way.ts'),
+    import('../under-way/exchange.ts'),
   ])
   const wallet = requireWallet()
   await wallet.checkOurPays()

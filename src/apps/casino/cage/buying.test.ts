@@ -241,7 +241,7 @@ test.each([
     await copies.save()
   }
   await begin()
-  await (await import('#facade/under-way.ts')).copyNotes((await import('#facade/session.ts')).requireWallet())
+  await (await import('#facade/under-way/exchange.ts')).copyNotes((await import('#facade/session.ts')).requireWallet())
   // The new phone now has the lost phone's note of the payment.
   expect(localStorage.getItem('quenrix.paid.casino.v1')).not.toBeNull()
   await visit()

@@ -43,7 +43,7 @@ test('a page has to ask before it signs for money that waits in the message box'
 })
 
 test('a page has to ask before it opens the sealed notes of payments under way', async () => {
-  const { copyNotes } = await import('../../under-way.ts')
+  const { copyNotes } = await import('../../under-way/exchange.ts')
   const { readersBooks } = await import('../../address-books.ts')
   const put = vi.spyOn(readersBooks, 'put')
   localStorage.setItem('quenrix.paid.tea', '["where it went"]')

@@ -29,7 +29,7 @@ beforeEach(async () => {
   localStorage.removeItem('quenrix.market.purchases.v1')
   // The network still has copies of the last test's purchases, and a new phone would take them over. Clear them, too.
   const [{ copyNotes }, { requireWallet }] = await Promise.all([
-    import('#facade/under-way.ts'),
+    import('#facade/under-way/exchange.ts'),
     import('#facade/session.ts'),
   ])
   await copyNotes(requireWallet())
@@ -206,7 +206,7 @@ test('a purchase of long ago is not paid twice while the network is too busy to 
   expect(paymentsFor(`Honey ${made}`)).toBe(1)
 })
 
-test('a purchase of long ago is not paid twice after the network has lost its books', async () => {
+test('a purchase of long ago is not paid twice if the network no longer lists the order', async () => {
   const listing = await somethingForSale()
   await killedAt('arc/v1/tx', 'answered', () => buy(listing))
   notedLater(-50_000)
