@@ -7,7 +7,7 @@ import { notePayees } from '../payments/known-payees.ts'
 import { signerOf } from '../scripts/signed-record.ts'
 import { foundParcels } from './found-parcels.ts'
 
-test('plots are only paid for once the user agrees, if even one of several payments would go to a stranger', async () => {
+test('if even the smallest of several payments for plots would go to a stranger, nothing is paid before the user agrees', async () => {
   const [one = '', two = '', house = '', stranger = ''] = ['one', 'two', 'house', 'x'].map(
     (name) => person(name).address,
   )
@@ -22,7 +22,13 @@ test('plots are only paid for once the user agrees, if even one of several payme
   const confirm = vi.fn(async () => false)
   usePhone({ dialogs: { ...phone.dialogs, confirm } })
   const payMany = vi.fn()
-  const payer = { receiveAddress: async () => one, refresh: async () => {}, payScripts: vi.fn(), payMany }
+  const payer = {
+    receiveAddress: async () => one,
+    refresh: async () => {},
+    payScripts: vi.fn(),
+    payMany,
+    isFollowed: () => false,
+  }
 
   const parcels = Array.from({ length: 1_001 }, (_, at) => `1.${at}`)
   const founding = foundParcels('https://reader.example', signerOf(personKey('ann')), payer, parcels, () => {}, false)
@@ -57,7 +63,13 @@ async function found(asked: string[], strangers: readonly string[], lists: (read
     return own ? Response.json({ deeds: own.map((parcel) => ({ parcel })) }) : new Response('', { status: 503 })
   })
   const payMany = async () => ({ results: [{ txid: String(++payments).repeat(64), rawTx: '' }], fee: 1 })
-  const payer = { receiveAddress: async () => house, refresh: async () => {}, payScripts: vi.fn(), payMany }
+  const payer = {
+    receiveAddress: async () => house,
+    refresh: async () => {},
+    payScripts: vi.fn(),
+    payMany,
+    isFollowed: () => false,
+  }
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }).setTimerTickMode('nextTimerAsync')
   return foundParcels('https://reader.example', signerOf(personKey('ann')), payer, asked, () => {}, false).finally(() =>
     vi.useRealTimers(),

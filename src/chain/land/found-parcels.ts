@@ -23,7 +23,7 @@ const FOUNDERS_ASKED_MAX = 100
 export async function foundParcel(
   reader: string,
   signer: RecordSigner,
-  payer: Pick<LandPayer, 'receiveAddress' | 'payScripts'>,
+  payer: Pick<LandPayer, 'receiveAddress' | 'payScripts' | 'isFollowed'>,
   asked: string,
   most = Number.POSITIVE_INFINITY,
 ): Promise<{ record: string; parcel: string; paid: number }> {
@@ -33,7 +33,7 @@ export async function foundParcel(
   const identity = await identityAddressOf(signer)
   const quote = await quoteOf(reader, parcel, identity)
   const way = landOnItsWay(identity)
-  await way.settle([parcel])
+  await way.settle([parcel], payer.isFollowed)
   if (quote.founded) {
     way.over([parcel])
     throw new Failure('taken', `${parcel} is founded already`)
@@ -81,7 +81,7 @@ export async function foundParcels(
   // draw their cards.
   const before = await foundedBy(reader, identity)
   way.over([...before.keys()])
-  await way.settle(wanted)
+  await way.settle(wanted, payer.isFollowed)
   const paidBefore = way.all()
   const open = wanted.filter((id) => !before.has(id) && !paidBefore.has(id))
   const { parcels, priceOf, payees, held, refused } = await landOffer(reader, open, identity)

@@ -23,13 +23,15 @@ test('plots and names are not paid for if a full device cannot note the payment,
   await expect(year).rejects.toThrow('no room left')
 })
 
-test('a plot can be paid for again once the network has lost its payment', async () => {
+test('a plot can be paid for again once the network has lost its payment, and the wallet has given it up', async () => {
   answerRequests(async () => new Response('', { status: 404 }))
   const way = landOnItsWay('1Bob')
   way.sent(['5.4'], 'cd'.repeat(32))
-  await way.settle(['5.4'])
+  await way.settle(['5.4'], () => false)
   expect(way.all().size).toBe(1)
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 660_000 })
-  await way.settle(['5.4'])
+  await way.settle(['5.4'], () => true)
+  expect(way.all().size).toBe(1)
+  await way.settle(['5.4'], () => false)
   expect(way.all().size).toBe(0)
 })

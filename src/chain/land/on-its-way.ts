@@ -6,6 +6,7 @@ import { count, listOf, MISFIT, maybe, type Read, record, text } from '#common/s
 import { noRoomFor, writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { wentOut } from '../tx/raw-transaction.ts'
+import type { LandPayer } from './payer.ts'
 
 const HOUR_MS = 3_600_000
 const DAY_MS = 24 * HOUR_MS
@@ -33,9 +34,9 @@ export interface OnItsWay {
   signed(parcels: readonly string[], txid: string): void
   /**
    * Asks the chain about payments whose outcome is unknown, and about those for the parcels in `wanted`. Forgets those
-   * that never went out, or that the network has lost.
+   * that never went out, or that the network has lost. Keeps those that the wallet still follows (`isFollowed`).
    */
-  settle(wanted: readonly string[]): Promise<void>
+  settle(wanted: readonly string[], isFollowed: LandPayer['isFollowed']): Promise<void>
   sent(parcels: readonly string[], txid: string): void
   /** Call this when the parcels are listed, whoever has them, or when their payment certainly never went out. */
   over(parcels: readonly string[]): void
@@ -77,14 +78,14 @@ function waysIn(key: string, keptMs: { readonly unsure: number; readonly sent: n
       signed: (parcels, txid) => {
         if (!keep(parcels, '', keptMs.unsure, txid)) throw noRoomFor('your payment')
       },
-      settle: async (wanted) => {
+      settle: async (wanted, isFollowed) => {
         const asked = new Set(wanted)
         const isOpen = ({ signed, txid, parcels }: Row) => signed || (txid && parcels.some((id) => asked.has(id)))
         const open = rows.all().filter((row) => row.who === who && isOpen(row))
         await Promise.all(
           open.map(async ({ parcels, txid, signed = txid, until }) => {
             const isOut = await wentOut(signed, until - (txid ? keptMs.sent : keptMs.unsure))
-            if (isOut === false) over(parcels)
+            if (isOut === false && !isFollowed(signed)) over(parcels)
             else if (isOut && !txid) keep(parcels, signed, keptMs.sent)
           }),
         )

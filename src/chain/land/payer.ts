@@ -4,6 +4,11 @@ import type { OnSigned, ScriptOutput } from '#common/types/payments.ts'
 export interface LandPayer {
   receiveAddress(): Promise<string>
   payScripts(outputs: readonly ScriptOutput[], onSigned: OnSigned): Promise<{ txid: string; rawTx: string }>
+  /**
+   * Whether the wallet still expects a payment of its own to reach a block. Until it gives the payment up, it may send
+   * it again, even if no service knows it any more.
+   */
+  isFollowed(txid: string): boolean
   /** Starts reading the wallet's coins, and waits a while for news of them; never fails. */
   refresh(): Promise<void>
   /**

@@ -94,6 +94,21 @@ test('2,180 plots in three payments: one fails, the indexer lags, and nothing is
   expect(payments()).toHaveLength(3)
 }, 120_000)
 
+test('a plot whose payment the network has lost is paid for again, but never twice', async () => {
+  const { wallet } = window.quenrix
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const { record } = await wallet.foundParcel('240.0')
+  network.main.drop(record)
+  vi.setSystemTime(Date.now() + 11 * 60_000)
+  // A new payment would spend the change of the lost one. For that, the wallet would have to send the lost one again.
+  await expect(wallet.foundParcel('240.0')).rejects.toThrow('is paid for')
+  await wallet.refresh()
+  await expect.poll(async () => (await wallet.state()).unsent).toHaveLength(1)
+  await wallet.foundParcel('240.0')
+  expect(payments()).toEqual([1])
+  vi.useRealTimers()
+})
+
 test('plots that somebody else has founded are skipped, even if that happens during the payment', async () => {
   const { wallet } = window.quenrix
   const key = sha256(utf8('somebody else'))

@@ -25,6 +25,7 @@ function payerOf(engine: MasterWallet): LandPayer {
   return {
     receiveAddress: () => addressOf(engine, asked.front),
     payScripts: (outputs, onSigned) => engine.sendToScripts(outputs, { asked, onSigned }),
+    isFollowed: (txid) => engine.ourPays.has(txid),
     refresh: () => coinsRead(engine),
     payMany: (payments, options) => engine.payMany(payments, { ...options, asked }),
   }
