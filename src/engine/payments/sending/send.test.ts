@@ -3,7 +3,7 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { writeScript } from '#chain/scripts/write.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
-import { codeOf, Failure } from '#common/errors.ts'
+import { codeOf, Failure, txidOfBefore } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { keepRoom, readStored, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 import type { SendRequest } from '#common/types/payments.ts'
@@ -696,7 +696,7 @@ test('a user who learnt late that a payment went out is also told if the miners 
   expect(wallet.state().unsent).toMatchObject([{ txid, sent: 5_000 }])
 })
 
-test('a payment that went out is not reported as refused because an earlier try lost its coin', async () => {
+test('a payment that went out is not reported as refused just because an earlier try lost its coin', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const wallet = await walletWith(network, 50_000)
   const request = { to: await stranger(), satoshis: 5_000 }
@@ -781,17 +781,42 @@ test('a payment that was not saved before the app was closed is the same one whe
   expect(paidTo(network, request.to)).toBe(20_000)
 })
 
-test('if another phone made the same payment a week ago, the first try says that nothing was sent now, and the second pays', async () => {
+test.each([
+  ['has not read the chain since', false],
+  ['could not read the chain just now', true],
+])(
+  'if another phone made the same payment a week ago, one that %s first says that nothing was sent now, and then pays',
+  async (_, isReadFailing) => {
+    const wallet = await walletWith(network, 50_000, 60_000)
+    const other = twinOf(wallet)
+    const request = { to: await stranger(), satoshis: 10_000 }
+    await wallet.send(request)
+    network.main.mine()
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 7 * 86_400_000 })
+    if (isReadFailing) {
+      network.fault('explorer', { drop: true })
+      await other.refresh()
+      network.fault('explorer', null)
+    }
+    const refusal = await other.send(request).catch((error) => error)
+    expect(refusal.message).toContain('nothing was sent now')
+    // The week-old payment may have been for something else, so no app may take it for the payment of its order.
+    expect(txidOfBefore(refusal)).toBeNull()
+    expect(await other.send(request)).not.toHaveProperty('before')
+    expect(paidTo(network, request.to)).toBe(20_000)
+    expect(inWallet(other)).toEqual(onLedger(network, other))
+  },
+)
+
+test('if another phone has sent everything and the explorer is down, nobody reads that everything was sent now', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)
   const other = twinOf(wallet)
-  const request = { to: await stranger(), satoshis: 10_000 }
+  const request = { to: await stranger(), sweep: true }
   await wallet.send(request)
   network.main.mine()
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 7 * 86_400_000 })
+  network.fault('explorer', { refuse: { status: 503 } })
   await expect(other.send(request)).rejects.toThrow('nothing was sent now')
-  expect(await other.send(request)).not.toHaveProperty('before')
-  expect(paidTo(network, request.to)).toBe(20_000)
-  expect(inWallet(other)).toEqual(onLedger(network, other))
 })
 
 test.each([

@@ -104,7 +104,7 @@ export async function sendNow(
     // again.
     if (unsureBefore(wallet, sendWish(request))) return wallet.sendNow(request, asked, second)
     const noted = { ...payment, request: JSON.stringify(sendWish(request)), at: now() }
-    if (!checked) await notMadeElsewhere(wallet, noted)
+    await notMadeElsewhere(wallet, noted)
     return handOverOnce(wallet, noted, () => deliver(wallet, order, payment, !second))
   }
   for (;;) {

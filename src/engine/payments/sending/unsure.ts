@@ -183,15 +183,15 @@ export async function sendAgain<Result>(
 export async function notMadeElsewhere(wallet: MasterWallet, payment: NotedPayment): Promise<void> {
   const txid = payment.tx.id('hex')
   const lastLook = Math.max(wallet.lastRefresh, wallet.lastFullPeek)
-  const isUpToDate = !wallet.refreshRun && timeSince(lastLook) < FULL_PEEK_MS
+  const isUpToDate = !wallet.refreshRun && !wallet.isUnread && timeSince(lastLook) < FULL_PEEK_MS
   if (isUpToDate || !(await wallet.networkHas(txid, 'now'))) return
   bookSent(wallet, payment)
   saveLists(wallet)
+  // Name no txid here: the earlier payment may have been for something else, and callers would take it for this one.
   throw new Failure(
     'refused',
     `You have already made this payment, perhaps with another phone (transaction ${txid.slice(0, 12)}…), so nothing ` +
       'was sent now. Send it again to pay a second time.',
-    { txid },
   )
 }
 
