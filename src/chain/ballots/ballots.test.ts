@@ -95,6 +95,8 @@ test('an honest election passes, and each kind of fraud is reported in a line of
   expect(failed(await check({ partials: [part] }))).toEqual([
     'A result is shown, but the trustees have not opened the total',
   ])
+  // Somebody may check it on a page that was read just before the trustees opened the total.
+  expect(failed(await check({}, null))).toEqual([])
   await expect(check({ tallyKey: pointText(INFINITY) })).rejects.toThrow('seals nothing')
   expect(counts).toEqual([3, 1, 1])
 

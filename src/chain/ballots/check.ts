@@ -31,6 +31,8 @@ interface Claimed {
   invited?: number
   status: string
   counts?: readonly number[] | null
+  /** Whether a result is shown, even if it has no `counts`. */
+  final?: boolean | undefined
 }
 
 /** What the device kept when its user voted. */
@@ -134,10 +136,13 @@ async function checkTotals(
     counts.push(countIn(total, opened, ballots.length))
     await breathe()
   }
-  const same = counts.every((count, at) => count === poll.counts?.[at])
+  // If the trustees opened the total a moment ago, no result is shown yet.
+  const isShown = poll.final || poll.counts
+  const same = !isShown || counts.every((count, at) => count === poll.counts?.[at])
   // In older elections, a trustee who casts the last ballot can change the counts and still pass the proofs. That shows
   // only if the counts no longer add up to the number of ballots.
   const whole = counts.reduce((sum, count) => sum + count, 0) === ballots.length
+  const counted = options.map((answer, at) => `${answer} ${counts[at]}`).join(', ')
   return [
     lineOf(
       given.every(({ honest }) => honest),
@@ -146,7 +151,7 @@ async function checkTotals(
     ),
     lineOf(
       same && whole,
-      `The count, worked out here: ${options.map((answer, at) => `${answer} ${counts[at]}`).join(', ')}. It matches the result.`,
+      `The count, worked out here: ${counted}. ${isShown ? 'It matches the result.' : 'The result is not shown yet.'}`,
       `The count worked out here (${counts.join(', ')}) does not match the result shown`,
     ),
   ]
