@@ -209,7 +209,7 @@ test.each([
   [{ type: 'market-items', seller: 'someone' }, {}, 'That is not a seller.'],
   [{ type: 'market-shipping' }, {}, 'Only the seller reads the shipping address.'],
   [{ type: 'market-delist' }, { says: false }, 'Not done.'],
-])('a site that asks for %j is refused, and told why', async (request, around, told) => {
+])('a site that asks for %j is refused: $2', async (request, around, told) => {
   const { answer, written } = await asked(request, around)
   expect([answer, written]).toEqual([told, []])
 })
@@ -239,8 +239,14 @@ test('a site can list, review and read things for sale, and the question says ex
     },
   ])
   const auction = { reserve: 100, end: unixNow() + 86_400 }
-  const auctioned = await asked({ type: 'market-sell', listing: { title: 'Mug', price: '', auction } })
-  expect(auctioned.written).toMatchObject([{ price: 0, auction }])
+  for (const priced of [{ price: '' }, {}]) {
+    const auctioned = await asked({ type: 'market-sell', listing: { title: 'Mug', ...priced, auction } })
+    expect(auctioned.written).toMatchObject([{ price: 0, auction }])
+    expect(auctioned.question?.title).toMatch(/^List "Mug" at auction: bids from 100 sats, ending /)
+  }
+  // Nobody could outbid the first bidder.
+  const steep = await asked({ type: 'market-sell', listing: { title: 'Mug', auction: { ...auction, min_inc: 9e12 } } })
+  expect(steep.question?.title).toContain('bids from 100 sats, each at least 90000 BSV above the last, ending ')
   const reviewed = await asked(
     { type: 'market-step', step: 'review', rating: 4.6, body: 'Good' },
     { order: { buyer: IDENTITY.address, listing: txid('a'), total: 2_500_000 } },

@@ -67,8 +67,10 @@ function pictureBlob(given: unknown): Blob {
 
 const terms = (price: number, qty: number, currency: Currency, auction: Auction | null): string => {
   if (auction) {
-    const ending = new Date(auction.end * 1000).toLocaleString()
-    return `at auction: bids from ${moneyText(auction.reserve, currency)}, ending ${ending}`
+    const { reserve, end, min_inc } = auction
+    // With a very large step, nobody could outbid the first bidder. The seller has to see that before they agree.
+    const step = min_inc > stepOf(currency) ? `, each at least ${moneyText(min_inc, currency)} above the last` : ''
+    return `at auction: bids from ${moneyText(reserve, currency)}${step}, ending ${new Date(end * 1000).toLocaleString()}`
   }
   return `for ${moneyText(price, currency)}${qty > 1 ? ` each (${qty} of them)` : ''}`
 }
@@ -89,9 +91,10 @@ export const sellForSite: Answering = async (args, ask) => {
   const title = textIn(given, 'title').trim().slice(0, TITLE_MAX)
   if (!title) throw new Failure('invalid', 'Give it a title.')
   const isAuction = typeof given.auction === 'object' && given.auction !== null
-  const price = Math.round(numberIn(given, 'price'))
-  // Check for an empty text, which would count as 0. Only an auction needs no price.
-  if (!isWhole(price, 0) || (given.price === '' && !isAuction)) throw new Failure('invalid', 'Name its price.')
+  const hasPrice = textIn(given, 'price').trim() !== ''
+  const price = hasPrice ? Math.round(numberIn(given, 'price')) : 0
+  // Only an auction needs no price.
+  if (!isWhole(price, 0) || !(hasPrice || isAuction)) throw new Failure('invalid', 'Name its price.')
   const currency = given.currency === 'USD' ? 'USD' : 'BSV'
   if (old) await checkCurrency(old, currency)
   const kind = given.kind === 'digital' || given.kind === 'service' ? given.kind : 'good'
