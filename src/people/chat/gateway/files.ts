@@ -1,5 +1,7 @@
 // Loads pictures and files for the chat's own site, and saves them on the device.
 import { Failure } from '#common/errors.ts'
+import { plainLine } from '#common/texts/quoted.ts'
+import { shortMiddle } from '#common/texts/short-text.ts'
 import { phone } from '#phone/phone.ts'
 import { readAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetch } from '#reader/reader.ts'
@@ -8,7 +10,6 @@ import { isMime } from '../forms.ts'
 import { isFlagPicture, mayFetch } from './paths.ts'
 
 const SHOWN_MAX = 41_943_040
-const NAME_MAX = 120
 const ANY_TYPE = 'application/octet-stream'
 
 async function fetchFile(path: unknown): Promise<Response> {
@@ -28,9 +29,20 @@ export async function fetchBytes(path: unknown): Promise<{ type: string; bytes: 
   return { type: response.headers.get('content-type') ?? '', bytes }
 }
 
-/** Includes the signs that turn the direction of writing: with them, a program's name can end like a picture's. */
-// biome-ignore lint/suspicious/noControlCharactersInRegex: they must not get into a file's name.
-const NOT_IN_NAMES = /[\\/:*?"<>|\u0000-\u001f\p{Bidi_Control}]+/gu
+const NOT_IN_NAMES = /[\\/:*?"<>|]+/g
+/** A file system allows 255 bytes, and a Chinese character takes three. */
+const NAME_MAX = 80
+/** How many characters at the end of a longer name are kept. */
+const END_KEPT = 20
+
+/**
+ * Makes a file's name whose ending people can see. Otherwise, a program could look like a picture, for example with many
+ * blanks before ".apk".
+ */
+const nameToSave = (name: unknown): string => {
+  const line = typeof name === 'string' ? plainLine(name.replace(NOT_IN_NAMES, '_'), 1_000) : ''
+  return shortMiddle(line, NAME_MAX - END_KEPT, END_KEPT) || 'file'
+}
 
 /** Returns the bytes of an `ArrayBuffer`, or of a view such as a `Uint8Array`; null for any other value. */
 export function bytesIn(value: unknown): Uint8Array<ArrayBuffer> | null {
@@ -51,8 +63,7 @@ export async function saveFile(given: {
   const fetched = own ? null : await fetchFile(given.path)
   const bytes = own ?? new Uint8Array((await fetched?.arrayBuffer()) ?? new ArrayBuffer(0))
   const type = fetched ? fetched.headers.get('content-type') || ANY_TYPE : isMime(given.mime) ? given.mime : ANY_TYPE
-  const asked = typeof given.name === 'string' && given.name ? given.name : 'file'
-  const name = asked.replace(NOT_IN_NAMES, '_').slice(0, NAME_MAX) || 'file'
+  const name = nameToSave(given.name)
   await phone.sharing.shareFile({ name, bytes, type, title: name })
   return true
 }

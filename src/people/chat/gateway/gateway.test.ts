@@ -134,11 +134,18 @@ test('an uploaded file gets a name of its own, and can be sent and read', async 
   expect(transfer).toHaveLength(1)
 })
 
-test('a file is saved under a name whose ending people can read', async () => {
+test.each([
+  ['an ordinary name', 'größe 🫖.tar.gz', 'größe 🫖.tar.gz'],
+  ['a name that runs backwards', 'cats\u202egpj.apk', 'cats gpj.apk'],
+  ['many blanks before its ending', `cats.png${' '.repeat(90)}.apk`, 'cats.png .apk'],
+  ['a very long name', `${'a'.repeat(116)}.apk.png`, `${'a'.repeat(60)}…${'a'.repeat(12)}.apk.png`],
+  ['a path as its name', '../a:b.png', '.._a_b.png'],
+  ['an invisible name', '\u200b', 'file'],
+])('a file with %s is saved under one whose ending people can read', async (_, name, saved) => {
   const shareFile = vi.fn(async () => {})
   const putBack = usePhone({ sharing: { share: async () => {}, shareFile, dropOldFiles: async () => {} } })
-  await op('save', { bytes: new ArrayBuffer(1), name: 'cats\u202egpj.apk' })
-  expect(shareFile).toHaveBeenCalledWith(expect.objectContaining({ name: 'cats_gpj.apk' }))
+  await op('save', { bytes: new ArrayBuffer(1), name })
+  expect(shareFile).toHaveBeenCalledWith(expect.objectContaining({ name: saved }))
   putBack()
 })
 
