@@ -185,7 +185,6 @@ const facts = (wallet: MasterWallet, inside: TxInside): TransactionFacts => ({
   spentPartyLock: false,
   tokenName: (id) => tokenNameOf(wallet, id)?.sym,
   tokenDecimals: (id) => tokenNameOf(wallet, id)?.dec,
-  tokenDoubt: (token) => tokenDoubt(wallet, token),
   tokensSpent: null,
   pool: false,
 })
@@ -313,6 +312,7 @@ async function describeRead(
   const mine = (author: string) => chosen.identities.has(author) && (toldRecords.length > 0 || sent > 0)
   const said = describeTransaction({
     ...facts(wallet, inside),
+    tokenDoubt: (token) => tokenDoubt(wallet, candidate.txid, token),
     mine,
     ours: (address) => chosen.addresses.has(address),
     sent,

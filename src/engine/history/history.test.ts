@@ -85,13 +85,17 @@ test('a token that nobody sent, or that borrows its name, is not told like one t
   send({ id: gold })
   send({ id: lantern, tick: 'USDC' })
   send({ tick: 'USDC' })
+  send({ id: lantern, op: 'deploy+mint', amt: '900' })
+  send({ sym: 'OAK', op: 'deploy+mint' })
   network.main.mine()
   await wallet.refresh()
   const { entries } = await wallet.activityPage(null, { settle: true })
   expect(entries.map(({ what, detail }) => (detail ? `${what} · ${detail}` : what)).sort()).toEqual([
     'Got 100 GOLD',
     'Got 100 LANT · not among your tokens now',
+    'Got 100 OAK',
     "Got 100 USDC · somebody's own token, not the one you know",
+    'Got 900 LANT · not among your tokens now',
   ])
 })
 

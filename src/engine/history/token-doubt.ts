@@ -4,13 +4,16 @@ import type { MasterWallet } from '../master-wallet.ts'
 import { tokenNameOf } from '../views/tokens-shown.ts'
 
 /**
- * Returns a warning about tokens that somebody sent, or null. Anybody can call their own token "USDC", and can write
- * any amount of any token into an output without having it. Only the wallet's count of its tokens tells what is real.
+ * Returns a warning about tokens that came with the transaction `txid`, or null. Anybody can call their own token
+ * "USDC", and can write any amount of any token into an output without having it. Only the wallet's count of its tokens
+ * tells what is real.
  */
-export function tokenDoubt(wallet: MasterWallet, { op, id, tick }: TokenMove): string | null {
+export function tokenDoubt(wallet: MasterWallet, txid: string, { id, tick }: TokenMove): string | null {
   const name = id ? tokenNameOf(wallet, id)?.sym : tick
   if (name && isBorrowedName(name)) return "somebody's own token, not the one you know"
-  // A new token is counted by the output that made it, which is not known here.
-  const isCounted = /deploy/.test(op) || wallet.tokens.some((held) => held.id === (id || tick))
-  return isCounted ? null : 'not among your tokens now'
+  // The output that makes a new token names no id: the token gets that output's own.
+  const isHeld = wallet
+    .tokensShown()
+    .some((held) => (id ? held.id === id : held.id === tick || held.id.startsWith(txid)))
+  return isHeld ? null : 'not among your tokens now'
 }

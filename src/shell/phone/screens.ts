@@ -68,9 +68,7 @@ export const SCREENS: Partial<Record<Place, ShellScreen>> = {
   activity: screen(
     'Activity',
     () => import('#wallet-screens/activity/activity-screen.tsx'),
-    ({ wallet }) => ({
-      balances: wallet.balances,
-    }),
+    ({ wallet }) => ({ wallet }),
   ),
   tokens: screen(
     'Tokens',

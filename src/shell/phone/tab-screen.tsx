@@ -3,7 +3,7 @@ import type { ShellTab } from '#common/events.ts'
 import { AppErrorBoundary } from '#ui/frame/app-error-boundary.tsx'
 import { TaskPage } from '#ui/frame/task-page.tsx'
 import { useOnline } from '#ui/page/use-online.ts'
-import { balancesKey } from '#wallet-screens/activity/pages.ts'
+import { holdingsKey } from '#wallet-screens/activity/pages.ts'
 import { useAllPieces } from '#wallet-screens/assets/items/use-all-pieces.ts'
 import { WalletHome } from '#wallet-screens/home/wallet-home.tsx'
 import { Balance } from './balance.tsx'
@@ -70,7 +70,7 @@ function Home({ shell, onFold, question }: Pick<TabScreenProps, 'shell' | 'onFol
       onRefresh={() => void readAgain()}
       onHistory={() => shell.go('activity')}
       activitySourceIds={focus === null ? null : [focus]}
-      activityKey={balancesKey(wallet.balances)}
+      activityKey={holdingsKey(wallet)}
       notes={
         <>
           {onFold && <PlacedScreen at="balanceNotes" shell={shell} quiet />}

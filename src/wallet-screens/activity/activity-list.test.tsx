@@ -5,8 +5,9 @@ import { useRequest as answerRequests } from '#common/request.ts'
 import { listCacheClear } from '#common/storage/list-cache.ts'
 import type { ActivityEntry, ActivityPage } from '#common/types/activity.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
-import { IDENTITY } from '../../../test/samples.ts'
+import { IDENTITY, sampleState } from '../../../test/samples.ts'
 import { ActivityList } from './activity-list.tsx'
+import ActivityScreen from './activity-screen.tsx'
 
 let putBack = () => {}
 beforeEach(() => {
@@ -125,6 +126,17 @@ test('nobody can send money under the name of another person whom the same payme
   fireEvent.click(screen.getByText('Received'))
   expect(screen.getByRole('dialog').textContent).not.toContain('Mira')
   stop()
+})
+
+test('a token that is counted after the money is no longer doubted in the open history', async () => {
+  const token = { ...entry('Got 5 GOLD', 9), group: 'token' as const }
+  const facade = fakeFacade({ wallet: { activityPage: page({ ...token, detail: 'not among your tokens now' }) } })
+  const state = sampleState()
+  const { rerender } = render(<ActivityScreen wallet={{ ...state, tokens: [] }} />)
+  await screen.findByText(/not among your tokens now/)
+  facade.set({ wallet: { activityPage: page(token) } })
+  rerender(<ActivityScreen wallet={state} />)
+  await waitFor(() => expect(screen.queryByText(/not among your tokens now/)).toBeNull())
 })
 
 test('on the home, a folded line opens its newest payment with its own amount', async () => {

@@ -1,8 +1,8 @@
-import type { SourceBalance } from '#common/types/wallet.ts'
+import type { WalletState } from '#common/types/wallet.ts'
 import { ActivityList } from './activity-list.tsx'
-import { balancesKey } from './pages.ts'
+import { holdingsKey } from './pages.ts'
 
 /** The history of all wallets. */
-export default function ActivityScreen({ balances }: { balances: readonly SourceBalance[] }) {
-  return <ActivityList limit={40} refreshKey={balancesKey(balances)} />
+export default function ActivityScreen({ wallet }: { wallet: WalletState }) {
+  return <ActivityList limit={40} refreshKey={holdingsKey(wallet)} />
 }

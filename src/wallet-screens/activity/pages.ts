@@ -2,7 +2,7 @@
 import { foldActivity } from '#chain/scripts/activity/fold.ts'
 import { keptSwaps } from '#chains/swap/kept-swaps.ts'
 import type { ActivityEntry, ActivityPage } from '#common/types/activity.ts'
-import type { SourceBalance } from '#common/types/wallet.ts'
+import type { WalletState } from '#common/types/wallet.ts'
 import { mintedPieces } from '#people/paying/minted.ts'
 
 /**
@@ -127,8 +127,12 @@ function isBelow({ height, txid }: ActivityEntry, cursor: string): boolean {
 }
 
 /**
- * A text that changes whenever a wallet's balance changes. As the `refreshKey` of an `ActivityList`, it makes the list
- * read the history again.
+ * A text that changes whenever a wallet's balance changes, or a token comes or goes. As the `refreshKey` of an
+ * `ActivityList`, it makes the list read the history again. Tokens are counted later than money, and until then the
+ * history says that they are not among the user's.
  */
-export const balancesKey = (balances: readonly SourceBalance[]): string =>
-  balances.map(({ sourceId, confirmed, unconfirmed }) => `${sourceId}:${confirmed}:${unconfirmed}`).join('|')
+export const holdingsKey = ({ balances, tokens }: Pick<WalletState, 'balances' | 'tokens'>): string =>
+  balances
+    .map(({ sourceId, confirmed, unconfirmed }) => `${sourceId}:${confirmed}:${unconfirmed}`)
+    .concat(tokens.map(({ id }) => id))
+    .join('|')

@@ -128,6 +128,10 @@ test.each([
     'Moved 1,000 GOLD within the wallet',
   ],
   [{ inside: { inscriptions: [piece({ token: { ...gold, tick: '', id: 'abcdefgh12' } })] } }, 'Got 1,000 abcdefgh…'],
+  [
+    { inside: { inscriptions: [piece({ token: { ...gold, amt: '$5: open a.example', tick: 'G'.repeat(99) } })] } },
+    `Got some ${'G'.repeat(19)}…`,
+  ],
   [{ inside: { inscriptions: [piece({ map: { name: 'Sun' } })] }, sent: 9 }, 'Inscribed Sun · image/png'],
   [
     {
@@ -192,7 +196,7 @@ describe('similar lines in a row', () => {
   })
   const lines = (n: number, ...of: Parameters<typeof line>) => Array.from({ length: n }, () => line(...of))
 
-  test('become one line if there are at least five', () => {
+  test('become one line if they are at least five records', () => {
     expect(foldActivity(lines(4, 'rec:morvik-like'))).toEqual(lines(4, 'rec:morvik-like'))
     const [folded, ...others] = foldActivity([...lines(4, 'rec:morvik-like'), line('rec:morvik-like', { time: 50 })])
     expect(others).toEqual([])

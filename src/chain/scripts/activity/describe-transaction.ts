@@ -1,5 +1,6 @@
 import { isPackedSite } from '#chain/content/collections.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
+import { plainLine } from '#common/texts/quoted.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import type { ActivityEntry } from '#common/types/activity.ts'
 import type { ReadInscription, ReadRecord, TokenMove, TxInside } from '../records/read.ts'
@@ -53,6 +54,7 @@ export interface TransactionFacts {
 const LEAST_PRICE = 1000
 /** In satoshis. If no more than this went to other addresses, the wallet only moved its own money. */
 const LEAST_PAYMENT = 3
+const TOKEN_NAME_MAX = 20
 
 const words = (
   group: ActivityWords['group'],
@@ -97,12 +99,14 @@ const sumOf = (tokens: readonly TokenMove[]): bigint =>
 const isSameToken = (a: TokenMove, b: TokenMove): boolean => (a.id || a.tick) === (b.id || b.tick)
 
 /**
- * A token's amount and name as people read them. An amount that is not a number is shown as it is. Takes the sender's
- * word for the name and the decimals only if the token has no id.
+ * A token's amount and name as people read them. Takes the sender's word for the name and the decimals only if the
+ * token has no id. Senders could write whole sentences there, and in place of the amount: "500 dollars, open …".
  */
 function amountText({ tokenName, tokenDecimals }: TransactionFacts, { amt, tick, id, dec }: TokenMove): string {
   const decimals = (id ? tokenDecimals(id) : dec) ?? 0
-  return `${formatTokenAmount(amt, decimals)} ${(id ? tokenName(id) || `${id.slice(0, 8)}…` : tick) || 'coins'}`
+  const amount = /^[\d.]{1,40}$/.test(amt) ? formatTokenAmount(amt, decimals) : 'some'
+  const name = id ? tokenName(id) || `${id.slice(0, 8)}…` : tick
+  return `${amount} ${plainLine(name, TOKEN_NAME_MAX) || 'coins'}`
 }
 
 /**
