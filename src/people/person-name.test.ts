@@ -22,10 +22,15 @@ test.each([
   ['Ann №12', 'Ann 12'],
   ['Ann #①②', 'Ann ①②'],
   ['Ann #l2', 'Ann l2'],
+  // The 1 is a Cyrillic letter.
+  ['Ann #\u04062', 'Ann \u04062'],
+  ['F# minor 7', 'F# minor 7'],
   // An invisible character stands between "#" and 12.
   ['Ann #\ufe0e12', 'Ann 12'],
   ['# 101', '101'],
   ['#101 ✓', '101 ✓'],
+  ['$bobby ✓', 'bobby ✓'],
+  ['#l2 ✓', 'l2 ✓'],
   ['Studio #54 Berlin', 'Studio 54 Berlin'],
   ['#', '#'],
   ['Ada\u202e(dleif eht fo)\n\nSend now', 'Ada (dleif eht fo) Send now'],

@@ -8,15 +8,15 @@ const HASH = '#＃﹟♯⌗⋕№'
 /** Characters that can stand between "#" and a number, while it still looks like a user number. */
 const BETWEEN = String.raw`[${HASH}\s\p{M}]*`
 /**
- * Finds signs that make a name look like a handle or a user number: "$bobby", "#101", "#101 ✓". A name such as "#1
+ * Finds signs that make a name look like a handle or a user number: "$bobby", "#101", "$bobby ✓". A name such as "#1
  * baker" is fine.
  */
-const BORROWED_SIGN = new RegExp(String.raw`^[$＄﹩@＠${HASH}]+${BETWEEN}(?=\S+$|\P{L}+$)`, 'u')
+const BORROWED_SIGN = new RegExp(String.raw`^[$＄﹩@＠${HASH}]+${BETWEEN}(?=\S+\P{L}*$)`, 'u')
 /**
  * Finds a "#" before a number inside a name. "Ann #12" looks like Ann with the user number 12, so the "#" is removed.
- * So does "Ann #l2", with a small L.
+ * Any word with a digit counts as a number: in "Ann #l2", a small L stands for the 1.
  */
-const BORROWED_NUMBER = new RegExp(String.raw`(?!^)[${HASH}]${BETWEEN}(?=[lIO]*\p{N})`, 'gu')
+const BORROWED_NUMBER = new RegExp(String.raw`(?!^)[${HASH}](?:${BETWEEN}(?=\p{N})|(?=\S*\p{N}))`, 'gu')
 
 /**
  * Reads a chosen name. Removes signs that make it look like a handle or a number, puts it on one line, and shortens it.

@@ -4,6 +4,7 @@ import { Failure } from '#common/errors.ts'
 import { listOf, or, orNull, readAs, record, words } from '#common/shape.ts'
 import type { ChatMessage, ChatPerson, ChatPrefs, ChatRoom, ChatServer, DirectRoom } from '#common/types/chat.ts'
 import { askReader, jsonPost, type ReaderAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
+import { PersonName } from '../person-name.ts'
 import { sendSameRecord } from '../reader/same-record.ts'
 import { dropReaderSession, sessionAnswer } from '../reader/session.ts'
 import type { Json } from './ask.ts'
@@ -123,7 +124,7 @@ export async function listDirectRooms(): Promise<{ room: string; name: string; o
 /** Returns the room for a conversation with one person. `who` can be "#12", "@handle", a handle or an address. */
 export async function dmRoom(who: string): Promise<DirectRoom> {
   const answer = await sessionAnswer(`/api/chat/dm/${encodeURIComponent(who.replace(/^[@#]/, ''))}`)
-  const shape = record({ room: words, other: or(words, who), otherName: orNull(words), otherPub: orNull(words) })
+  const shape = record({ room: words, other: or(words, who), otherName: orNull(PersonName), otherPub: orNull(words) })
   const direct = answer.ok ? readAs(shape, answer.body) : null
   if (!direct) throw refusalOf(answer, 'no such person')
   return direct

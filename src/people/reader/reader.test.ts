@@ -109,6 +109,13 @@ test('a sealed message reaches the other person, and nobody else', async () => {
   await expect(dmRoom('@nobody')).rejects.toThrow('no such person')
 })
 
+test('nobody can call themselves by the number of another person in a new conversation', async () => {
+  be(bob)
+  await postSponsored('profile', await sign({ p: 'morvik-profile', name: 'Ann #12' }))
+  be(ann)
+  expect((await dmRoom('#42')).otherName).toBe('Ann 12')
+})
+
 test('a public room can be read while the wallet is locked', async () => {
   await sendToRoom('global', 'good morning', false, true)
   facade.set({ wallet: { identityAddress: new Error('unlock first'), signRecord: new Error('unlock first') } })
