@@ -211,7 +211,7 @@ test('a wallet with a number is suggested as the identity for sites, and then th
   const show = () => <SitesIdentityNote shell={shellOver(wallet, (next) => (wallet = next))} />
   const view = render(show())
   await screen.findByText('“Old Yours wallet” is #7 on Morvik.')
-  expect(screen.getByText(/What you are paid goes there then/)).toBeTruthy()
+  expect(screen.getByText(/What you are paid will then go into that wallet/)).toBeTruthy()
   await act(async () => press('Use it on sites'))
   view.rerender(show())
   expect(screen.getByText(/^Sites now see “Old Yours wallet”, #7\. Reload Morvik/)).toBeTruthy()

@@ -23,6 +23,18 @@ function show(wallet: FacadeAnswers['wallet'], vault: FacadeAnswers['vault'] = {
   return { facade, onClose }
 }
 
+test.each([
+  ['Recovery phrase', true],
+  ['Yours backup', true],
+  ['Twetch wallet', true],
+  ['Watch an address', false],
+])('"%s" warns of wallets that somebody else made: %s', (way, isWarned) => {
+  show({})
+  press('Private key')
+  press(way)
+  expect(screen.queryByText(/^If somebody gave you this/) !== null).toBe(isWarned)
+})
+
 const probe = (used: boolean, usedInYours: boolean): PhraseProbe => ({
   identityAddress: '1Quenrix',
   used,

@@ -24,6 +24,8 @@ import { yours } from './ways/yours.tsx'
 /** The ways to add a wallet, in the order of their buttons. */
 const WAYS: Readonly<Record<WayId, Way>> = { yours, twetch, file, phrase, key, watch, fresh, tripcode }
 const WAY_IDS = Object.keys(WAYS) as WayId[]
+/** What these ways ask for may be a thief's gift. A backup file may be one, too, but its own text says so. */
+const MAY_BE_GIFTS: readonly WayId[] = ['yours', 'twetch', 'phrase', 'key', 'tripcode']
 
 interface AddWalletDialogProps {
   /** Whether the wallet is reading the chain, or doing something else for the user. */
@@ -120,7 +122,7 @@ export default function AddWalletDialog({ busy, start = 'yours', onState, onClos
         )}
         {way.Found && <way.Found {...fields} />}
         <small>
-          {(wayId === 'phrase' || wayId === 'key') &&
+          {MAY_BE_GIFTS.includes(wayId) &&
             'If somebody gave you this, they can take everything that ever arrives in its wallet. '}
           The services that Quenrix asks for balances can see that your wallets belong together.
         </small>

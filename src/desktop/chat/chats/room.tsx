@@ -135,7 +135,7 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
       </Lines>
       <div className={styles.notes}>
         {isStranger && (
-          <Notice tone="warn" title="You have not written to this person before.">
+          <Notice tone="warn" title="You have not chatted in private before.">
             Anybody can take any name and picture. This is {markOf(place)}: make sure that you know them before you send
             money.
           </Notice>
