@@ -48,7 +48,7 @@ beforeEach(() => {
   bob = person(8)
 })
 afterEach(() => {
-  for (const name of ['mail', 'mail-2', 'mail-3', 'reader', 'friends']) network.fault(name, null)
+  for (const name of ['mail', 'mail-2', 'mail-3', 'reader', 'arc', 'friends']) network.fault(name, null)
 })
 
 /** Does the work while the clock runs a hundred times as fast, since only the waits between tries take long. */
@@ -288,14 +288,29 @@ test('a payment that is announced again and again is listed once', async () => {
   const body = JSON.stringify(payment?.token)
   for (const messageId of ['again', 'and again'])
     await box.sendMessage({ recipient: bob.identityKey, messageBox: 'payment_inbox', body, messageId })
-  expect(await payOf(bob).waiting()).toEqual([payment])
+  const bobs = payOf(bob)
+  expect(await bobs.waiting()).toEqual([payment])
+  if (payment) await bobs.accept(payment)
+  expect(await bobs.waiting()).toEqual([])
 })
 
-test('a payment that is not on the chain is not sent back', async () => {
+test.each([
+  ['is not on the chain', (txid: string) => network.main.drop(txid)],
+  [
+    'only the explorers list',
+    () => {
+      for (const name of ['arc', 'reader'])
+        network.fault(name, {
+          refuse: { status: 465, text: '{"title":"Fee too low"}' },
+          only: name === 'arc' ? '' : 'relay',
+        })
+    },
+  ],
+])('a payment that %s is not sent back', async (_, lose) => {
   await payOf(ann).send('#8', 10_000)
   const [payment] = await payOf(bob).waiting()
   if (!payment) throw new Error('Nothing waits.')
-  network.main.drop(txidIn(payment))
+  lose(txidIn(payment))
   await expect(payOf(bob).decline(payment)).rejects.toThrow('nothing was sent back')
   expect(bob.paid).toEqual([])
 })

@@ -702,8 +702,10 @@ test('money that was accepted stays in the wallet if the app ends while its mess
 })
 
 test.each([
+  // The app first asks the miners whether they take the payment that came.
   ['arc/v1/tx', 'asking'],
-  ['arc/v1/tx', 'answered'],
+  // By now, the money is on its way back.
+  ['/proof/bump', 'asking'],
   ['acknowledgeMessage', 'asking'],
 ] as const)('a declined payment goes back once when the app ended at %s, %s', async (part, when) => {
   const before = await total()
@@ -721,11 +723,24 @@ test.each([
   expect(await app.pay.waiting()).toEqual([])
 })
 
+test('users who have spent a payment since they first declined it read why it does not go back', async () => {
+  await bobsPay().send(own.pub, 10_000)
+  const [payment] = await app.pay.waiting()
+  if (!payment) throw new Error('Nothing waits.')
+  await killedAt('arc/v1/tx', 'asking', () => app.pay.decline(undefined, payment))
+  app = await openApp(network)
+  await app.wallet.send({ to: addressOf(fromHex(bob.identityKey)), satoshis: 9_500 })
+  await expect(app.pay.decline(undefined, payment)).rejects.toThrow(
+    'was spent a moment ago by a payment from this wallet',
+  )
+  expect(await bobsPay().waiting()).toEqual([])
+})
+
 test('if two equal payments are declined, both go back, though the app ended during the first one', async () => {
   for (let i = 0; i < 2; i++) await bobsPay().send(own.pub, 12_000)
   const [first, second] = await app.pay.waiting()
   if (!first || !second) throw new Error('Not two of them wait.')
-  await killedAt('arc/v1/tx', 'answered', () => app.pay.decline(undefined, first))
+  await killedAt('/proof/bump', 'asking', () => app.pay.decline(undefined, first))
   app = await openApp(network)
   await total()
   await app.pay.decline(undefined, second)

@@ -1,6 +1,7 @@
 // Payments from others that wait in the user's message boxes: listed, accepted or sent back.
 import type { PeerPayClient } from '@bsv/message-box-client'
 import type { Transaction } from '@bsv/sdk'
+import { isTurnedDown } from '#chain/broadcast/turned-down.ts'
 import { p2pkhOfHash } from '#chain/scripts/p2pkh.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
@@ -57,6 +58,8 @@ export class WaitingPayments {
   readonly #box: (host: string) => Promise<PeerPayClient>
   readonly #payBack: PayBack
   readonly #isOwnMoney: (payment: WaitingPayment) => Promise<boolean>
+  /** By message id: the ids of all messages about the same payment. */
+  readonly #aboutSame = new Map<string, string[]>()
 
   constructor(wallet: ClientWallet, box: (host: string) => Promise<PeerPayClient>, payBack: PayBack) {
     this.#wallet = wallet
@@ -93,13 +96,16 @@ export class WaitingPayments {
     // List only payments whose transaction really pays this wallet. A message costs nothing, and may lie: "You have 20
     // BSV from me, send some back."
     const real: (boolean | null)[] = []
-    const seen = new Set<string>()
+    const seen = new Map<string, string[]>()
     const breathe = breather()
     for (const payment of named) {
       const output = await this.#outputFor(payment).catch(() => undefined)
       // The same payment may be announced a thousand times.
-      real.push(output === undefined ? null : output !== null && !seen.has(output))
-      if (output) seen.add(output)
+      const ids = seen.get(output ?? '') ?? []
+      real.push(output === undefined ? null : output !== null && ids.length === 0)
+      if (output) seen.set(output, ids)
+      ids.push(payment.messageId)
+      this.#aboutSame.set(payment.messageId, ids)
       await breathe()
     }
     // If the wallet could not check a payment, perhaps because it was locked in the meantime, keep the message.
@@ -187,7 +193,7 @@ export class WaitingPayments {
     if (!wasBegun) returning.add({ txid })
     const taken = await this.#take(payment)
     onKept(txid)
-    const isReal = await this.#isOnChain(txid, before)
+    const isReal = await this.#isAccepted(txid, before)
     try {
       // The payment is not new. Its sender may have put the same message into the box again.
       if (pick(taken, 'isNew') === false && !wasBegun)
@@ -196,7 +202,8 @@ export class WaitingPayments {
       if (!isReal)
         throw new Failure(
           'refused',
-          'The chain does not know that payment yet, so nothing was sent back. If it arrives, it is in your wallet.',
+          'The network has not accepted that payment yet, so nothing was sent back. Do not pay it back yourself before ' +
+            'it has arrived.',
         )
       const onBack = (backTxid: string) => {
         returning.drop(isThis)
@@ -205,7 +212,9 @@ export class WaitingPayments {
       const { customInstructions, outputIndex } = tokenOf(payment)
       await this.#payBack(people, back, onBack, { txid, customInstructions, outputIndex }).catch((cause) => {
         if (!isUnpaid(cause)) throw cause
-        throw new Failure('refused', `It is in your wallet, but could not be sent back: ${messageOf(cause)}`, { cause })
+        throw new Failure('refused', `It came into your wallet, but could not be sent back: ${messageOf(cause)}`, {
+          cause,
+        })
       })
     } finally {
       returning.drop(isThis)
@@ -214,13 +223,15 @@ export class WaitingPayments {
   }
 
   /**
-   * Whether the chain knows the payment. Throws if nobody can say, or if nobody can say whether an earlier try
+   * Whether the network has accepted the payment. Throws if nobody can say, or if nobody can say whether an earlier try
    * (`before`) has already sent the money back. The user can then decline the payment again.
    */
-  async #isOnChain(txid: string, before: UndeliveredPayment | undefined): Promise<boolean> {
+  async #isAccepted(txid: string, before: UndeliveredPayment | undefined): Promise<boolean> {
     try {
       if (before) await completed(before)
-      return (await rawTransaction(txid)) !== null
+      const raw = await rawTransaction(txid)
+      // Explorers may list a payment that no miner takes. If the money has been on its way back before, finish that.
+      return raw !== null && (before !== undefined || !(await isTurnedDown(raw)))
     } catch (cause) {
       throw new Failure(
         'busy',
@@ -234,9 +245,10 @@ export class WaitingPayments {
     return (await this.#list(host, host)).some((payment) => payment.messageId === messageId)
   }
 
+  /** Removes all messages about the payment: otherwise, the next one would announce it as another payment. */
   async #clear({ messageId, host = hosts.mail }: WaitingPayment): Promise<void> {
     const box = await this.#box(host)
-    await box.acknowledgeMessage({ messageIds: [messageId], host })
+    await box.acknowledgeMessage({ messageIds: this.#aboutSame.get(messageId) ?? [messageId], host })
   }
 
   async #paysUs(payment: WaitingPayment): Promise<boolean> {

@@ -54,7 +54,7 @@ export function Arrived({ arrival: { satoshis, sender, name }, said, onDone }: A
         }
       />
       {isLarge && (
-        <Notice sign="clock" title="It is not final yet.">
+        <Notice sign="clock" title="It may not be final yet.">
           Before you hand over anything for it, wait until your activity no longer says “Pending”.
         </Notice>
       )}

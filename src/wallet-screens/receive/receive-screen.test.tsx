@@ -151,7 +151,7 @@ test('money that comes while the code is shown is announced within ten seconds, 
   await act(() => vi.advanceTimersByTimeAsync(10_000))
   expect(screen.getByText('Received')).toBeTruthy()
   expect(screen.getByText('0.3 BSV · Just now')).toBeTruthy()
-  expect(screen.getByText('It is not final yet.')).toBeTruthy()
+  expect(screen.getByText('It may not be final yet.')).toBeTruthy()
   await act(() => vi.advanceTimersByTimeAsync(20_000))
   expect(onArrival).toHaveBeenCalledTimes(1)
 })

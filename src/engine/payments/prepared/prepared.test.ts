@@ -1,4 +1,6 @@
+import { Transaction } from '@bsv/sdk'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { outpointOf } from '#chain/payments/spendable.ts'
 import { inscriptionBefore, inscriptionScriptHex } from '#chain/scripts/inscriptions/write.ts'
 import { lockAddressFor, lockKeyOf } from '#chain/scripts/listings/lock-key.ts'
 import { ordLockPayout, ordLockScript } from '#chain/scripts/listings/ordlock-v1.ts'
@@ -11,7 +13,7 @@ import { fromHex, joinBytes, toHex, utf8 } from '#common/bytes.ts'
 import { hash160 } from '#common/hashes.ts'
 import type { Network } from '../../../../network/open.ts'
 import { hold } from '../../holdings.testing.ts'
-import type { MasterWallet } from '../../master-wallet.ts'
+import { MasterWallet } from '../../master-wallet.ts'
 import {
   heldBy,
   inWallet,
@@ -24,6 +26,7 @@ import {
   twoInOne,
   walletWith,
 } from '../on-chain.testing.ts'
+import { unsurePayments } from '../sending/journal.ts'
 
 let network: Network
 beforeAll(async () => {
@@ -63,6 +66,18 @@ test('a payment kept back holds its coins until it is sent or forgotten', async 
   await expect(wallet.commitPrepared(held.reference)).rejects.toThrow('No prepared transaction under that reference.')
   expect(paidTo(network, to)).toBe(1_000)
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
+test('a payment that its named coins pay for is noted with its amount, and only for the wallet that made it', async () => {
+  const wallet = await walletWith(network, 10_000, 20_000)
+  const [coin] = wallet.utxos
+  if (!coin) throw new Error('It has no coin.')
+  const { outputs } = await pay(coin.satoshis - 1_000)
+  for (const name of ['arc', 'reader', 'fallback-reader', 'explorer']) network.fault(name, { drop: true })
+  const inputs = [{ outpoint: outpointOf(coin), parent: Transaction.fromHex(await wallet.woc.rawTx(coin.txid)) }]
+  await expect(wallet.sendToScripts(outputs, { inputs })).rejects.toMatchObject({ code: 'outcome-unknown' })
+  expect(unsurePayments(wallet)).toMatchObject([{ sent: coin.satoshis - 1_000 }])
+  expect(unsurePayments(new MasterWallet(null))).toEqual([])
 })
 
 test('payments prepared at the same moment take different coins', async () => {

@@ -12,6 +12,7 @@ import { codeOf, Failure } from '#common/errors.ts'
 import { groupWhole } from '#common/texts/numbers.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import type { Coin } from '#common/types/wallet.ts'
+import { liesAt } from '../../holdings/lists.ts'
 import { chooseForUser, preparedCoins, reserve } from '../../holdings/reserve.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { PreparedEntry } from '../../records.ts'
@@ -134,11 +135,15 @@ function reaches(wallet: MasterWallet, order: Order): boolean {
   }
 }
 
+/** Those of the named inputs that are money of the wallet. */
+const namedCoins = ({ utxos }: MasterWallet, { owned }: Order): Coin[] =>
+  utxos.filter(liesAt(new Set(owned.map(({ key }) => key))))
+
 /** Whether the named inputs are the wallet's own coins, and enough to pay for everything. */
-function paysForItself({ utxos }: MasterWallet, order: Order): boolean {
+function paysForItself(wallet: MasterWallet, order: Order): boolean {
   const { outputs, owned, isUsers, feePerKb } = order
-  const isCoin = ({ key }: ResolvedInput) => utxos.some((coin) => outpointOf(coin) === key)
-  return isUsers && sum(owned) - sum(outputs) > feeFor(extraBytes(order, 0), feePerKb) && owned.every(isCoin)
+  const isEnough = sum(owned) - sum(outputs) > feeFor(extraBytes(order, 0), feePerKb)
+  return isUsers && isEnough && namedCoins(wallet, order).length === owned.length
 }
 
 function choiceBeside(wallet: MasterWallet, order: Order, setAside: ReadonlySet<string>): Choice {
@@ -202,7 +207,9 @@ function extraBytes({ outputs, owned, purchase }: Order, sellers: number): numbe
 async function build(wallet: MasterWallet, order: Order, choice: Choice): Promise<SignedPayment> {
   const { outputs, owned, purchase, target, feePerKb } = order
   const { chosen, sellers, rest } = choice
-  const change = await wallet.changeAddressFor(chosen, undefined, order.asked.front)
+  // Every payment must say which coins it spends: this is how the journal knows whose payment it is.
+  const coins = chosen.length > 0 ? chosen : namedCoins(wallet, order)
+  const change = await wallet.changeAddressFor(coins, undefined, order.asked.front)
   const changeLock = LockingScript.fromBinary(p2pkhScript(change.address))
   const sources = await readCoinSources(wallet.woc, chosen)
 
@@ -245,7 +252,7 @@ async function build(wallet: MasterWallet, order: Order, choice: Choice): Promis
   return {
     entry: {
       tx,
-      chosen,
+      chosen: coins,
       change: { ...change, from, ...(returned && { cushion: 0 }) },
       owned: owned.map(({ key }) => key),
       at: now(),

@@ -80,7 +80,10 @@ export async function ownCreateAction(app: AppWalletState, args: PageArgs): Prom
   if (outputs.length === 0 && inputs.length === 0 && sendWith.length > 0)
     return { sendWithResults: await sendHeld(app, sendWith, OWN), noSendChange: [] }
   needOutputs(request)
-  const order = { originator: OWN, wish, named: readNamedInputs(request), extras: NO_EXTRAS, isPage: false }
+  const { owned, templates } = readNamedInputs(request)
+  // Quenrix names only the user's own money here, never a listing to buy.
+  const named = { owned: owned.map((input) => ({ ...input, buyListing: false })), templates }
+  const order = { originator: OWN, wish, named, extras: NO_EXTRAS, isPage: false }
   const { onSigned, mustBeNew = false } = args as Pick<
     Parameters<ClientWallet['createAction']>[0],
     'onSigned' | 'mustBeNew'
