@@ -1,20 +1,29 @@
 // The wallpaper's picture and the cities, which screens keep in databases of the browser.
 import { fromBase64, toBase64 } from '#common/bytes.ts'
+import { within } from '#common/clock.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { answerOf, inDatabase } from '#common/storage/indexed-db.ts'
 
 /** The names of the databases, each with the name of its only store. */
 const SHELVES: Readonly<Record<string, string>> = { 'quenrix-look': 'pictures', 'quenrix-vivevizu': 'cities' }
 
+/** How long to wait for a database that does not answer. Otherwise, starting over would never end. */
+const PATIENCE_MS = 15_000
+
 /**
- * Works on one of the databases. Returns null if that fails or the browser has no databases, because the wallet must
- * open all the same.
+ * Works on one of the databases. Returns null if that fails or takes too long, or if the browser has no databases,
+ * because the wallet must open all the same.
  */
 const onShelf = <Result>(
   shelf: readonly [name: string, store: string],
   mode: IDBTransactionMode,
   work: (store: IDBObjectStore) => Promise<Result>,
-): Promise<Result | null> => inDatabase(shelf, mode, work).catch(() => null)
+): Promise<Result | null> =>
+  within(
+    PATIENCE_MS,
+    inDatabase(shelf, mode, work).catch(() => null),
+    null,
+  )
 
 /** Returns everything in these databases as texts, by names like "quenrix-look/wall". */
 export async function takenFromShelves(): Promise<Record<string, string>> {

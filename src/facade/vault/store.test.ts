@@ -162,12 +162,38 @@ test('a full device that crashed in a save opens its backup every time', async (
   }
 })
 
-test('a save counts, though the browser has no room to move the new file to its place', async () => {
-  const files = memoryFiles({ 'vault.json': OLD })
+/** Files in a browser that has no room for the last move of a save until `makeRoom` is called. */
+function fullAtTheEnd(files: Files) {
+  let isFull = true
   const rename: Files['rename'] = (from, to) =>
-    to === 'vault.json' ? Promise.reject(new Error('There is no room.')) : files.rename(from, to)
-  await makeVaultStore({ ...files, rename }).save(wallet('new'))
-  expect(nameOf(await makeVaultStore(files).open())).toBe('new')
+    isFull && to === 'vault.json' ? Promise.reject(new Error('There is no room.')) : files.rename(from, to)
+  const makeRoom = () => {
+    isFull = false
+  }
+  return { full: { ...files, rename }, makeRoom }
+}
+
+test.each(['save', 'replace'] as const)(
+  'a wallet file counts as stored, though the browser has no room to move it to its place (%s)',
+  async (how) => {
+    const files = memoryFiles({ 'vault.json': OLD })
+    await makeVaultStore(fullAtTheEnd(files).full)[how](wallet('new'))
+    expect(nameOf(await makeVaultStore(files).open())).toBe('new')
+  },
+)
+
+test.each<[string, (store: ReturnType<typeof makeVaultStore>) => Promise<void>]>([
+  ['takes another wallet file', (store) => store.replace(wallet('other'))],
+  ['restores the backup', (store) => store.restoreBackup()],
+  ['starts over', (store) => store.setAside()],
+])('a wallet that was saved without its last move is kept when its user %s', async (_, leave) => {
+  const { full, makeRoom } = fullAtTheEnd(memoryFiles({ 'vault.json': OLD }))
+  const store = makeVaultStore(full)
+  await store.save(wallet('new'))
+  makeRoom()
+  await leave(store)
+  const [since = 0] = await store.keptSince()
+  expect(await store.readKept(since)).toBe(wallet('new'))
 })
 
 test('a full browser, in which no file can even be moved, opens the newest copy and keeps it', async () => {

@@ -219,12 +219,29 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
     }
   }
 
+  /**
+   * Makes the last move of a save. By then there is no vault file, so the new copy is what opens next, and the save is
+   * done even if a full browser has no room for this move. The next save tries it again.
+   */
+  const endSave = (text: string): Promise<void> => moveNextIntoPlace(text).catch(() => {})
+
+  /**
+   * Makes that move now if the last save could not. Call this before the wallet makes room for another one. Otherwise,
+   * its newest copy would be lost.
+   */
+  async function finishLastSave(): Promise<void> {
+    if ((await files.size(VAULT)) !== null) return
+    isVaultWhole = false
+    await mend()
+  }
+
   async function putInPlace(text: string): Promise<void> {
+    await finishLastSave()
     await writeNext(text)
     isVaultWhole = false
     isVaultUnread = false
     await keepVault(`vault.replaced-${stamp()}.json`)
-    await moveNextIntoPlace(text)
+    await endSave(text)
   }
 
   return {
@@ -275,9 +292,7 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
         await files.rename(VAULT, BACKUP)
       }
       if (vault === 'bad') await files.rename(VAULT, `vault.damaged-${stamp()}.json`)
-      // From here on, the save is done: without a vault file, the new copy is what opens next. A full browser may have
-      // no room to move it, and the next save tries again.
-      await moveNextIntoPlace(text).catch(() => {})
+      await endSave(text)
       // Old copies that cannot be deleted now are deleted after the next save, too.
       await older.forget().catch(() => {})
     },
@@ -299,6 +314,7 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
     replace: putInPlace,
 
     async setAside() {
+      await finishLastSave()
       const time = stamp()
       isVaultWhole = false
       isVaultUnread = false
