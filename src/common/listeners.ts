@@ -21,8 +21,10 @@ export function newListeners<News = void>(): Listeners<News> {
         try {
           if (listeners.has(listener)) listener.hear(news)
         } catch (error) {
-          // The other listeners must still hear the news.
-          console.error('[quenrix] a listener failed:', error)
+          // The other listeners must still hear the news. In a browser, this tells the app's log, as for errors that
+          // nobody caught.
+          const report = globalThis.reportError ?? console.error
+          report(error)
         }
     },
   }
