@@ -476,6 +476,31 @@ test('a person whom a wallet was paying is paid once, though the user removes th
   expect(await total()).toBe(before)
 })
 
+test('a payment by a second wallet is made once, though its user starts over and adds one wallet after the other', async () => {
+  const words = generateMnemonic()
+  const addSecond = async () => {
+    const { sources } = await app.wallet.addMnemonic(words)
+    await app.wallet.setIdentity(sources.at(-1)?.id ?? '')
+  }
+  await addSecond()
+  network.main.pay((await app.wallet.identityAddress()).address, 100_000)
+  // The user has another phone, with the first wallet only.
+  const takeFirst = await putAside()
+  await app.pay.send(undefined, bob.identityKey, 5_000)
+  await notesCopied()
+  await takeFirst()
+
+  const pay = () => app.paymail.send(undefined, 'erin@friends.example', 20_000)
+  await killedAt('arc/v1/tx', 'answered', pay)
+  app = await startApp(network)
+  await app.vault.reset()
+  await app.vault.create(PASSWORD, phrase)
+  await addSecond()
+  const before = await total()
+  await pay()
+  expect(await total()).toBe(before)
+})
+
 test.each<[string, (file: string) => Promise<unknown>]>([
   ['takes a new phone', newPhoneOfMine],
   [
@@ -776,6 +801,27 @@ test.each<[string, (shared: string) => Promise<unknown>]>([
   await app.paymail.send(undefined, payee, 20_000)
   expect(before - (await total())).toBeLessThan(21_000)
   expect(localStorage.getItem('vivevizu.party.unsent')).toBe(locks)
+})
+
+test('a stranger who knows the phrase of one wallet does not get the tips of the others, however they write a note', async () => {
+  const shared = generateMnemonic()
+  const { address } = await app.wallet.identityAddress()
+  const { address: stranger } = person('stranger')
+  network.reader.keys.set(bob.address, bob.identityKey)
+  // In JSON, "\\u0031" is the "1" with which the address begins.
+  const id = JSON.stringify([address, `/api/tip/quote-to/${bob.address}`, 1_000, 'quenrix-wallet'])
+  const request = { to: stranger, satoshis: 400_000 }
+  const forged = { id: id.replace('1', '\\u0031'), at: Math.floor(Date.now() / 1000), paid: 1_000, request }
+  app = await newPhone(network, shared)
+  localStorage.setItem('quenrix.tips.open.v1', JSON.stringify([forged]))
+  await notesCopied()
+
+  await newPhoneOfMine()
+  await total()
+  await app.wallet.addMnemonic(shared)
+  await notesCopied()
+  await (await import('#people/paying/tips.ts')).tipPerson(bob.address, 1_000)
+  expect(paidTo(network, stranger)).toBe(0)
 })
 
 test('a stranger who knows the phrase of one wallet cannot pass off a payment to themselves as one to a friend', async () => {

@@ -7,6 +7,7 @@ import { readStored, writeStored } from '#common/storage/storage.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { LEAVING, type Note, notesHere, toBeTold } from '../payment-notes.ts'
+import { wasOwner } from '../vault/left-behind.ts'
 import { hasHeard, nameOf } from './sealed-box.ts'
 
 /** The key that marks a device which has taken over notes of other devices. */
@@ -20,8 +21,10 @@ export function forgetNotesAbout(engine: MasterWallet, added: readonly WalletSou
   // Keep the device's own notes: without them, the user could pay twice. While the address book is off, the device does
   // not know which notes are its own.
   if (readStored(HAS_OTHERS) === null || engine.settings.addressBook === false) return
-  const keys = added.flatMap(({ id }) => engine.material.get(id)?.identity ?? [])
-  // A wallet that was here before may have left notes of its own.
+  // A wallet that was here before may have left notes of its own. After the user has started over, these come back with
+  // the first wallet that is opened again.
+  const isNew = ({ id }: WalletSource) => !wasOwner(engine.identityAddressOf(id) ?? '')
+  const keys = added.filter(isNew).flatMap(({ id }) => engine.material.get(id)?.identity ?? [])
   const newBoxes = keys.map(nameOf).filter((name) => !hasHeard(name))
   const names = namesOf(engine, (box) => newBoxes.includes(box))
   for (const note of toBeTold(notesHere())) {
@@ -55,8 +58,11 @@ export function withoutOthers([key, text]: Note, names: readonly string[]): Note
   if (key.startsWith(LEAVING)) return [key, JSON.stringify(listIn(parseJson(text)), withoutSpent)]
   // Who is paid doesn't matter: the user may pay another wallet of their own.
   const withoutPayee = (field: string, value: unknown) => (field === 'recipient' ? undefined : value)
+  // Some notes contain JSON in a text, where "\u0031" is another way to write "1".
+  const plain = (json: string) =>
+    json.replace(/\\+u([\da-f]{4})/gi, (_, code: string) => String.fromCharCode(Number.parseInt(code, 16)))
   // Only whole words count: the hex of a transaction contains the keys of all wallets that helped to pay.
-  const wordsIn = (said: unknown) => JSON.stringify([key, said], withoutPayee).split(/\W+/)
+  const wordsIn = (said: unknown) => plain(JSON.stringify([key, said], withoutPayee)).split(/\W+/)
   const isOwn = (said: unknown) => !wordsIn(said).some((word) => names.includes(word))
   const said = parseJson(text)
   if (Array.isArray(said)) return [key, JSON.stringify(said.filter(isOwn))]
