@@ -91,7 +91,7 @@ test.each([
   ['went', 23, { loseAnswer: true }],
   ['never arrived', 23, { drop: true }],
 ])(
-  'a transfer that %s, but got no answer, is paid only once if it is repeated %i hours later',
+  'a transfer that %s and got no answer is paid only once if it is repeated %i hours later',
   async (_, hours, fault) => {
     const before = await dollarsOf(bob)
     let line: 'breaks' | 'broken' | 'whole' = 'breaks'
@@ -364,7 +364,7 @@ test('a transfer that MNEE refuses says why, and costs nothing', async () => {
 test.each([
   ['a coin of BSV', () => ({ ...network.main.pay(own, 50_000), vout: 0 }), 900_000],
   ['a coin of more dollars', () => network.mnee.heldBy(own)[0], 1],
-] as const)('%s that the service passes off as a coin of MNEE is not signed', async (_, coin, units) => {
+] as const)('a coin that is not what the service says is not signed: %s', async (_, coin, units) => {
   const { txid = '', vout = 0 } = coin() ?? {}
   const held = vi.spyOn(network.mnee, 'heldBy').mockReturnValue([{ txid, vout, address: own, units: units + 200 }])
   await expect(mnee.send(key, bob, units / 100_000)).rejects.toThrow("a coin's transaction that is not it")

@@ -84,7 +84,7 @@ test.each<[string, (round: number) => Promise<unknown>, asked: string]>([
     'Pay different sites this time?',
   ],
   ['somebody by their number', () => addressMeant('#8'), 'Is this still #8?'],
-])('the user is asked if the network names another payee than before for %s', async (name, pay, asked) => {
+])('the user is asked if the network names a different payee than before for %s', async (name, pay, asked) => {
   isLying = false
   questions = []
   await pay(1)

@@ -2,9 +2,10 @@ import { useRef, useState } from 'react'
 import { messageOf } from '#common/errors.ts'
 
 /**
- * Runs what a press starts: `const send = useAction(async () => { await pay(); onClose() })`, then `<Button
- * busy={send.busy} onClick={send.run}>` and `<ErrorLine text={send.error} />`. While the task runs, a second press does
- * nothing. `run` returns what the task returned, or undefined if the task failed or was already running.
+ * Runs what a press starts: `const send = useAction(async () => { await pay(); onClose() })`, then
+ * `<Button busy={send.busy} onClick={send.run}>` and `<ErrorLine text={send.error} />`.
+ * While the task runs, a second press does nothing. `run` returns what the task returned, or undefined if the task
+ * failed or was already running.
  */
 export function useAction<Args extends unknown[], T>(task: (...args: Args) => Promise<T>) {
   const running = useRef(false)

@@ -35,10 +35,11 @@ interface Known<T> {
 }
 
 /**
- * Reads the answer to a question (any plain data; null asks nothing yet) and keeps it up to date: `const coins =
- * useRead(address, (address, signal) => readCoins(address, signal))`. A new question clears the old answer at once, and
- * an answer that comes too late is dropped. If the network may have caused a failure, the question is asked again as
- * soon as the network is back, and every 30 seconds while the page is in sight.
+ * Reads the answer to a question (any plain data; null asks nothing yet) and keeps it up to date:
+ * `const coins = useRead(address, (address, signal) => readCoins(address, signal))`.
+ * A new question clears the old answer at once, and an answer that comes too late is dropped. If the network may have
+ * caused a failure, the question is asked again as soon as the network is back, and every 30 seconds while the page is
+ * in sight.
  */
 export function useRead<Q, T>(
   question: Q,

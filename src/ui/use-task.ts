@@ -10,8 +10,9 @@ export type Say = (text: string) => void
 
 /**
  * Runs one task of a panel at a time, and returns texts that say what it is doing and how it ended:
- * `task.run('Listing…', async (say) => { …; return 'Listed.' })`. If the panel is closed before the task ends, `tell`
- * gets the text that says how it ended. By default, the app then shows that text.
+ * `task.run('Listing…', async (say) => { …; return 'Listed.' })`.
+ * If the panel is closed before the task ends, `tell` gets the text that says how it ended. By default, the app then
+ * shows that text.
  */
 export function useTask(tell = (news: News) => announce('quenrix:told', news)) {
   const isShown = useIsShown()

@@ -125,7 +125,7 @@ describe.each(CASES)('$id', ({ id, family, network: name, fuel }) => {
     await vi.waitFor(() => expect(underWay.all()).toEqual([])).finally(stop)
   })
 
-  test('can be sent all at once', async () => {
+  test('is sent completely if the user types "All"', async () => {
     const { send, received } = scene()
     const { amount } = await send('All')
     expect(Number(amount)).toBeGreaterThan(9.99)

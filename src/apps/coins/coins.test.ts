@@ -127,7 +127,7 @@ test.each(money)('%i satoshis at %i for a dollar are %s', (sats, rate, text) =>
   expect(launchMoneyText(sats, rate)).toBe(text),
 )
 
-test('a launch can hold back its most expensive step for a pool, but only once and only if it is unsold', () => {
+test('a launch can hold back its most expensive unsold step for a pool, but only once', () => {
   const step = (v: number, price: number, kind = 'open') => ({
     v,
     amt: '10',

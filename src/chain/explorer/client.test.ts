@@ -59,7 +59,7 @@ test('transactions found at an address kept apart are asked about on their own, 
   expect(asked.slice(1).map(({ body }) => body.txids)).toEqual([[TXID], [OTHER]])
 })
 
-test('a history combines the confirmed and the unconfirmed list, or uses the older list if the explorer lacks them', async () => {
+test('a history combines the confirmed and the unconfirmed list, or is asked for in the older way if the explorer lacks them', async () => {
   const mined = { tx_hash: TXID, height: 7 }
   const waiting = { tx_hash: OTHER }
   answer = () => [

@@ -57,7 +57,7 @@ test('an API key allows more requests a second, and is sent unchanged', async ()
   stop()
 })
 
-test('requests do not wait longer because the clock was set back an hour', async () => {
+test('requests do not wait longer if the clock is set back an hour', async () => {
   const woc = new WhatsOnChain()
   await woc.get('/before')
   vi.setSystemTime(START - 3_600_000)

@@ -18,7 +18,7 @@ test.each<[string, unknown, unknown, object]>([
   ['nothing', null, undefined, {}],
   ['texts that are not records', 'broken {', 'text', {}],
   [
-    'labels and those of their kind, which count first except for the name',
+    'labels and `subTypeData`, which counts first except for the name',
     {
       name: 'A',
       description: 'a',

@@ -180,7 +180,7 @@ test('a renewal that may be on its way is not paid for again after a try to regi
 test.each([
   ['an older version', 0],
   ['a phone whose clock was set back since then', 2],
-])('a renewal that %s paid for is not paid for again', async (_, daysAhead) => {
+])('a renewal is not paid for again if it was paid for by %s', async (_, daysAhead) => {
   localStorage.clear()
   // Nobody can say whether the payment went out.
   known = 429

@@ -54,12 +54,9 @@ test.each([
   ['a'.repeat(1201), ROOM, 'too long to send encrypted'],
   ['a', 'global', 'that is not a conversation'],
   ['a', `dm:${'a'.repeat(118)}`, 'that is not a conversation'],
-])(
-  'a message that is too long, or for something that is not a conversation, is not sealed',
-  async (text, room, why) => {
-    await expect(lockDm(ann.wallet, text, bob.pub, room)).rejects.toThrow(why)
-  },
-)
+])('a message to $1 is not sealed: $2', async (text, room, why) => {
+  await expect(lockDm(ann.wallet, text, bob.pub, room)).rejects.toThrow(why)
+})
 
 test('a text that the browser seals can be opened by the BSV library, and the other way round', async () => {
   const own = { protocolID: [2, 'oramel memory'] as [2, string], keyID: '1', counterparty: 'self' }

@@ -35,7 +35,7 @@ test.each([
   ['an address and a memo', 'sol', `${SOL} 7`],
   ['an address in fours and a memo', 'sol', `${inFours(SOL)} 7`],
   ['another coin', 'bells', 'dogecoin:DH5yaieqoZN36fDVciNyRueRGvGLR3mr7L'],
-])('%s is asked for, so %s takes no address from "%s"', (_, id, text) => {
+])('asked for %s, %s takes no address from "%s"', (_, id, text) => {
   const coin = chainById(id)
   expect(coin && typedAddress(coin, text)).toBe(text)
 })

@@ -144,7 +144,7 @@ test.each([
   expect(zortaCheckoutProblem({ payWith: 'SOL', toAddress: '1Me', toSat: 100 }, { ...done, ...change })).toBe(problem),
 )
 
-test('a swap does not count as unpaid because an answer has no status', async () => {
+test('a swap does not count as unpaid if an answer has no status', async () => {
   answer = () => new Response('<html>Back soon</html>')
   await expect(zortaSwapStatus('1')).rejects.toMatchObject({ code: 'busy' })
 })

@@ -45,7 +45,7 @@ test.each([
   expect(opened(before, app(kind), 99, area).at(-1)).toMatchObject(place)
 })
 
-test('a window stays at its place if it is opened there again, or without any place', () => {
+test('an app stays where it is if it is opened again at the same place, or without any', () => {
   const [first, again, raisedOnly] = [1, 2, 3]
     .map((times) =>
       open([

@@ -52,7 +52,7 @@ test.each<[Partial<InscriptionRequest>, string]>([
   [{ map: { name: 'One', app: 'quenrix', type: 'ord' } }, 'an inscription must name its collection (collectionId)'],
   [{ map: { collectionId: 'c', name: 'One', app: 'quenrix' } }, 'an inscription must carry name, app and type'],
   [{ bytes: new Uint8Array(99_000_001) }, 'That file is 99.0 MB; one inscription holds up to 99 MB.'],
-])('an inscription is refused: $1', async (part, message) => {
+])('an inscription is refused (%#): $1', async (part, message) => {
   const wallet = await walletWith(network)
   await expect(wallet.inscribe({ ...labelled, ...part })).rejects.toThrow(message)
 })

@@ -182,7 +182,7 @@ test('a yes to telling a site whether one coin is in the wallet does not cover o
   expect(told.filter((message) => message.includes('is not held by this wallet'))).toHaveLength(1)
 })
 
-test('a page cannot find out whether its visitor made a certain payment a moment ago', async () => {
+test('a page cannot find out whether its visitor has just paid from the posting pocket', async () => {
   const { wallet, permissions, asked, call } = await walletForPage(network, 50_000)
   permissions.trustApp(SITE, 10_000)
   const { address, sourceId } = await wallet.voidPocket()

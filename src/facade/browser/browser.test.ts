@@ -247,7 +247,7 @@ test.each([
   ['a payment', payment, true, ['no', 'yes']],
   ['hello', hello, false, ['no', 'no']],
 ])(
-  'a page that reloads while it asks for %s has to ask again after a yes, but not after a no (%o)',
+  'a page that reloads while it asks for %s has to ask again after a yes, but not after a no (yes: $2)',
   async (_, request, yes, expected) => {
     permissions = new PermissionManager([], askUser)
     const questions: ((yes: boolean) => void)[] = []

@@ -39,12 +39,12 @@ async function pressTwice({ press, later, came }: Pick<Wish, 'press' | 'later' |
   await show(town)
 }
 
-test.each(Object.keys(KINDS))('%s once, though it is pressed again during the payment', async (name) => {
+test.each(Object.keys(KINDS))('%s once, though the user presses again during the payment', async (name) => {
   const wish = await KINDS[name]?.(town, 700_000 + Object.keys(KINDS).indexOf(name))
   if (wish) await pressTwice(wish)
 })
 
-test.each(Object.entries(MORE_KINDS))('%s once, though it is pressed again during the payment', async (_, kind) =>
+test.each(Object.entries(MORE_KINDS))('%s once, though the user presses again during the payment', async (_, kind) =>
   pressTwice(await kind(town, 720_000)),
 )
 

@@ -94,7 +94,7 @@ test.each<[who: string, words: string, before: () => unknown, times: number]>([
   ],
   ['somebody paid', PHRASE, async () => network.main.pay(await addressOfPhrase(PHRASE), 5_000), 0],
   ['only hold a piece', WITH_PIECE, async () => inscribe(network.main, await addressOfPhrase(WITH_PIECE)), 0],
-])('only words that nobody ever paid cause a warning of a slip: words that %s', async (_who, words, before, times) => {
+])('only words that nobody ever paid cause a warning of a typo: words that %s', async (_who, words, before, times) => {
   const { vault } = window.quenrix
   await vault.reset()
   await before()

@@ -92,7 +92,7 @@ test('if new money in the history could not be added to the balance, the next lo
   expect((await wallet.state()).totalSatoshis).toBe(before + 60_000)
 })
 
-test('users hear that they paid before the wallet file is written: if they closed the app first, they might pay again', async () => {
+test('the answer to a payment does not wait for the wallet file: a user who closed the app in that time might pay again', async () => {
   const { wallet } = window.quenrix
   let goOn = () => {}
   const written = new Promise<void>((resolve) => {

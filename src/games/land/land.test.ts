@@ -103,7 +103,7 @@ test.each([
   ['Your coins cover 3 plots; 5 plots cost 5,000 sats.', 3, null],
   ['Your coins cover 1 plot; 1 plot cost 700 sats.', 2, { ids: ['0'], sats: 700 }],
   ['The reader is busy.', 5, null],
-])('the number of plots that the coins cover is read from "%s"', (words, many, covered) => {
+])('the number of plots that the coins cover is read from "%s" (%i plots asked for)', (words, many, covered) => {
   const ids = Array.from({ length: many }, (_, at) => String(at))
   expect(parseCoinsCover(words, ids)).toEqual(covered)
 })

@@ -15,7 +15,7 @@ test.each([
   [[skier('a', 950)], 2_000],
   [[skier('a', 950), skier('b', 0, 1_900)], 5_000],
   [[skier('a', 1_000_000)], 1_100_000],
-])('the mountain reaches further down than any skier', (skiers, top) => {
+])('the mountain reaches further down than any skier (case %#)', (skiers, top) => {
   expect(scaleTop(skiers)).toBe(top)
 })
 

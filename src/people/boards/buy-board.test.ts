@@ -310,7 +310,7 @@ test.each<[string, [number, object], hours: number, isPaidAgain: boolean]>([
   expect(readStoredJson('quenrix.paid.boards.v1')).toMatchObject([{ txid: LOST }])
 })
 
-test('a board that belongs to somebody else does not count as bought because of an empty answer', async () => {
+test('a board that belongs to somebody else does not count as bought after an empty answer', async () => {
   available = { available: false }
   boards = [{ slug: 'TEA', owner: '1other' }]
   answerTo = () => [200, { status: 'maintenance' }]

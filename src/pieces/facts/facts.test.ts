@@ -49,7 +49,7 @@ test.each<[string, Partial<Piece>, InscriptionMap | null, string?]>([
   ['avif', { contentType: 'image/avif' }, null],
   ['a piece', { contentType: 'image/' }, null],
   ['a piece', {}, null],
-])('a piece is called "%s"', (name, piece, map, title) =>
+])('a piece is called "%s": %o, %o', (name, piece, map, title) =>
   expect(pieceDisplayName({ ...PIECE, ...piece }, map, title ? { title } : null)).toBe(name),
 )
 

@@ -40,7 +40,7 @@ test.each<[string, (boolean | Error)[], number, string]>([
     0,
     'Resynced, and Twetch is back in step for one account; Twetch did not answer for another. Try again in a moment.',
   ],
-])('the user reads how a resync ended with %s', async (_, accounts, added, outcome) => {
+])('the user reads how a resync ended: %s', async (_, accounts, added, outcome) => {
   const state = sampleState()
   const [, imported] = state.sources
   const sources = accounts.map(

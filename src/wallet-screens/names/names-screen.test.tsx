@@ -150,7 +150,7 @@ test('a name is renewed at the price that was shown', async () => {
   expect(facade.argsOf('wallet.renewName')).toEqual([['old.vyk', 20_000]])
 })
 
-test('the address that a name shall lead to stays typed until it is saved', async () => {
+test('the new address of a name stays typed until it is saved', async () => {
   await press('Point')
   await type('Where old.vyk points', 'https://new.example')
   facade.set({ wallet: { signRecord: new Failure('busy', 'Come back later.') } })

@@ -152,7 +152,7 @@ async function openBank({ signal: closed }: AbortController) {
   return new Bank({ identity: who, closed, tell: () => {}, sound: () => {}, copy: () => {} })
 }
 
-test('when chips that were already paid for arrive, the player is no longer offered to pay for them', async () => {
+test('when chips that were already paid for arrive, the player is no longer asked to pay for them', async () => {
   const end = await silence()
   await expect(buy(100)).rejects.toThrow('your chips arrive automatically')
   end()

@@ -141,7 +141,7 @@ test('a player who leaves while the wallet pays, and comes back, has paid once a
   screen.getByText('$100 in chips for 10,000 sats. Good luck.')
 })
 
-test('the cage mentions a payment without an answer only once, and goes on mentioning it', async () => {
+test('the cage shows a single note about a payment without an answer, and keeps it when the player drops the amount', async () => {
   payScripts.mockImplementationOnce(async (...[, how]: unknown[]) => {
     ;(how as { onSigned: (payment: { txid: string }) => void }).onSigned({ txid: '2'.repeat(64) })
     throw new Error('No answer.')

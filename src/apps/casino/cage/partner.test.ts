@@ -193,7 +193,7 @@ test('chips on the house cost nothing, and do not count as bought', async () => 
   expect(told.at(-1)).toBe('copied')
 })
 
-test('an address must have the right form for its coin, and prices are shown with few decimals', () => {
+test('an address must have the right form for its coin, and long prices are cut to fewer decimals', () => {
   const typed = [
     isPayFromAddress('SOL', ` ${SOL_ADDRESS} `),
     isPayFromAddress('HYPE', `0x${'aB'.repeat(20)}`),

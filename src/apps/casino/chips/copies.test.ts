@@ -64,7 +64,7 @@ test('a new phone gets its chips from the newest valid copy, and its tickets fro
 })
 
 test.each(['never', 'with a page', 'with an empty record'] as const)(
-  'if the network answers %s, a new phone copies no chips before it has read the older copy',
+  'a new phone copies no chips before it has read the older copy (the network answers: %s)',
   async (how) => {
     setChips(ME, 5000)
     addBought(ME, 400)

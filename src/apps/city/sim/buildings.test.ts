@@ -42,7 +42,7 @@ const names: [Partial<CityBuilding>, number | undefined, string][] = [
   [{ ...house, z: 9, w: 1 }, undefined, 'Dense industrial'],
   [{ ...house, kind: 'base', z: 0, era: 1 }, 0, 'Barracks'],
 ]
-test.each(names)('a building is named after its kind and era, %#', (building, era, name) => {
+test.each(names)('a building is named after its kind and era (case %#)', (building, era, name) => {
   expect(buildingName({ ...seat, ...building }, era)).toBe(name)
 })
 

@@ -28,7 +28,7 @@ test.each([
     'Within a dollar: #1 is $0.60 ahead.',
   ],
   [{ ahead: null }, 1, 'The split, in sats', /^Today's price could not be read/],
-] as const)('says who owes whom: %j', (changes, viewer, title, sub) => {
+] as const)('says who owes whom: %j, as #%i sees it', (changes, viewer, title, sub) => {
   const headline = splitHeadline(sampleSplit(changes), viewer)
   expect(headline.title).toBe(title)
   expect(headline.sub).toMatch(sub)

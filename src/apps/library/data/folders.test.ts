@@ -71,7 +71,7 @@ test('folders that are made on one device show on the other, in both directions'
   expect(names(phone)).toEqual(['Sea', 'House papers'])
 })
 
-test('the changes of two open devices are both kept, and if they contradict each other, the later one counts', async () => {
+test('the changes of two open devices are both kept, and if they contradict each other, the one that is saved last counts', async () => {
   const gil = person('gil')
   const phone = (await device(gil)).profile
   const desk = (await device(gil)).profile

@@ -20,6 +20,6 @@ test.each<[Partial<ChatPerson>, number, boolean, string]>([
   [{}, 1, true, 'Added Sam #7: they can read it now.'],
   [{}, 0, true, 'Added Sam #7.'],
   [{}, -1, true, 'Added Sam #7. This wallet does not hold its key, so a member'],
-])('what the user reads after adding %o with %i keys, sealed: %s', (person, handed, sealed, text) => {
+])('says whether an added person can read the room: %o, %i keys, sealed: %s', (person, handed, sealed, text) => {
   expect(addedText({ ...SAM, ...person }, handed, sealed)).toContain(text)
 })

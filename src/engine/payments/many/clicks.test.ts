@@ -10,7 +10,7 @@ beforeAll(async () => {
 })
 afterAll(() => network.close())
 
-test('if the tips go to somebody else than before, new coins are made for the clicks', async () => {
+test('if somebody new gets the tips, new coins are made for the clicks', async () => {
   const wallet = await walletWith(network, 200_000)
   const before = await stranger()
   const now = await stranger()

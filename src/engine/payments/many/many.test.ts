@@ -212,7 +212,7 @@ const orphans = (body: unknown) =>
 test.each([
   ['whose answer was lost', false],
   ['that miners keep until they hear of their coins', true],
-])('payments %s do not count as refused because they conflict with themselves', async (_, areOrphans) => {
+])('payments %s do not count as refused just because they conflict with themselves', async (_, areOrphans) => {
   const wallet = await walletWith(network, 100_000)
   const { woc } = wallet
   const { txKnown } = woc

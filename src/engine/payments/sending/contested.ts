@@ -43,9 +43,9 @@ export async function afterContest(
   const { tx, selection } = payment
   const isOpen = new Failure('outcome-unknown', error.message, { cause: error, txid: tx.id('hex') })
   if (!isFirst) return isOpen
-  // The payee must not be paid twice. So the new payment spends another coin of the first one, or the change of the
-  // rival, which took a coin of the first one: no block can then take both. The wallet only has that change if the
-  // rival came from another of the user's devices.
+  // The payee must not be paid twice, so the new payment has to make the first one impossible. It does if it spends
+  // another coin of the first one, or the change of the rival that took a coin from it. The wallet only has that change
+  // if the rival came from another of the user's devices.
   const left = wallet.utxos.filter(liesAt(new Set(selection.chosen.map(outpointOf))))
   const change = await changeOf(wallet, error.rival)
   takeIn(wallet, change)

@@ -13,7 +13,7 @@ test.each([
   ['in two lines', `${BOX.slice(0, 60)}\n${BOX.slice(60)}`],
   ['without its end', BOX.replace(/=+$/, '')],
   ['in the letters of addresses', BOX.replaceAll('+', '-').replaceAll('/', '_')],
-])('own words that the network sends back %s are not taken for those of the other person', (_, body) => {
+])('an own message that the network sends back %s is not taken for one of the other person', (_, body) => {
   localStorage.clear()
   expect(BOX).toMatch(/[+/].*=$/)
   keepOwnBox(BOX)

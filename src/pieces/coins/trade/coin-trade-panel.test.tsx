@@ -145,7 +145,7 @@ test('coins are sold to the pool only once, even if the user presses again after
   expect(facade.argsOf('wallet.poolSwap')).toHaveLength(1)
 })
 
-test('the user must first agree to the real price of a listing, too', () => {
+test('a listing is not bought before the user has agreed to its real price', () => {
   const ask = { via: 'listing', outpoint: outpointOf(9), script: '51', price: 1, coins: '100', sats: 7_000_000 }
   const { facade } = show(page({ route: 'listing', book: { asks: [ask] } }))
   fireEvent.click(button('Buy $TACO'))

@@ -35,7 +35,7 @@ test.each<[string, Partial<Piece>, Partial<ReaderFacts>]>([
   ],
   ['#31', { mintNumber: 31 }, {}],
   ['aaaaaa…aa_0', {}, {}],
-])('a piece is shown as "%s"', (shown, about, facts) => expect(named([piece('a', about)], facts)[0]).toBe(shown))
+])('piece %# is shown as "%s"', (shown, about, facts) => expect(named([piece('a', about)], facts)[0]).toBe(shown))
 
 test('sites and small apps have collections of their own', () => {
   const made = ['quenrix-files-v1', 'quenrix-tods-v1'].map((collectionId) => piece('a', { collectionId }))

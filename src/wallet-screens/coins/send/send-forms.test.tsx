@@ -380,7 +380,7 @@ test.each([
   ],
   ['sent, though its answer was lost', { ticketId: '', txid: null }, /^Sent \$1\.00 MNEE to/],
   ['sent earlier', { ticketId: 't1', txid: 'ab', before: 1 }, /^It already went out at .* Nothing was paid now/],
-])('the user is told that MNEE is %s', async (_, answer, told) => {
+])('the user is told what became of MNEE: %s', async (_, answer, told) => {
   fakeFacade({ mnee: { send: { status: '', amount: 100_000, fee: 1000, to: FRIEND, ...answer } } })
   const hub = hubWith({ mnee: { dollars: 5, by: [{ address: IDENTITY.address, dollars: 5 }] } })
   render(<Frame form={(busy) => <MneeSendForm hub={hub} {...busy} />} />)

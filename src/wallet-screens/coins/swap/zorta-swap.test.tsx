@@ -201,7 +201,7 @@ test('a finished swap into another coin shows the promised amount, because the r
   expect(await screen.findByText('Done: Zorta paid the SOL. It promised at least 0.08 SOL.')).toBeTruthy()
 })
 
-test('the good end of a swap is shown once, even if the home heard of it first', async () => {
+test('that a swap went well is shown once, even if the home heard of it first', async () => {
   const swap = { id: `p${address}`, chain: 'sol', from: 'BSV', to: 'SOL', amount: '0.5', createdAt: 1 }
   const at = { fromAddress: IDENTITY.address, toAddress: `sol ${address}`, paidTxid: 'ab'.repeat(32) }
   keepZortaSwap({ ...swap, ...at, status: 'completed', payoutTxid: null, done: false } as KeptZortaSwap)

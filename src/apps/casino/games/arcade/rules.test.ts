@@ -68,7 +68,7 @@ test.each([
   [HOOPS_TICKETS, 7, 4],
   [HOOPS_TICKETS, 200, 70],
   [BOP_TICKETS, 399, 44],
-])('a score pays the tickets on its plate, %#', (table, score, tickets) =>
+])('a score pays the tickets on its plate (case %#)', (table, score, tickets) =>
   expect(ticketsFor(table, score)).toBe(tickets),
 )
 

@@ -30,7 +30,7 @@ async function newCity(parcel: string) {
   return { city: opened.city, facade }
 }
 
-test('a player short of money is offered to add what is missing, as far as the city may take it in this year', async () => {
+test('a player who is short of money can add what is missing, but no more than the city may take in this year', async () => {
   const { city } = await newCity('1.0')
   const add = async () => {}
   const offer = (cost: number) => shortOfMoney(city.sim, cost, add)[2]?.label

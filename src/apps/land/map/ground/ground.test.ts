@@ -44,7 +44,7 @@ test('a district that is full and partly the user’s is gold with a white rim',
   expect(at(0, 0)).toBe(pixelOf(rgbOf('#0b0a06')))
 })
 
-test('seen from above, neighbouring districts that are held share one border', () => {
+test('seen from above, one border runs around neighbouring districts that are held, and none between them', () => {
   const held = pixelOf(rgbOf('#f0b81a'))
   const alone = painted(paintBorders, facts([[0, 1, 0]]))
   const both = painted(
