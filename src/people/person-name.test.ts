@@ -30,6 +30,8 @@ test.each([
   ['# 101', '101'],
   ['#101 ✓', '101 ✓'],
   ['$bobby ✓', 'bobby ✓'],
+  ['$ $bobby', 'bobby'],
+  ["'$bobby", "'bobby"],
   ['#l2 ✓', 'l2 ✓'],
   ['Studio #54 Berlin', 'Studio 54 Berlin'],
   ['#', '#'],

@@ -9,9 +9,9 @@ const HASH = '#＃﹟♯⌗⋕№'
 const BETWEEN = String.raw`[${HASH}\s\p{M}]*`
 /**
  * Finds signs that make a name look like a handle or a user number: "$bobby", "#101", "$bobby ✓". A name such as "#1
- * baker" is fine.
+ * baker" is fine. Finds them after other signs, too: "$ $bobby".
  */
-const BORROWED_SIGN = new RegExp(String.raw`^[$＄﹩@＠${HASH}]+${BETWEEN}(?=\S+\P{L}*$)`, 'u')
+const BORROWED_SIGN = new RegExp(String.raw`(?<=^[^\p{L}\p{N}]*)[$＄﹩@＠${HASH}]+${BETWEEN}(?=\S+\P{L}*$)`, 'gu')
 /**
  * Finds a "#" before a number inside a name. "Ann #12" looks like Ann with the user number 12, so the "#" is removed.
  * Any word with a digit counts as a number: in "Ann #l2", a small L stands for the 1.
