@@ -52,6 +52,9 @@ export function KnownWalletFields(props: KnownWalletFieldsProps) {
           </Pill>
         ))}
       </fieldset>
+      <p className={styles.hint}>
+        If somebody gave you this, they can take everything that ever arrives in its wallet.
+      </p>
       <Details>
         <p>{HELP[known.place]}</p>
         <KeysNote />

@@ -68,6 +68,15 @@ test('a wallet can be made from a phrase, and its words are not shown again', as
   expect(facade.argsOf('vault.create')).toEqual([['correct horse', 'legal winner']])
 })
 
+test('somebody who starts with a wallet that they already have is warned of gifted ones', async () => {
+  show({ status: EMPTY })
+  await screen.findByLabelText('Password again')
+  const warning = /^If somebody gave you this, they can take everything/
+  expect(screen.queryByText(warning)).toBeNull()
+  fireEvent.click(screen.getByLabelText('I already have one'))
+  expect(screen.getByText(warning)).toBeTruthy()
+})
+
 test('a wallet can be made from a backup file, but only once a valid one was chosen', async () => {
   const { facade, onUnlocked } = show({ status: EMPTY, create: newWalletState() })
   await screen.findByLabelText('Password again')
