@@ -92,7 +92,7 @@ export function AdView({ ad, me, work, onEdit, onDelete }: AdViewProps) {
         a private message to the poster, from your wallet. They see it on any reader and in their wallet's Chat.
       </p>
       <p className={styles.quiet}>
-        Don't pay, not even a deposit, for what you have not seen: a payment cannot be taken back.
+        Don't pay for anything that you haven't seen, not even a deposit: a payment can't be taken back.
       </p>
     </Thread>
   )

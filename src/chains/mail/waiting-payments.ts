@@ -235,7 +235,7 @@ export class WaitingPayments {
     } catch (cause) {
       throw new Failure(
         'busy',
-        'That payment could not be checked just now, so nothing was sent back yet. Decline it again in a few minutes.',
+        'That payment could not be checked, so nothing was sent back just now. Try again in a few minutes.',
         { cause },
       )
     }

@@ -55,7 +55,7 @@ export function Arrived({ arrival: { satoshis, sender, name }, said, onDone }: A
       />
       {isLarge && (
         <Notice sign="clock" title="It may not be final yet.">
-          Before you hand over anything for it, wait until your activity no longer says “Pending”.
+          Before you hand anything over, wait until this payment is no longer “Pending” in your activity.
         </Notice>
       )}
       <TaskFoot stays>

@@ -47,7 +47,7 @@ export const standText = ({ status }: Pick<MarketOrder, 'status'>, side: Side): 
 /** The statuses of orders that may be refunded, so that the seller keeps what was bought. */
 const REFUNDED = new Set(['disputed', 'resolved'])
 export const OVERSOLD =
-  'Somebody else had bought the last one. If you have another, send it; if not, press “Something is wrong”.'
+  'This buyer has paid, but somebody else had bought the last one. If you have another, send it. If not, press “Something is wrong”.'
 
 /** Whether the seller had none left when this order was paid. Two people can buy the last one at the same moment. */
 export function isOversold(
