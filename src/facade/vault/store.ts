@@ -226,8 +226,8 @@ export function makeVaultStore(files: Files, isAlone = false): VaultStore {
   const endSave = (text: string): Promise<void> => moveNextIntoPlace(text).catch(() => {})
 
   /**
-   * Makes that move now if the last save could not. Call this before the wallet makes room for another one. Otherwise,
-   * its newest copy would be lost.
+   * Makes the last move of a save that had no room for it or was cut short. Call this before the wallet makes room for
+   * another one. Otherwise, its newest copy would be lost.
    */
   async function finishLastSave(): Promise<void> {
     if ((await files.size(VAULT)) !== null) return
