@@ -78,7 +78,7 @@ export default function SitesIdentityNote({ shell }: { shell: Shell }) {
         <Question
           {...offerTexts(offer, front?.label ?? 'your wallet', front ? numbersOf(wallet, front.id, holders) : [])}
           // Thieves give away wallets with a user number in them, which brings up this question.
-          warning="What you are paid will then go into that wallet, and so will your change. Say no if anybody else has its words or keys."
+          warning="What you are paid will then go into that wallet, and so will your change. Press “Not now” if anybody else has its words or keys."
           yes="Use it on sites"
           busy={busy}
           onYes={() => use(offer)}

@@ -53,12 +53,12 @@ export function Arrived({ arrival: { satoshis, sender, name }, said, onDone }: A
           )
         }
       />
-      {isLarge && (
-        <Notice sign="clock" title="It may not be final yet.">
-          Before you hand anything over, wait until this payment is no longer “Pending” in your activity.
-        </Notice>
-      )}
       <TaskFoot stays>
+        {isLarge && (
+          <Notice sign="clock" title="It may not be final yet.">
+            Before you hand anything over, wait until this payment is no longer “Pending” in your activity.
+          </Notice>
+        )}
         <Button kind="main" wide onClick={onDone}>
           Done
         </Button>
