@@ -16,10 +16,11 @@ export async function networkHas({ woc, net }: MasterWallet, txid: string, lane:
     const known = await woc.txKnown(txid, lane)
     return known || eitherSays(known, await askOther())
   }
-  // Somebody is waiting: ask both at once, and wait for neither for long.
+  // Somebody is waiting: ask both at once, take the first yes, and wait for neither for long.
+  const known = within(ANSWER_MS, woc.txKnown(txid, lane), null)
   const other = within(ANSWER_MS, askOther(), null)
-  const known = await within(ANSWER_MS, woc.txKnown(txid, lane), null)
-  return known || eitherSays(known, await other)
+  const both = Promise.all([known, other]).then(([one, two]) => eitherSays(one, two))
+  return Promise.race([known, other].map(async (answer) => (await answer) || both))
 }
 
 const eitherSays = (one: boolean | null, other: boolean | null): boolean | null =>

@@ -394,6 +394,8 @@ test('before a payment of many coins, the wallet checks that they are still ther
   hold(wallet, { utxos: [ghost, ...wallet.utxos] })
   const sent = await wallet.send({ to, sweep: true })
   expect(sent.inputsUsed).toBe(22)
+  // The wallet reads the chain again now, which would remove this coin, too.
+  await wallet.settled()
   hold(wallet, { utxos: [ghost] })
   await expect(wallet.send({ to, sweep: true })).rejects.toThrow(
     /^1 of the coins this wallet had listed were already spent/,

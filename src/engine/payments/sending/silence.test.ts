@@ -3,7 +3,7 @@ import { setImmediate as afterIo } from 'node:timers/promises'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import type { Network } from '../../../../network/open.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import { openChain, paidTo, stranger, walletWith } from '../on-chain.testing.ts'
+import { openChain, paidTo, stranger, twinOf, walletWith } from '../on-chain.testing.ts'
 
 const SERVICES = ['explorer', 'arc', 'reader', 'fallback-reader', 'junglebus']
 
@@ -84,4 +84,18 @@ test('one service that answers is enough, and nobody waits long for the others',
   const { end, seconds } = await outcomeOf(wallet.send({ to, satoshis: 50_000 }))
   expect([end, paidTo(network, to)]).toEqual(['sent', 50_000])
   expect(seconds).toBeLessThan(60)
+})
+
+test('a silent explorer neither delays payments nor lets a second phone make the same one again', async () => {
+  const wallet = await walletWith(network, 20_000, 30_000)
+  const other = twinOf(wallet)
+  await other.woc.rawTxsBulk(other.utxos.map(({ txid }) => txid))
+  const to = await stranger()
+  await wallet.send({ to, satoshis: 5_000 })
+  beSilent(['explorer'])
+  await outcomeOf(other.refresh())
+  expect(await outcomeOf(other.send({ to, satoshis: 5_000 }))).toMatchObject({ end: 'refused' })
+  const { end, seconds } = await outcomeOf(other.send({ to, satoshis: 6_000 }))
+  expect([end, paidTo(network, to)]).toEqual(['sent', 11_000])
+  expect(seconds).toBeLessThan(5)
 })

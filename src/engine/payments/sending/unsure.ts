@@ -3,7 +3,7 @@
 
 import type { Transaction } from '@bsv/sdk'
 import type { PrepareOptions } from '#chain/wallet.ts'
-import { now, timeSince } from '#common/clock.ts'
+import { now, timeSince, within } from '#common/clock.ts'
 import { Contested, codeOf, contestIn, Failure, isUnpaid, messageOf, txidOfBefore } from '#common/errors.ts'
 import { wasStopped } from '#common/files/upload.ts'
 import { mayBeOnItsWay } from '#common/paying/same-wish.ts'
@@ -176,6 +176,12 @@ export async function sendAgain<Result>(
 }
 
 /**
+ * How long to ask whether another phone has made the same payment. That is rare, and as long as a service is silent,
+ * every payment waits for this.
+ */
+const ELSEWHERE_MS = 3_000
+
+/**
  * Refuses a payment that the user has already made with another phone. From the same coins, it would be the very same
  * transaction: the miners would take it again, but the payee would get nothing. A wallet that is up to date knows that
  * those coins are spent, so it doesn't have to ask.
@@ -184,7 +190,7 @@ export async function notMadeElsewhere(wallet: MasterWallet, payment: NotedPayme
   const txid = payment.tx.id('hex')
   const lastLook = Math.max(wallet.lastRefresh, wallet.lastFullPeek)
   const isUpToDate = !wallet.refreshRun && !wallet.isUnread && timeSince(lastLook) < FULL_PEEK_MS
-  if (isUpToDate || !(await wallet.networkHas(txid, 'now'))) return
+  if (isUpToDate || !(await within(ELSEWHERE_MS, wallet.networkHas(txid, 'now'), null))) return
   bookSent(wallet, payment)
   saveLists(wallet)
   // Name no txid here: the earlier payment may have been for something else, and callers would take it for this one.
