@@ -501,6 +501,21 @@ test('a payment by a second wallet is made once, though its user starts over and
   expect(await total()).toBe(before)
 })
 
+test('a payment by a wallet that was only just made is made once, though its user starts over with its words', async () => {
+  const { recoveryPhrase, state } = await app.wallet.createNative('Shop')
+  await app.wallet.setIdentity(state.sources.at(-1)?.id ?? '')
+  network.main.pay((await app.wallet.identityAddress()).address, 100_000)
+  await total()
+  const pay = () => app.paymail.send(undefined, 'erin@friends.example', 20_000)
+  await killedAt('arc/v1/tx', 'answered', pay)
+  app = await startApp(network)
+  await app.vault.reset()
+  await app.vault.create(PASSWORD, recoveryPhrase)
+  const before = await total()
+  await pay()
+  expect(await total()).toBe(before)
+})
+
 test.each<[string, (file: string) => Promise<unknown>]>([
   ['takes a new phone', newPhoneOfMine],
   [
