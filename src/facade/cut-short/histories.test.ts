@@ -141,6 +141,15 @@ async function live(seed: number): Promise<void> {
     // After ten minutes, the app may take the next press for another payment. So users first look whether the earlier
     // payment went out.
     if (wished.openSince !== null && Date.now() - wished.openSince > 10 * MINUTE) await see(wished)
+    // Payments that may have gone out. The user has not been told yet that they did.
+    const { unsure = [], behindLock: told = [] } = await window.quenrix.wallet.state()
+    const open = unsure.filter(({ txid }) => told.every((one) => one.txid !== txid)).map(({ txid }) => txid)
+    // If an earlier purchase got no answer, the question after "Buy" says that it is sent again and only paid once.
+    const { allPurchases } = await import('#people/market/buying/purchases.ts')
+    const title = `Thing ${10 * (seed - SEED) + wishes.indexOf(wished)}`
+    const isSentAgain = allPurchases().some((purchase) => purchase.title === title && !purchase.txid)
+    // Users who know that the earlier purchase is paid don't count it twice.
+    const isKnown = isSentAgain && wished.paid > 0 && wished.openSince === null
     let heard: unknown
     const began = Date.now()
     const isHeard = hearing()
@@ -163,7 +172,9 @@ async function live(seed: number): Promise<void> {
     const isFromBefore =
       pick(heard, 'before') !== undefined ||
       pick(heard, 'isFromBefore') === true ||
-      /went out (?:a while ago|after all)/.test(`${said}`)
+      /went out (?:a while ago|after all)/.test(`${said}`) ||
+      // The press may have finished an open payment. If its answer was not seen, the home screen tells of that payment.
+      (heard === undefined && behindLock.some(({ isOut, txid }) => isOut && open.includes(txid)))
     const isPaid =
       (heard !== undefined && !(heard instanceof Error)) ||
       /^It is paid/.test(`${said}`) ||
@@ -172,7 +183,8 @@ async function live(seed: number): Promise<void> {
     // The payee of the earlier payment may not have been told yet.
     if (isFromBefore) await wished.wish.later?.()
     // Don't count the earlier payment twice: users may have heard of it just as the app ended.
-    if (isFromBefore) wished.paid = Math.max(wished.paid, Math.min(wished.paid + 1, await wished.wish.came()))
+    if (isFromBefore || (isPaid && isKnown))
+      wished.paid = Math.max(wished.paid, Math.min(wished.paid + 1, await wished.wish.came()))
     else if (isPaid) wished.paid++
     const isOpen =
       heard === undefined || ['outcome-unknown', 'locked', undefined].includes(pick(heard, 'code') as string)
@@ -183,6 +195,12 @@ async function live(seed: number): Promise<void> {
   const STEPS: Record<string, () => unknown> = {
     'the app starts anew': phones.openAgain,
     'the other phone': async () => {
+      // Without a network, a payment may leave before its note is copied for the other phone. The app then copies the note
+      // when the user puts the phone aside.
+      if (story.findLast((line) => line.startsWith('payment'))?.includes('meets no network')) {
+        const { requireWallet } = await import('../session.ts')
+        await (await import('../under-way/exchange.ts')).copyNotes(requireWallet())
+      }
       await phones.takeOther()
       for (const wished of wishes) await see(wished)
     },
