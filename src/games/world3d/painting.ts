@@ -43,17 +43,13 @@ function withLook<Made extends Texture>(texture: Made, { repeat, sharp = 4 }: Te
   return texture
 }
 
-/**
- * Returns a texture of pixels as `getImageData` reads them. On a surface, it looks the same as the canvas would. The
- * texture keeps the array, with the lowest row first.
- */
+/** Returns a texture that keeps these pixels. Their lowest row comes first, unlike that of `getImageData`. */
 export function pixelTexture(
   pixels: Uint8Array | Uint8ClampedArray,
   width: number,
   options: TextureOptions = {},
 ): DataTexture {
-  // Don't use `flipY` instead: Firefox may refuse to flip an array, and the texture stays black.
-  turnOver(pixels, 4 * width)
+  // Don't turn the rows over with `flipY`: Firefox may refuse to do that with an array, and the texture stays black.
   const texture = withLook(new DataTexture(pixels, width, pixels.length / (4 * width)), options)
   return Object.assign(texture, {
     minFilter: LinearMipmapLinearFilter,
@@ -63,14 +59,11 @@ export function pixelTexture(
   })
 }
 
-/** Puts the last row first. */
-function turnOver(pixels: Uint8Array | Uint8ClampedArray, row: number): void {
-  const kept = new Uint8Array(row)
-  for (let top = 0, low = pixels.length - row; top < low; top += row, low -= row) {
-    kept.set(pixels.subarray(top, top + row))
-    pixels.copyWithin(top, low, low + row)
-    pixels.set(kept, low)
-  }
+/** Puts rows that `getImageData` has read into the pixels of a texture. `top` is the place of the first one. */
+function putRows(pixels: Uint8Array, { data, width }: ImageData, top: number): void {
+  const line = 4 * width
+  for (let at = 0, low = pixels.length - line * (top + 1); at < data.length; at += line, low -= line)
+    pixels.set(data.subarray(at, at + line), low)
 }
 
 /** How many pixels of a large texture to paint at a time. */
@@ -104,7 +97,7 @@ export async function paintedInStrips(
     await painter(pen, top - BORDER, top + rows + BORDER)
     await breathe()
     for (let row = 0; row < rows; row += rows / 4) {
-      pixels.set(pen.getImageData(0, BORDER + row, width, rows / 4).data, 4 * width * (top + row))
+      putRows(pixels, pen.getImageData(0, BORDER + row, width, rows / 4), top + row)
       await breathe()
     }
   }

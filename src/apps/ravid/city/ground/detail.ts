@@ -35,8 +35,11 @@ export async function detailTexture(track: Track, breathe: Breathe): Promise<Dat
     await breathe()
     for (let row = 0; row < SIZE; row += ROWS) {
       const { data } = pen.getImageData(0, row, SIZE, ROWS)
-      const first = 4 * SIZE * row + channel
-      for (let at = 0; at < data.length; at += 4) all[first + at] = data[at] ?? 0
+      for (let y = 0; y < ROWS; y++) {
+        // The texture begins with its lowest row.
+        const first = 4 * SIZE * (SIZE - 1 - row - y) + channel
+        for (let x = 0; x < 4 * SIZE; x += 4) all[first + x] = data[4 * SIZE * y + x] ?? 0
+      }
       await breathe()
     }
   }
