@@ -58,12 +58,14 @@ export function withoutOthers([key, text]: Note, names: readonly string[]): Note
   if (key.startsWith(LEAVING)) return [key, JSON.stringify(listIn(parseJson(text)), withoutSpent)]
   // Who is paid doesn't matter: the user may pay another wallet of their own.
   const withoutPayee = (field: string, value: unknown) => (field === 'recipient' ? undefined : value)
-  // Some notes contain JSON in a text, where "\u0031" is another way to write "1".
+  // Some notes contain JSON in a text, where "\u0031" is another way to write "1". Look at each row of backslashes only
+  // once: in a stranger's note, it may be as long as a book, and the app would stand still for hours.
   const plain = (json: string) =>
-    json.replace(/\\+u([\da-f]{4})/gi, (_, code: string) => String.fromCharCode(Number.parseInt(code, 16)))
+    json.replace(/(?<!\\)\\+u([\da-f]{4})/gi, (_, code: string) => String.fromCharCode(Number.parseInt(code, 16)))
   // Only whole words count: the hex of a transaction contains the keys of all wallets that helped to pay.
-  const wordsIn = (said: unknown) => plain(JSON.stringify([key, said], withoutPayee)).split(/\W+/)
+  const wordsIn = (said: unknown) => plain(JSON.stringify([said], withoutPayee)).split(/\W+/)
   const isOwn = (said: unknown) => !wordsIn(said).some((word) => names.includes(word))
+  if (!isOwn(key)) return [key, '']
   const said = parseJson(text)
   if (Array.isArray(said)) return [key, JSON.stringify(said.filter(isOwn))]
   return [key, isOwn(said) ? text : '']
