@@ -303,6 +303,10 @@ export const openFor = (wallet: MasterWallet, request: object): JournalEntry[] =
 const namesLeft = (wallet: MasterWallet): NameNote[] =>
   notesOf(wallet, isName).filter(({ txid }) => !wallet.journal.has(txid) && !wallet.ourPays.has(txid))
 
+/** Whether this very payment was being sent when the app ended, but was too large to be kept whole. */
+export const isNameLeft = (wallet: MasterWallet, txid: string): boolean =>
+  namesLeft(wallet).some((one) => one.txid === txid)
+
 /**
  * For the screens: payments that were cut short. If the app was closed in the middle of a payment, the user must look
  * before paying again.

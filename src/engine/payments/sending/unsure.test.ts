@@ -15,8 +15,11 @@ beforeAll(async () => {
 })
 afterAll(() => network.close())
 
-/** The wallet as it opens again after the phone has ended the app in the middle of a payment. */
-async function cutShort(wallet: MasterWallet, pay: () => unknown): Promise<MasterWallet> {
+/**
+ * The wallet as it opens again after the phone has ended the app in the middle of a payment. If `isRead` is false, it
+ * has not read the chain yet.
+ */
+async function cutShort(wallet: MasterWallet, pay: () => unknown, isRead = true): Promise<MasterWallet> {
   const closed = twinOf(wallet)
   const { broadcastTx } = wallet
   await new Promise<void>((isOut) => {
@@ -28,9 +31,19 @@ async function cutShort(wallet: MasterWallet, pay: () => unknown): Promise<Maste
     void pay()
   })
   const reopened = new MasterWallet(closed.export())
-  await reopened.refresh()
+  if (isRead) await reopened.refresh()
   return reopened
 }
+
+test('a large file that the phone cut short is paid for once, though its user tries again before the chain is read', async () => {
+  const wallet = await walletWith(network, 50_000, 60_000)
+  const map = { collectionId: 'songs', name: 'Song', app: 'quenrix', type: 'audio' }
+  const file = { bytes: new Uint8Array(150_000).fill(8), contentType: 'audio/mpeg', map }
+  const reopened = await cutShort(wallet, () => wallet.inscribe(file), false)
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 })
+  const { txid } = await reopened.inscribe(file).finally(() => vi.useRealTimers())
+  expect(txid).toBe([...network.main.transactions()].at(-1)?.txid)
+})
 
 test('a large file that the phone cut short is not paid for again because the clock was set back an hour', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)

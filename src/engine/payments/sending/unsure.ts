@@ -18,7 +18,17 @@ import { isRuledOut } from '../following/after-all.ts'
 import { MAY_BE_OUT } from '../following/broadcast.ts'
 import { noteEnded } from './behind-lock.ts'
 import { inShort, payeeOf } from './in-short.ts'
-import { forgetFile, noteOpen, noteTaken, openFor, openPayments, sameFileBefore, strike, writeDown } from './journal.ts'
+import {
+  forgetFile,
+  isNameLeft,
+  noteOpen,
+  noteTaken,
+  openFor,
+  openPayments,
+  sameFileBefore,
+  strike,
+  writeDown,
+} from './journal.ts'
 import { book, bookSent } from './went-out.ts'
 
 const STOPPED = 'You stopped it on its way. It may have gone out all the same.'
@@ -190,7 +200,9 @@ export async function notMadeElsewhere(wallet: MasterWallet, payment: NotedPayme
   const txid = payment.tx.id('hex')
   const lastLook = Math.max(wallet.lastRefresh, wallet.lastFullPeek)
   const isUpToDate = !wallet.refreshRun && !wallet.isUnread && timeSince(lastLook) < FULL_PEEK_MS
-  if (isUpToDate || !(await within(ELSEWHERE_MS, wallet.networkHas(txid, 'now'), null))) return
+  // If it was cut short here, the user asks for that payment, and can safely send it again.
+  if (isUpToDate || isNameLeft(wallet, txid)) return
+  if (!(await within(ELSEWHERE_MS, wallet.networkHas(txid, 'now'), null))) return
   bookSent(wallet, payment)
   saveLists(wallet)
   // Name no txid here: the earlier payment may have been for something else, and callers would take it for this one.
