@@ -897,11 +897,14 @@ test('a stranger who knows the phrase of one wallet cannot make the money of the
   expect(await total()).toBe(before)
 })
 
-test('a stranger who knows the phrase of one wallet leaves room on the device for the payments of the others', async () => {
+test.each<[string, (size: number) => [key: string, text: string]]>([
+  ['long notes', (size) => [`quenrix.pages.${size}`, 'x'.repeat(size)]],
+  ['notes with long keys', (size) => [`quenrix.pages.${'x'.repeat(size)}`, '[1]']],
+])('a stranger who knows the phrase of one wallet leaves room for payments of the others: %s', async (_, noteOf) => {
   const shared = generateMnemonic()
   app = await newPhone(network, shared)
   // Notes of these sizes fill any room to the last character.
-  for (let size = 2 ** 20; size >= 1; size /= 2) localStorage.setItem(`quenrix.pages.${size}`, 'x'.repeat(size))
+  for (let size = 2 ** 20; size >= 1; size /= 2) localStorage.setItem(...noteOf(size))
   await notesCopied()
 
   await newPhoneOfMine()
@@ -911,6 +914,25 @@ test('a stranger who knows the phrase of one wallet leaves room on the device fo
   await notesCopied()
   expect(await app.pay.send(undefined, bob.identityKey, 20_000)).toMatchObject({ amount: 20_000 })
   makeRoom()
+})
+
+test('a stranger who knows the phrase of one wallet does not stop the app with the notes of thousands of phones', async () => {
+  const shared = generateMnemonic()
+  app = await newPhone(network, shared)
+  const [{ boxOf, storeBox }, { requireWallet }] = await Promise.all([
+    import('./under-way/sealed-box.ts'),
+    import('./session.ts'),
+  ])
+  const box = await boxOf(requireWallet().identityRootKey())
+  for (let at = 1; at <= 8_000; at++)
+    box.copies.set(`phone ${at}`, { at, notes: new Map([['quenrix.pages.x', `["${at}${'x'.repeat(30)}"]`]]) })
+  await storeBox(box)
+
+  await newPhoneOfMine()
+  await app.wallet.addMnemonic(shared)
+  const began = performance.now()
+  await notesCopied()
+  expect(performance.now() - began).toBeLessThan(5_000)
 })
 
 test.each<[string, (file: string) => Promise<unknown>]>([

@@ -14,6 +14,8 @@ import { type Box, type Copy, deviceName, hasHeard, knownBox, nameOf, noteHeard 
  * only have room for five million. Somebody else who knows the phrase of a wallet could fill it.
  */
 const TAKEN_MAX = 1_000_000
+/** How many characters each note counts for besides its own: joining tens of thousands would take the app hours. */
+const PER_NOTE = 1_000
 
 /**
  * The notes that this phone has taken over from other phones. A payment that has to wait for such notes empties this
@@ -48,11 +50,13 @@ export function takeUp(
 
 /** Returns the smallest notes, as many as `TAKEN_MAX` allows. */
 function smallest(notes: readonly Note[]): Note[] {
+  // Keys take up room, too.
+  const sizeOf = ([key, text]: Note) => PER_NOTE + key.length + text.length
   let room = TAKEN_MAX
   return notes
-    .toSorted(([, one], [, other]) => one.length - other.length)
-    .filter(([, text]) => {
-      room -= text.length
+    .toSorted((one, other) => sizeOf(one) - sizeOf(other))
+    .filter((note) => {
+      room -= sizeOf(note)
       return room >= 0
     })
 }
