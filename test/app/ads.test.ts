@@ -46,6 +46,7 @@ test('an ad is paid once although the answer is lost, runs for its two minutes, 
   expect(await ann.getByRole('list', { name: 'Your ads' }).getByRole('listitem').count()).toBe(1)
 
   await openApp(bob, 'Dwelm List')
+  expect(await slot(bob).innerText()).toBe('Ad')
   await slot(bob).getByRole('button', { name: 'Open the ad: Tea' }).click()
   await expect.poll(() => [...network.apps.ads.seen.values()]).toEqual([{ impressions: 1, clicks: 1 }])
   await follow(ann, 'Book a slot', 'Yours')

@@ -40,6 +40,7 @@ export function AdSlot({ style = 'banner' }: AdSlotProps) {
       )}
       {content.kind === 'picture' && <StrangersPicture src={content.address} alt={ad.alt ?? ''} loading="lazy" />}
       {content.kind === 'text' && <span>{content.text}</span>}
+      <small aria-hidden="true">Ad</small>
       <button
         type="button"
         title={says}
