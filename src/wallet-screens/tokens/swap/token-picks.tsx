@@ -1,7 +1,6 @@
 import type { HeldToken } from '#common/types/coins.ts'
-import { picUrl, quietPicture } from '#people/pictures/references.ts'
-import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import styles from './swap.module.css'
+import { TokenPicture } from './token-mark.tsx'
 
 interface TokenPicksProps {
   tokens: readonly HeldToken[]
@@ -21,7 +20,7 @@ export function TokenPicks({ tokens, picked, onPick, onOther, isOther, disabled 
     <fieldset aria-label="Which token" className={styles.picks} disabled={disabled}>
       {tokens.map(({ id, sym, icon }) => (
         <button key={id} type="button" aria-pressed={id === picked} onClick={() => onPick(id)}>
-          <CoinMark src={quietPicture(picUrl(icon))} letter={sym} size={20} />${sym}
+          <TokenPicture sym={sym} icon={icon} size={20} />${sym}
         </button>
       ))}
       {onOther && (

@@ -73,6 +73,12 @@ test('the user can pay exactly the price of the cheapest listing', async () => {
   expect(onDone).toHaveBeenCalledTimes(1)
 })
 
+test('before somebody buys a token that is only called like a well-known coin, they are told so', async () => {
+  show({ tokenListings: [{ ...listing('01', '10', 230_000_000), sym: 'USDC' }] }, [held(GOLD, 'USDC')], '')
+  await screen.findByText('The cheapest: 10 $USDC for 2.3 BSV.')
+  expect(screen.getByText(/^Somebody made this coin and called it \$USDC\./)).toBeTruthy()
+})
+
 test('if a listing is gone, the buyer is told what was bought before it and why it stopped', async () => {
   const buyToken = vi.fn().mockResolvedValueOnce(payment('cd'))
   buyToken.mockRejectedValueOnce(new Failure('refused', 'That coin was spent.'))

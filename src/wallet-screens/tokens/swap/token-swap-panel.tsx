@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
+import { borrowedNote, isBorrowedName } from '#chains/catalogue/borrowed-name.ts'
 import type { ChainCoin } from '#chains/catalogue/coins.ts'
 import { messageOf } from '#common/errors.ts'
 import { bsvDecimalText } from '#common/texts/money.ts'
@@ -180,6 +181,7 @@ function Buying(props: FormProps) {
         busy={task.busy}
         onPay={(text) => type({ pay: text })}
       />
+      {isBorrowedName(sym) && <Notice tone="warn">{borrowedNote(sym)}</Notice>}
       <Outcome task={task} partly={partly || null} error={token.offersError}>
         <Button
           kind="main"

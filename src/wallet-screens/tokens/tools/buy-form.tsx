@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { isTokenId } from '#chain/tokens/read-token.ts'
+import { borrowedNote, isBorrowedName } from '#chains/catalogue/borrowed-name.ts'
 import { Failure } from '#common/errors.ts'
 import { groupDigits, groupWhole } from '#common/texts/numbers.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
@@ -9,6 +10,7 @@ import { Button } from '#ui/controls/button.tsx'
 import { Field, Select } from '#ui/controls/field.tsx'
 import { useRowsMoved } from '#ui/lists/use-rows-moved.ts'
 import { useSecondLook } from '#ui/money/second-look.tsx'
+import { Notice } from '#ui/notice.tsx'
 import { moneyText } from '../../send/amount.ts'
 import type { ToolFormProps } from './form.ts'
 import styles from './tools.module.css'
@@ -44,6 +46,7 @@ export function BuyForm({ held, task }: ToolFormProps) {
       return `Bought ${formatTokenAmount(amt, dec)} ${sym} for ${groupDigits(price)} sats. Transaction ${txid.slice(0, 16)}…`
     })
 
+  const sym = listings[0]?.sym ?? ''
   const isMoved = useRowsMoved(listings.map(({ outpoint }) => outpoint))
   const { look, asking } = useSecondLook()
   const press = (listing: TokenListing) =>
@@ -75,6 +78,7 @@ export function BuyForm({ held, task }: ToolFormProps) {
       <Button kind="main" wide disabled={task.busy} onClick={show}>
         Show listings
       </Button>
+      {isBorrowedName(sym) && <Notice tone="warn">{borrowedNote(sym)}</Notice>}
       {listings.length > 0 && (
         <ul aria-label="Listings" className={styles.rows}>
           {listings.map((listing) => (
