@@ -1,4 +1,5 @@
 // How a payment in BSV is described, and where it goes.
+import { agreeToPerson } from '#chain/payments/known-payees.ts'
 import { Failure } from '#common/errors.ts'
 import { orNull, record, words } from '#common/shape.ts'
 import { formatBsv } from '#common/texts/money.ts'
@@ -11,12 +12,17 @@ import { MISTYPED, recipientOf } from '../../send/recipient.ts'
 export const bsvWhat = (satoshis: number, text: string, unit: MoneyUnit): string =>
   `${formatBsv(satoshis)} BSV${unit === 'usd' ? ` (${amountText(amountIn(text, USD), USD)})` : ''}`
 
-/** Returns the address for what the user typed as the receiver. Looks up names and numbers. */
+/**
+ * Returns the address for what the user typed as the receiver. Looks up names and numbers. If one of these led to
+ * another address before, the user has to accept the new one.
+ */
 export async function addressFor(to: string): Promise<string> {
   const kind = recipientOf(to)
   if (kind === 'address') return to
   if (kind === 'mistyped') throw new Failure('invalid', MISTYPED)
   const { address } = await askReader(`/api/resolve/${encodeURIComponent(to)}`, record({ address: orNull(words) }))
-  if (address && recipientOf(address) === 'address') return address
-  throw new Failure('not-found', `No address is known for ${to}, so nothing can be sent there.`)
+  if (!address || recipientOf(address) !== 'address')
+    throw new Failure('not-found', `No address is known for ${to}, so nothing can be sent there.`)
+  await agreeToPerson('address of', to, address)
+  return address
 }

@@ -6,6 +6,8 @@ import { chainById } from '#chains/catalogue/coins.ts'
 import { Failure } from '#common/errors.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import type { UnsurePayment } from '#common/types/wallet.ts'
+import { fakePhone } from '#phone/phone.testing.ts'
+import { usePhone } from '#phone/phone.ts'
 import type { CoinsHub, SendBsv } from '#ui/coins/coins-hub.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY, MAIN_ID, sampleState } from '../../../../test/samples.ts'
@@ -133,6 +135,23 @@ test('a name is looked up before the review, which shows the address that is pai
   services.answers['/api/resolve/%24ann'] = { address: FRIEND }
   await press('Send now')
   await waitFor(() => expect(sendBsv.mock.calls).toEqual([[ANN, 2000, false]]))
+})
+
+test('if a name leads to another address than before, the user is asked whether it is still the same person', async () => {
+  const { sendBsv } = showBsv()
+  const fake = fakePhone()
+  const putBack = usePhone(fake.phone)
+  type('Who it goes to', '$ann')
+  type('How much', '1')
+  await press('Review')
+  await screen.findByRole('dialog')
+  services.answers['/api/resolve/%24ann'] = { address: FRIEND }
+  type('How much', '2')
+  await press('Review')
+  expect((await screen.findByRole('alert')).textContent).toContain('the network names somebody different this time')
+  expect(fake.calls).toEqual([['dialogs.confirm', expect.objectContaining({ title: 'Is this still $ann?' })]])
+  expect(sendBsv).not.toHaveBeenCalled()
+  putBack()
 })
 
 test('a name without an address stops before the review', async () => {
