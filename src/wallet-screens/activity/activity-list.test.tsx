@@ -128,6 +128,16 @@ test('nobody can send money under the name of another person whom the same payme
   stop()
 })
 
+test('a stranger with the name of a friend has another number or address in the details', async () => {
+  const stop = answerRequests(async () => Response.json({ faces: [{ a: IDENTITY.address, n: 'Mira' }] }))
+  const paid = { ...entry('Received', 9), who: { name: '', address: IDENTITY.address } }
+  fakeFacade({ wallet: { activityPage: page(paid) } })
+  render(<ActivityList />)
+  fireEvent.click(await screen.findByText('Mira'))
+  expect(screen.getByRole('dialog').textContent).toContain(`Mira, ${IDENTITY.address.slice(0, 6)}…`)
+  stop()
+})
+
 test('a token that is counted after the money is no longer doubted in the open history', async () => {
   const token = { ...entry('Got 5 GOLD', 9), group: 'token' as const }
   const facade = fakeFacade({ wallet: { activityPage: page({ ...token, detail: 'not among your tokens now' }) } })

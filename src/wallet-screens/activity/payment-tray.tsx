@@ -13,6 +13,7 @@ import { Amount } from '#ui/money/amount.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { Face } from '#ui/people/face.tsx'
 import { usePerson } from '#ui/people/use-person.ts'
+import { nameAndMark } from '../send/recipient.ts'
 import styles from './activity.module.css'
 import { activityAmount, activitySign, activityWords, partnerOf } from './line-texts.ts'
 
@@ -72,6 +73,7 @@ export function PaymentTray({ line, usdPerBsv, onClose }: PaymentTrayProps) {
       <Facts
         rows={{
           ...otherAmount(amount),
+          ...(person && { Who: nameAndMark(person) }),
           ...(counterparty &&
             kind === 'sent' && {
               Address: (

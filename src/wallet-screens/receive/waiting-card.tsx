@@ -12,6 +12,7 @@ import { useSecondLook } from '#ui/money/second-look.tsx'
 import { Face } from '#ui/people/face.tsx'
 import { usePerson } from '#ui/people/use-person.ts'
 import { moneyText } from '../send/amount.ts'
+import { nameAndMark } from '../send/recipient.ts'
 import styles from './waiting-card.module.css'
 
 interface WaitingCardProps {
@@ -43,7 +44,7 @@ export function WaitingCard(props: WaitingCardProps) {
   const person = usePerson(payment.sender)
   const price = useBsvPrice()
   const isKnown = person !== null
-  const name = person?.name ?? title
+  const name = person ? nameAndMark(person) : title
   // If the sender is unknown, read the list of people again: the sender may be new.
   useEffect(() => {
     if (!isKnown) void loadFaces(true)

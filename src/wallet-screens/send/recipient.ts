@@ -3,6 +3,7 @@
 import { fromBase58Check } from '#chain/keys/address.ts'
 import { isPaymail } from '#common/addresses/paymail-address.ts'
 import { hosts } from '#common/hosts.ts'
+import { shortAddress } from '#common/texts/short-text.ts'
 import type { KnownPerson } from '#people/known-person.ts'
 
 export type Recipient = 'nobody' | 'address' | 'paymail' | 'person' | 'test-address' | 'mistyped' | 'unknown'
@@ -55,6 +56,13 @@ export function nobodyText(to: string): string {
 /** A person's name and number: "Mira, #1207". If one of them is missing, only the other. */
 export const nameAndNumber = ({ name, number }: KnownPerson): string =>
   number === null || name === `#${number}` ? name : `${name}, #${number}`
+
+/**
+ * A person's name, with what nobody else can have: "Mira, #1207", or "Mira, 1Kx9pQ…7fRa" without a number. Anybody can
+ * take any name and picture.
+ */
+export const nameAndMark = (person: KnownPerson): string =>
+  person.number === null ? `${person.name}, ${shortAddress(person.address)}` : nameAndNumber(person)
 
 const NAMELESS = /^(#?\d+|0[23][0-9a-f]{64})$/i
 
