@@ -124,6 +124,20 @@ test('a stranger who writes for the first time is shown with their number until 
   expect(screen.queryByText(/Anybody can take any name/)).toBeNull()
 })
 
+test('a group that somebody else made comes with a warning until the user has written there', async () => {
+  const group = { room: 'b:MIRA', kind: 'board', slug: 'MIRA', name: 'Mira', group: true } as ChatRoom
+  const line = (id: number, from: string) => ({ id, from, name: 'Mira', room: group.room, ts: id, body: 'Hi!' })
+  const openGroup = () => render(<Room {...around} place={group} />)
+  messages = [line(1, 'b')]
+  openGroup()
+  await screen.findByText(/Anybody can make a group/)
+  cleanup()
+  messages = [line(1, 'b'), line(2, IDENTITY.address)]
+  openGroup()
+  await waitFor(async () => expect((await answeredPeople()).has(group.room)).toBe(true))
+  expect(screen.queryByText(/Anybody can make a group/)).toBeNull()
+})
+
 test('a message whose answer was lost leaves the field once it appears in the room', async () => {
   const line = (id: number, body: string) => ({ id, from: IDENTITY.address, room: place.room, ts: id, body, enc: '1' })
   messages = [line(1, 'on my way')]

@@ -51,11 +51,13 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
   useArrived(draft, lines, (body, after) => wasSaid(lines ?? [], body, after))
   const title = roomTitle(place)
   const answered = lines?.some(({ own }) => own) ?? false
+  /** Whom the user may not know: the other person, or a group that somebody else made. */
+  const strangers = group && !mine ? room : place.other
   useEffect(() => {
     // If this can't be stored, it is stored when the user next opens the conversation.
-    if (answered && place.other) noteAnswered(place.other).catch(() => {})
-  }, [answered, place.other])
-  const wasAnswered = useRead(kind === 'dm' ? place.other : null, async (who) => (await answeredPeople()).has(who)).data
+    if (answered && strangers) noteAnswered(strangers).catch(() => {})
+  }, [answered, strangers])
+  const wasAnswered = useRead(strangers, async (who) => (await answeredPeople()).has(who)).data
   const isStranger = wasAnswered === false && !answered && (lines?.length ?? 0) > 0
   const hasSite = useChat((chat) => chat.hasSite)
   const isOpen = kind === 'board' && canWrite === false && !isSealed
@@ -134,10 +136,16 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
         ))}
       </Lines>
       <div className={styles.notes}>
-        {isStranger && (
+        {isStranger && !group && (
           <Notice tone="warn" title="You have not chatted in private before.">
             Anybody can take any name and picture. This is {markOf(place)}: make sure that you know them before you send
             money.
+          </Notice>
+        )}
+        {isStranger && group && (
+          <Notice tone="warn" title="You have not written in this group before.">
+            Anybody can make a group, and take any name and picture: make sure that you know these people before you
+            send money.
           </Notice>
         )}
         {lines !== null && <ErrorLine text={error} />}
