@@ -4,6 +4,8 @@ import { pathToFileURL } from 'node:url'
 import { installPackages } from './packages.mjs'
 
 installPackages()
+// Newer versions of Node.js have a storage of their own, and warn whenever a package looks for one.
+Reflect.deleteProperty(globalThis, 'localStorage')
 const { runnerImport } = await import('vite')
 const [file, ...rest] = process.argv.slice(2)
 process.argv.splice(1, process.argv.length, resolve(file), ...rest)
