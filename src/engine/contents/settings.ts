@@ -12,7 +12,10 @@ export function updateSettings(wallet: MasterWallet, patch: Partial<WalletSettin
   if (patch.indexerApiKey !== undefined) setIndexerApiKey(patch.indexerApiKey)
   if (patch.addressBook === false) void wallet.dropBooks()
   if (patch.addressBook === true) {
-    for (const record of wallet.books.values()) Object.assign(record, { sig: '', pulledAt: 0 })
+    for (const record of wallet.books.values()) {
+      record.sig = ''
+      record.pulledAt = 0
+    }
     wallet.bookSoon(1_000)
   }
 }

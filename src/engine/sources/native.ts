@@ -58,11 +58,9 @@ export function markAsQuenrix(wallet: MasterWallet, sourceId: string): void {
   if (identityWif || identityPath !== IDENTITY_PATH)
     throw new Failure('invalid', `"${label}" keeps its identity on another path, so it is not a Quenrix wallet.`)
   delete source.identityPath
-  Object.assign(source, {
-    role: 'native',
-    origin: 'quenrix',
-    activeTemplates: [...new Set([NATIVE_TEMPLATE, ...activeTemplates])],
-  })
+  source.role = 'native'
+  source.origin = 'quenrix'
+  source.activeTemplates = [...new Set([NATIVE_TEMPLATE, ...activeTemplates])]
   loadMaterial(wallet, source)
   wallet.invalidateKeys()
   wallet.ensureIdentityKeys()

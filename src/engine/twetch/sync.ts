@@ -45,7 +45,10 @@ export async function syncTwetch(
   const asked = await requestTwetch(account, 'GET', `/v1/wallet/${userId}/onchain`, '', '?sync=1', send).catch(
     () => null,
   )
-  if (asked) Object.assign(sync, { asked: true, askedStatus: asked.status })
+  if (asked) {
+    sync.asked = true
+    sync.askedStatus = asked.status
+  }
   await pause(TWETCH_RESYNC_WAIT_MS)
   if ((await lookAgain()).inStep) return sync
 

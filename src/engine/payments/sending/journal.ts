@@ -231,7 +231,8 @@ export function strikeSaved(wallet: MasterWallet, snapshot: WalletSnapshot): voi
 export async function noteSeen(wallet: MasterWallet): Promise<void> {
   for (const [txid, payment] of wallet.journal)
     if (payment.state === 'cut short' && (await wallet.networkHas(txid, 'later'))) {
-      Object.assign(payment, { state: 'seen', seen: true })
+      payment.state = 'seen'
+      payment.seen = true
       wallet.snapshot()
     }
 }

@@ -178,7 +178,8 @@ function learn(source: WalletSource, other: WalletSource): boolean {
   const templates = [...new Set([...source.activeTemplates, ...other.activeTemplates])]
   const grew = keys.length > new Set(source.keys.map(({ address }) => address)).size
   if (!grew) return false
-  Object.assign(source, { keys, activeTemplates: templates })
+  source.keys = keys
+  source.activeTemplates = templates
   return true
 }
 

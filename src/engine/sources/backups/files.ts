@@ -60,7 +60,10 @@ async function restoreSource(entry: BackupWallet, hasNative: boolean): Promise<N
     return addresses.length > 0 ? { source: watchSource(addresses, entry.label), material: null } : null
   }
   const source = sourceOf(entry)
-  if (hasNative && isOwn(source)) Object.assign(source, { role: 'imported', origin: entry.origin ?? 'other' })
+  if (hasNative && isOwn(source)) {
+    source.role = 'imported'
+    source.origin = entry.origin ?? 'other'
+  }
   const material = materialOf(source)
   const { keys } = await keysFromBook(material, source.id, { keys: entry.addresses ?? [] })
   source.keys = keys.length === 0 && source.kind === 'wif' ? usualEntries(splitWifs(source.secret), source.id) : keys
