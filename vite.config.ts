@@ -39,7 +39,11 @@ export default defineConfig(({ mode }) => ({
     manifest: true,
     // Of the packages inside: most may only be handed on together with theirs.
     license: { fileName: 'licenses.md' },
-    rolldownOptions: { output: { codeSplitting: { groups: stages() } } },
+    rolldownOptions: {
+      output: { codeSplitting: { groups: stages() } },
+      // A module may load on demand in one place, even if others bring it along: that is meant.
+      checks: { ineffectiveDynamicImport: false },
+    },
   },
   worker: { format: 'es' as const },
 }))
