@@ -138,6 +138,18 @@ test('a stranger with the name of a friend has another number or address in the 
   stop()
 })
 
+test('the details of money paid ahead for clicks do not name the person who got a small tip with it', async () => {
+  const stop = answerRequests(async () => Response.json({ faces: [{ a: IDENTITY.address, n: 'Mira' }] }))
+  const tipped = { kind: 'sent', delta: -1, counterparty: IDENTITY.address } as const
+  const clicks = { ...entry('Paid ahead for clicks', 8), ...tipped, group: 'record' as const }
+  fakeFacade({ wallet: { activityPage: { ...page(clicks), entries: [{ ...entry('Sent', 9), ...tipped }, clicks] } } })
+  render(<ActivityList />)
+  await screen.findByText('Mira')
+  fireEvent.click(screen.getByText('Paid ahead for clicks'))
+  expect(screen.getByRole('dialog').textContent).not.toContain('Mira')
+  stop()
+})
+
 test('a token that is counted after the money is no longer doubted in the open history', async () => {
   const token = { ...entry('Got 5 GOLD', 9), group: 'token' as const }
   const facade = fakeFacade({ wallet: { activityPage: page({ ...token, detail: 'not among your tokens now' }) } })

@@ -73,7 +73,7 @@ export function PaymentTray({ line, usdPerBsv, onClose }: PaymentTrayProps) {
       <Facts
         rows={{
           ...otherAmount(amount),
-          ...(person && { Who: nameAndMark(person) }),
+          ...(person && isToPerson && { Who: nameAndMark(person) }),
           ...(counterparty &&
             kind === 'sent' && {
               Address: (
