@@ -142,12 +142,6 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
             money.
           </Notice>
         )}
-        {isStranger && group && (
-          <Notice tone="warn" title="You have not written in this group before.">
-            Anybody can make a group, and take any name and picture: make sure that you know these people before you
-            send money.
-          </Notice>
-        )}
         {lines !== null && <ErrorLine text={error} />}
         <ErrorLine text={seal.error} />
         {note && <Notice tone="good">{note}</Notice>}
@@ -182,6 +176,11 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
               draft.change({ error: null })
             }}
           />
+        )}
+        {isStranger && group && (
+          <Notice tone="warn" title="Do you know these people?">
+            Anybody can make a group, and take any name and picture. Make sure before you send money.
+          </Notice>
         )}
         {!isOpen && canWrite === false && <Notice sign="clock">{missingKeyText(place)}</Notice>}
       </div>
