@@ -1,6 +1,6 @@
 import '../../../../test/page-in-node.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { isCalledOff } from '#common/errors.ts'
+import { isCalledOff, txidOfBefore } from '#common/errors.ts'
 import { payRecord } from '#people/paying/pay-record.ts'
 import { oncePerFile } from '#people/pictures/once-per-file.ts'
 import type { Network } from '../../../../network/open.ts'
@@ -41,8 +41,22 @@ test('a large file that the phone cut short is paid for once, though its user tr
   const file = { bytes: new Uint8Array(150_000).fill(8), contentType: 'audio/mpeg', map }
   const reopened = await cutShort(wallet, () => wallet.inscribe(file), false)
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 })
-  const { txid } = await reopened.inscribe(file).finally(() => vi.useRealTimers())
-  expect(txid).toBe([...network.main.transactions()].at(-1)?.txid)
+  const again = await reopened.inscribe(file).catch((error: unknown) => error)
+  vi.useRealTimers()
+  // The refusal names the file that is on chain already, and a post takes that one.
+  expect(txidOfBefore(again)).toBe([...network.main.transactions()].at(-1)?.txid)
+})
+
+test('a large payment is not told as made a second time, though the phone cut the first one short', async () => {
+  const wallet = await walletWith(network, 50_000, 60_000)
+  const outputs = [{ lockingScript: `006a${'51'.repeat(150_000)}`, satoshis: 10_000 }]
+  const pay = async () => wallet.commitPrepared((await wallet.prepareToScripts(outputs)).reference)
+  const reopened = await cutShort(wallet, pay, false)
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 })
+  const { reference } = await reopened.prepareToScripts(outputs)
+  // Callers only ask this once they have found the first payment: the user wants a second one.
+  const asked = reopened.requireNew(reference).finally(() => vi.useRealTimers())
+  await expect(asked).rejects.toThrow('nothing was sent now')
 })
 
 test('a large file that the phone cut short is not paid for again because the clock was set back an hour', async () => {

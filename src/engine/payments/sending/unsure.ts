@@ -200,16 +200,17 @@ export async function notMadeElsewhere(wallet: MasterWallet, payment: NotedPayme
   const txid = payment.tx.id('hex')
   const lastLook = Math.max(wallet.lastRefresh, wallet.lastFullPeek)
   const isUpToDate = !wallet.refreshRun && !wallet.isUnread && timeSince(lastLook) < FULL_PEEK_MS
-  // If it was cut short here, the user asks for that payment, and can safely send it again.
-  if (isUpToDate || isNameLeft(wallet, txid)) return
-  if (!(await within(ELSEWHERE_MS, wallet.networkHas(txid, 'now'), null))) return
+  if (isUpToDate || !(await within(ELSEWHERE_MS, wallet.networkHas(txid, 'now'), null))) return
+  const wasCutShort = isNameLeft(wallet, txid)
   bookSent(wallet, payment)
   saveLists(wallet)
-  // Name no txid here: the earlier payment may have been for something else, and callers would take it for this one.
+  // If the error names a txid, callers take that payment for this one: a post uses the file that it put on chain. Only
+  // name a payment that was cut short here, because any other may have been for something else.
   throw new Failure(
     'refused',
     `You have already made this payment, perhaps with another phone (transaction ${txid.slice(0, 12)}…), so nothing ` +
       'was sent now. Send it again to pay a second time.',
+    wasCutShort ? { txid } : {},
   )
 }
 
