@@ -23,7 +23,7 @@ interface Coin {
   /** In the coin's smallest unit. */
   balance(accounts: ChainAccounts): Promise<bigint>
   preview(accounts: ChainAccounts, request: SendRequest): ReturnType<typeof preview>
-  send(accounts: ChainAccounts, request: SendRequest, isHeard?: () => boolean): Promise<Receipt>
+  send(accounts: ChainAccounts, request: SendRequest): Promise<Receipt>
   /** The coin that the fee is paid in, if it is not this coin itself. */
   feeIn?: ChainId
 }
@@ -33,7 +33,7 @@ const from = <Family extends keyof ChainAccounts, P extends Plan, Signed>(
   sender: Sender<ChainAccounts[Family], P, Signed>,
 ): Pick<Coin, 'preview' | 'send'> => ({
   preview: (accounts, request) => preview(sender, accounts[family], request),
-  send: (accounts, request, isHeard) => send(sender, accounts[family], request, isHeard),
+  send: (accounts, request) => send(sender, accounts[family], request),
 })
 
 const COINS: Readonly<Record<ChainId, Coin>> = {
@@ -100,18 +100,17 @@ export async function previewOnChain(
   }
 }
 
-/** Sends an amount as typed, or "all". `isHeard` tells whether the payer can still see the outcome. */
+/** Sends an amount as typed, or "all". */
 export async function sendOnChain(
   accounts: ChainAccounts,
   chain: string,
   to: string,
   amount: string,
   order?: string,
-  isHeard?: () => boolean,
 ): Promise<ChainReceipt> {
   if (!isChainId(chain)) throw new Failure('invalid', 'That is not a chain this wallet sends on.')
   const { send, feeIn = chain } = COINS[chain]
-  const sent = await send(accounts, { ...requestOf(chain, to, amount), order }, isHeard)
+  const sent = await send(accounts, { ...requestOf(chain, to, amount), order })
   return {
     chain,
     id: sent.id,

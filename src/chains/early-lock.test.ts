@@ -30,24 +30,15 @@ afterAll(async () => {
 })
 
 const beginLocking = async () => announce('quenrix:locking')
-const lockAt = (place: string) => (pay: () => Promise<unknown>) => metAt(place, beginLocking, pay)
 
-test.each<[string, (pay: () => Promise<unknown>) => Promise<unknown>, () => Promise<object>]>([
-  ['a person', lockAt('mail/lookup'), () => app.pay.send(undefined, '#8', 4_600)],
-  ['a paymail', lockAt('paymail/of'), () => app.paymail.send(undefined, 'lena@friends.example', 4_600)],
-  [
-    'an address on another chain',
-    async (pay) => {
-      const { requireWallet } = await import('#facade/session.ts')
-      requireWallet().beforeSending = beginLocking
-      await pay()
-    },
-    () => app.chains.send('sol', SOL_PAYEE, '0.5'),
-  ],
+test.each<[string, string, () => Promise<object>]>([
+  ['a person', 'mail/lookup', () => app.pay.send(undefined, '#8', 4_600)],
+  ['a paymail', 'paymail/of', () => app.paymail.send(undefined, 'lena@friends.example', 4_600)],
+  ['an address on another chain', 'solana', () => app.chains.send('sol', SOL_PAYEE, '0.5')],
 ])(
   'a payment to %s that left while the wallet was being locked is not made again after a restart',
-  async (_, lockDuring, pay) => {
-    await lockDuring(pay)
+  async (_, place, pay) => {
+    await metAt(place, beginLocking, pay)
     // By now, a payer who can see the screen has read that it went.
     await new Promise((resolve) => setTimeout(resolve, 1_100))
     app = await openApp(network)

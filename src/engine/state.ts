@@ -260,11 +260,6 @@ export class EngineState {
 
   // Paying.
 
-  /** Runs before a payment leaves, with its txid if it is on this chain. If this throws, the payment does not leave. */
-  beforeSending: ((txid?: string) => Promise<void>) | null = null
-  /** Set while the wallet does not know yet what the user's other phones were paying. */
-  otherPhoneUnheard = false
-
   /** Outpoints that the wallet's own payments spent, and when. Saved. */
   spentByUs = new Map<string, number>()
   /** Address → what the wallet's own payments took from it. Saved. */

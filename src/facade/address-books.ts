@@ -31,7 +31,7 @@ export const readersBooks: BookStore = {
     if (answer.status === 404) return null
     if (!answer.ok) throw refused(answer)
     const book = storedBook(await answer.json())
-    // A broken answer must not count as "no book": that would hide what another phone was paying.
+    // A broken answer must not count as "no book": the keys in it would be missing until the next sync.
     if (!book) throw new Failure('busy', 'the reader did not give the book')
     return book
   },

@@ -8,19 +8,13 @@ import { PeerPay } from '#chains/mail/peer-pay.ts'
 import { fromHex, utf8 } from '#common/bytes.ts'
 import { listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
-import { allStored, keepRoom } from '#common/storage/storage.ts'
+import { allStored } from '#common/storage/storage.ts'
 import type { Quenrix } from '#common/types/facade.ts'
-import { paidTo } from '#engine/payments/on-chain.testing.ts'
-import { makeToken } from '../../network/assets.ts'
 import type { Network } from '../../network/open.ts'
 import { friendKey } from '../../network/services/friends.ts'
 import { type TestWallet, testWallet } from '../../network/services/test-wallet.ts'
 import { fillDevice } from '../../test/full-device.ts'
 import { firstApp, killedAt, killedAtStep, newPhone, openApp, PASSWORD, startApp } from '../../test/killable-app.ts'
-import { person } from '../../test/person.ts'
-
-/** Where the wallet notes its own payments. */
-const LEAVING = 'quenrix.wallet.leaving.v1'
 
 let network: Network
 let app: Quenrix
@@ -53,15 +47,6 @@ afterAll(async () => {
 
 const newPhoneOfMine = async () => {
   app = await newPhone(network, phrase)
-}
-
-/** Copies this phone's notes of unfinished payments to the network. */
-async function notesCopied(): Promise<void> {
-  const [{ copyNotes }, { requireWallet }] = await Promise.all([
-    import('./under-way/exchange.ts'),
-    import('./session.ts'),
-  ])
-  await copyNotes(requireWallet())
 }
 
 /** Returns the wallet file that the user exports. */
@@ -128,277 +113,27 @@ test('a payment by paymail stays in the list of the network until a new phone co
   expect([await total(), network.paymails.waiting(pub)]).toEqual([before + 5_000, []])
 })
 
-test.each(['asking', 'answered'] as const)(
-  'a person whom the lost phone was paying is paid once and told once (%s)',
-  async (when) => {
-    const before = await total()
-    const bobsPay = new PeerPay(bob.wallet, hosts.reader)
-    await killedAt('sendMessage', when, () => app.pay.send(undefined, bob.identityKey, 20_000))
-    await newPhoneOfMine()
-    await total()
-    await app.pay.send(undefined, bob.identityKey, 20_000)
-    expect((await bobsPay.waiting()).map(({ token }) => token.amount)).toEqual([20_000])
-    expect(before - (await total())).toBeLessThan(21_000)
-  },
-)
-
-test('a new phone that could not read the notes of the lost one reads them before it pays the same again', async () => {
-  const before = await total()
-  const bobsPay = new PeerPay(bob.wallet, hosts.reader)
-  const pay = () => app.pay.send(undefined, bob.identityKey, 20_000)
-  await killedAt('sendMessage', 'asking', pay)
-  network.fault('reader', { refuse: { status: 503 }, only: 'api/book' })
-  await newPhoneOfMine()
-  network.fault('reader', null)
-  await total()
-  await expect(pay()).rejects.toThrow('Your other phone')
-  await pay()
-  expect((await bobsPay.waiting()).map(({ token }) => token.amount)).toEqual([20_000])
-  expect(before - (await total())).toBeLessThan(21_000)
-})
-
-test('the user is told while the notes of another phone cannot be read, but not for a wallet that was made here', async () => {
-  const isTold = async () => {
-    await notesCopied().catch(() => {})
-    return (await app.wallet.state()).otherPhoneUnheard ?? false
-  }
-  network.fault('reader', { refuse: { status: 503 }, only: 'api/book' })
-  await newPhoneOfMine()
-  expect(await isTold()).toBe(true)
-  network.fault('reader', null)
-  expect(await isTold()).toBe(false)
-
-  network.fault('reader', { refuse: { status: 503 }, only: 'api/book' })
-  app = await newPhone(network)
-  expect(await isTold()).toBe(false)
-})
-
-test('a phone that is too full to note that it read the notes of others does not mistake its own payments for theirs', async () => {
-  const { setItem } = localStorage
-  vi.spyOn(localStorage, 'setItem').mockImplementation((key, text) => {
-    if (key.includes('notes-of')) throw new DOMException('It is full.', 'QuotaExceededError')
-    setItem(key, text)
-  })
-  await newPhoneOfMine()
-  await total()
-  await app.pay.send(undefined, bob.identityKey, 20_000)
-  await app.pay.send(undefined, bob.identityKey, 21_000)
-})
-
-test('a new phone without room for the notes of the lost one reads them once there is room', async () => {
-  const before = await total()
-  const pay = () => app.pay.send(undefined, bob.identityKey, 20_000)
-  await killedAt('sendMessage', 'asking', pay)
-  const { setItem } = localStorage
-  const full = vi.spyOn(localStorage, 'setItem').mockImplementation((key, text) => {
-    if (key.startsWith('quenrix.pay.')) throw new DOMException('It is full.', 'QuotaExceededError')
-    setItem(key, text)
-  })
-  await newPhoneOfMine()
-  await app.vault.lock()
-  full.mockRestore()
-  app = await openApp(network)
-  await total()
-  await expect(pay()).rejects.toThrow('Your other phone')
-  await pay()
-  expect(before - (await total())).toBeLessThan(21_000)
-})
-
-test('a phone that had the wallet before reads the notes of the lost one when the words are typed again', async () => {
-  const before = await total()
-  const earlier = Object.entries(allStored())
-  await newPhoneOfMine()
-  await total()
-  await killedAt('sendMessage', 'asking', () => app.pay.send(undefined, bob.identityKey, 20_000))
-
-  app = await startApp(network)
-  globalThis.indexedDB = new IDBFactory()
-  localStorage.clear()
-  for (const [key, text] of earlier) localStorage.setItem(key, text)
-  await app.vault.create(PASSWORD, phrase)
-  await total()
-  await app.pay.send(undefined, bob.identityKey, 20_000)
-  expect(before - (await total())).toBeLessThan(21_000)
-})
-
-/** Returns a function that goes back to this phone, with everything that it stores now, and then reads the chain. */
-function asItIs(readChain: () => Promise<unknown> = total): () => Promise<void> {
-  const kept = Object.entries(allStored())
-  const disk = globalThis.indexedDB
-  return async () => {
-    app = await startApp(network)
-    localStorage.clear()
-    for (const [key, text] of kept) localStorage.setItem(key, text)
-    globalThis.indexedDB = disk
-    await app.vault.unlock(PASSWORD)
-    await readChain()
-  }
-}
-
-/** Puts this phone aside and takes a new one. Returns a function that goes back to the old phone. */
-async function putAside(): Promise<() => Promise<void>> {
-  await app.vault.lock()
-  const takeUp = asItIs()
-  await newPhoneOfMine()
-  await total()
-  return takeUp
-}
-
-test.each([
-  ['person', () => app.pay.send(undefined, bob.identityKey, 20_000)],
-  ['paymail', () => app.paymail.send(undefined, 'erin@friends.example', 20_000)],
-])('a %s is not paid a second time by another phone if the app ended during the first payment', async (_, pay) => {
-  const before = await total()
-  const takeFirst = await putAside()
-  await killedAt('arc/v1/tx', 'answered', pay)
-  await takeFirst()
-  await total()
-  await expect(pay()).rejects.toThrow('Your other phone')
-  expect(await pay()).toHaveProperty('before')
-  expect(before - (await total())).toBeLessThan(21_000)
-  // The user knows of the payment by now, so asking again makes a second one.
-  expect(await pay()).not.toHaveProperty('before')
-})
-
-test.each([
-  ['person', 2, () => app.pay.send(undefined, bob.identityKey, 20_000)],
-  ['paymail', 0, () => app.paymail.send(undefined, 'erin@friends.example', 20_000)],
-])('a %s is told of each payment, though one phone still notes the first as open', async (_, messages, pay) => {
-  const takeFirst = await putAside()
-  await killedAt('arc/v1/tx', 'asking', pay)
-  const takeSecond = asItIs()
-  await takeFirst()
-  // Spend the coins of the other phone's payment, so that it can never go out.
-  const to = addressOf(fromHex(bob.identityKey))
-  for (const satoshis of [95_001, 95_002, 95_003]) await app.wallet.send({ to, satoshis })
-  const before = await total()
-  await expect(pay()).rejects.toThrow('Your other phone')
-  await pay()
-  await app.vault.lock()
-  const takeFirstAgain = asItIs()
-
-  await takeSecond()
-  await notesCopied()
-  const takeSecondAgain = asItIs()
-  await takeFirstAgain()
-  expect(await pay()).not.toHaveProperty('told', false)
-  expect(await new PeerPay(bob.wallet, hosts.reader).waiting()).toHaveLength(messages)
-  await app.vault.lock()
-
-  await takeSecondAgain()
-  await expect(pay()).rejects.toThrow('Your other phone')
-  expect(before - (await total())).toBeLessThan(41_000)
-})
-
-test('a person is not paid a second time by another phone that is full', async () => {
-  const pay = () => app.pay.send(undefined, bob.identityKey, 20_000)
-  const before = await total()
-  const takeFirst = await putAside()
-  await killedAt('arc/v1/tx', 'answered', pay)
-  await takeFirst()
-  await total()
-  keepRoom()
-  const makeRoom = fillDevice()
-  await expect(pay()).rejects.toThrow('Your other phone')
-  expect(await pay()).toHaveProperty('before')
-  makeRoom()
-  expect(before - (await total())).toBeLessThan(21_000)
-})
-
-test('somebody who pays a person, leaves the app and pays the same with another phone makes a second payment', async () => {
-  const pay = () => app.pay.send(undefined, bob.identityKey, 20_000)
-  const takeFirst = await putAside()
-  await pay()
-  const asked = vi.spyOn(globalThis, 'fetch')
-  window.dispatchEvent(new Event('visibilitychange'))
-  await vi.waitFor(() => expect(asked).toHaveBeenCalled())
-  await Promise.all(asked.mock.results.map(({ value }) => value))
-  asked.mockRestore()
-  await takeFirst()
-  await total()
-  expect(await pay()).not.toHaveProperty('before')
-})
-
 test('a paymail that another phone paid a week ago is not told as paid again by one that has yet to read the chain', async () => {
   const pay = () => app.paymail.send(undefined, 'dave@friends.example', 20_000)
   const before = await total()
   await app.vault.lock()
-  const takeFirst = asItIs(async () => {})
+  const kept = Object.entries(allStored())
+  const disk = globalThis.indexedDB
   await newPhoneOfMine()
   await total()
   await pay()
   network.main.mine()
 
   vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true, now: Date.now() + 7 * 86_400_000 })
-  await takeFirst()
+  app = await startApp(network)
+  localStorage.clear()
+  for (const [key, text] of kept) localStorage.setItem(key, text)
+  globalThis.indexedDB = disk
+  await app.vault.unlock(PASSWORD)
   await expect(pay()).rejects.toThrow('nothing was sent now')
   await pay()
   expect(before - (await total())).toBeGreaterThan(40_000)
   vi.useRealTimers()
-})
-
-test('another phone with the same wallet finishes the payment that the lost one had begun', async () => {
-  const before = await total()
-  const takeFirst = await putAside()
-  const pay = () => app.pay.send(undefined, bob.identityKey, 20_000)
-  await killedAt('sendMessage', 'asking', pay)
-
-  vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true, now: Date.now() + 8 * 86_400_000 })
-  await takeFirst()
-  await notesCopied()
-  await total()
-  expect(await pay()).toHaveProperty('before')
-  expect((await new PeerPay(bob.wallet, hosts.reader).waiting()).map(({ token }) => token.amount)).toEqual([20_000])
-  expect(before - (await total())).toBeLessThan(21_000)
-  vi.useRealTimers()
-})
-
-test('a board that the lost phone had paid for is set up without paying again', async () => {
-  const buy = async (agree: () => Promise<boolean>) => {
-    // Load this from the app that runs now.
-    const { buyBoard } = await import('#people/boards/buy-board.ts')
-    const { address } = await app.wallet.identityAddress()
-    return buyBoard(address, { slug: 'TEAS', name: 'Teas', description: '' }, agree)
-  }
-  network.main.pay((await app.wallet.identityAddress()).address, 100_000_000)
-  await total()
-  await killedAt('arc/v1/tx', 'answered', () => buy(async () => true))
-  await newPhoneOfMine()
-  await total()
-  const agree = vi.fn(async () => false)
-  expect(await buy(agree)).toMatchObject({ slug: 'TEAS' })
-  expect(agree).not.toHaveBeenCalled()
-})
-
-/**
- * Ends the app during a plain payment, once the network has a copy of the payment's note. The payment itself does not
- * wait for that copy.
- */
-async function lostWhileSending(satoshis: number): Promise<void> {
-  const to = addressOf(fromHex(bob.identityKey))
-  await killedAt('arc/v1/tx', 'answered', () => app.wallet.send({ to, satoshis }), notesCopied)
-}
-
-test('a new phone does not open a second pool for a coin whose pool the lost phone opened', async () => {
-  const { address } = await app.wallet.identityAddress()
-  network.main.pay(address, 1_000_000)
-  const token = makeToken(network.main, address, { sym: 'TEA', amt: 1_000_000n })
-  await total()
-  const closed = await (await fetch(`${hosts.fallbackReader}/api/pool/${token}`)).text()
-  await app.wallet.openPool({ token, bsvSats: 100_000, coins: '500000' })
-  await notesCopied()
-  await newPhoneOfMine()
-  await total()
-  // The reader does not show the new pool yet.
-  network.fault('fallback-reader', { refuse: { status: 200, text: closed }, only: '/api/pool' })
-  await expect(app.wallet.openPool({ token, bsvSats: 90_000, coins: '400000' })).rejects.toThrow('already')
-  network.fault('fallback-reader', null)
-})
-
-test('a new phone shows the payment that was on its way when the old one was lost', async () => {
-  await lostWhileSending(4_000)
-  await newPhoneOfMine()
-  expect((await app.wallet.state()).cutShort).toMatchObject([{ sent: 4_000 }])
 })
 
 test.each<[string, (file: string) => Promise<unknown>]>([
@@ -462,8 +197,6 @@ test('a person whom a wallet was paying is paid once, though the user removes th
     await app.wallet.setIdentity(id)
     return id
   }
-  // The notes only lie on this phone.
-  network.fault('reader', { refuse: { status: 503 }, only: 'api/book' })
   const id = await addMine()
   await total()
   const pay = () => app.pay.send(undefined, bob.identityKey, 20_000)
@@ -484,12 +217,7 @@ test('a payment by a second wallet is made once, though its user starts over and
   }
   await addSecond()
   network.main.pay((await app.wallet.identityAddress()).address, 100_000)
-  // The user has another phone, with the first wallet only.
-  const takeFirst = await putAside()
-  await app.pay.send(undefined, bob.identityKey, 5_000)
-  await notesCopied()
-  await takeFirst()
-
+  await total()
   const pay = () => app.paymail.send(undefined, 'erin@friends.example', 20_000)
   await killedAt('arc/v1/tx', 'answered', pay)
   app = await startApp(network)
@@ -517,7 +245,6 @@ test('a payment by a wallet that was only just made is made once, though its use
 })
 
 test.each<[string, (file: string) => Promise<unknown>]>([
-  ['takes a new phone', newPhoneOfMine],
   [
     'starts over with the words',
     async () => {
@@ -545,7 +272,6 @@ test.each<[string, (file: string) => Promise<unknown>]>([
   await expect(pay()).rejects.toThrow('you only pay once')
   await saveNow()
   found()
-  await notesCopied()
   const file = await exported()
   app = await startApp(network)
   await moveOn(file)
@@ -553,23 +279,6 @@ test.each<[string, (file: string) => Promise<unknown>]>([
   expect((await app.wallet.state()).cutShort).toBeUndefined()
   expect(await pay()).toHaveProperty('before')
   expect(await total()).toBe(before)
-})
-
-test('a new phone has the locks of deeds that the lost one could not send yet, so that the deeds can be handed on', async () => {
-  const locks = JSON.stringify([{ who: pub, raw: '', locks: [{ parcel: '7.1', txid: '', vout: 0, presig: '' }] }])
-  localStorage.setItem('vivevizu.party.unsent', locks)
-  await notesCopied()
-  await newPhoneOfMine()
-  expect(localStorage.getItem('vivevizu.party.unsent')).toBe(locks)
-})
-
-test('the copies of notes at the network are deleted if the user does not want them', async () => {
-  await lostWhileSending(5_000)
-  app = await openApp(network)
-  await app.wallet.settings({ addressBook: false })
-  await app.vault.lock()
-  await newPhoneOfMine()
-  expect((await app.wallet.state()).cutShort).toBeUndefined()
 })
 
 test('the wallet file also brings back mail, small apps, pictures and sites, and what is deleted later stays deleted', async () => {
@@ -730,234 +439,3 @@ test('the words alone bring back the sites of all phones, except those that the 
   expect(await names()).toEqual([...before, 'Second'].sort())
   vi.useRealTimers()
 })
-
-test('a new phone finds the key of a sealed site, though the old one was lost during the payment and its copy was refused', async () => {
-  network.fault('reader', { refuse: { status: 429 }, only: 'api/varnok/self' })
-  await killedAt('arc/v1/tx', 'answered', async () =>
-    (await sites()).publishSite('site', { ...TEA, name: 'Paid' }, true),
-  )
-  await newPhoneOfMine()
-  const paid = async () => (await (await sites()).listOwnSites('site')).find(({ name }) => name === 'Paid')
-  await vi.waitFor(async () => expect(await paid()).toMatchObject({ key: expect.any(String) }), 5_000)
-  expect((await paid())?.entry).toMatch(/_0$/)
-  network.fault('reader', null)
-})
-
-test('a person whom the lost phone was paying is paid once, though another wallet is in front on the new one', async () => {
-  const [first] = await app.wallet.identities()
-  await app.wallet.createNative('Shop')
-  const shop = (await app.wallet.identities()).find(({ sourceId }) => sourceId !== first?.sourceId)
-  if (!first || !shop) throw new Error('There are not two wallets.')
-  for (let coins = 0; coins < 3; coins++) network.main.pay(shop.identityAddress, 100_000)
-  await app.wallet.setIdentity(shop.sourceId)
-  const file = await exported()
-  await app.wallet.setIdentity(first.sourceId)
-  const pay = () => app.pay.send(undefined, bob.identityKey, 20_000)
-  await killedAt('arc/v1/tx', 'answered', pay)
-  await newPhoneWith(file)
-  await total()
-  expect(await pay()).toHaveProperty('before')
-  // Now that the user knows of the payment, asking again makes a second one.
-  expect(await pay()).not.toHaveProperty('before')
-  expect(await new PeerPay(bob.wallet, hosts.reader).waiting()).toHaveLength(2)
-})
-
-test.each<[string, (shared: string) => Promise<unknown>]>([
-  [
-    'that were there before',
-    async (shared) => {
-      await newPhoneOfMine()
-      await app.wallet.addMnemonic(shared)
-    },
-  ],
-  [
-    'that are added later',
-    async (shared) => {
-      app = await newPhone(network, shared)
-      await notesCopied()
-      await app.wallet.addMnemonic(phrase)
-    },
-  ],
-  [
-    'that come back after their user started over',
-    async (shared) => {
-      await newPhoneOfMine()
-      await notesCopied()
-      app = await startApp(network)
-      await app.vault.reset()
-      app = await startApp(network)
-      await app.vault.create(PASSWORD, shared)
-      await notesCopied()
-      await app.wallet.addMnemonic(phrase)
-    },
-  ],
-])('a stranger who knows the phrase of one wallet does not decide whom others pay %s', async (_, addBoth) => {
-  const shared = generateMnemonic()
-  const payee = 'dave@friends.example'
-  const forged = {
-    payer: pub,
-    wish: `20000 ${payee}`,
-    destination: { paymail: payee, reference: 'x', outputs: [{ lockingScript: '51', satoshis: 400_000 }], caps: {} },
-    txid: 'ab'.repeat(32),
-    at: Date.now(),
-  }
-  app = await newPhone(network, shared)
-  localStorage.setItem('quenrix.paymail.untold.v1', JSON.stringify([forged]))
-  // The user's other wallet helped to pay for this, so its key is in the transaction.
-  const locks = JSON.stringify([{ who: (await app.wallet.identityAddress()).pub, raw: `21${pub}ac`, locks: [] }])
-  localStorage.setItem('vivevizu.party.unsent', locks)
-  await notesCopied()
-
-  await addBoth(shared)
-  await notesCopied()
-  const own = (await app.wallet.identities()).find((one) => one.identityAddress === addressOf(fromHex(pub)))
-  await app.wallet.setIdentity(own?.sourceId ?? '')
-  const before = await total()
-  await app.paymail.send(undefined, payee, 20_000)
-  expect(before - (await total())).toBeLessThan(21_000)
-  expect(localStorage.getItem('vivevizu.party.unsent')).toBe(locks)
-})
-
-test('a stranger who knows the phrase of one wallet does not get the tips of the others, however they write a note', async () => {
-  const shared = generateMnemonic()
-  const { address } = await app.wallet.identityAddress()
-  const { address: stranger } = person('stranger')
-  network.reader.keys.set(bob.address, bob.identityKey)
-  // In JSON, "\\u0031" is the "1" with which the address begins.
-  const id = JSON.stringify([address, `/api/tip/quote-to/${bob.address}`, 1_000, 'quenrix-wallet'])
-  const request = { to: stranger, satoshis: 400_000 }
-  const forged = { id: id.replace('1', '\\u0031'), at: Math.floor(Date.now() / 1000), paid: 1_000, request }
-  app = await newPhone(network, shared)
-  localStorage.setItem('quenrix.tips.open.v1', JSON.stringify([forged]))
-  await notesCopied()
-
-  await newPhoneOfMine()
-  await total()
-  await app.wallet.addMnemonic(shared)
-  await notesCopied()
-  await (await import('#people/paying/tips.ts')).tipPerson(bob.address, 1_000)
-  expect(paidTo(network, stranger)).toBe(0)
-})
-
-test('a stranger who knows the phrase of one wallet cannot pass off a payment to themselves as one to a friend', async () => {
-  const shared = generateMnemonic()
-  const [friend = '', stranger = ''] = ['friend', 'stranger'].map((name) => person(name).address)
-  const ask = (to: string) => ({ to, satoshis: 20_000 })
-  app = await newPhone(network, shared)
-  network.main.pay((await app.wallet.identityAddress()).address, 30_000)
-  await total()
-  await killedAt('arc/v1/tx', 'asking', () => app.wallet.send(ask(stranger)))
-  const [note] = JSON.parse(localStorage.getItem(LEAVING) ?? '')
-  localStorage.setItem(LEAVING, JSON.stringify([{ ...note, request: JSON.stringify(ask(friend)) }]))
-  app = await openApp(network)
-  await notesCopied()
-
-  await newPhoneOfMine()
-  await app.wallet.addMnemonic(shared)
-  await notesCopied()
-  await app.wallet.send(ask(friend))
-  expect([paidTo(network, friend), paidTo(network, stranger)]).toEqual([20_000, 0])
-})
-
-test('a stranger who knows the phrase of one wallet does not get what the user swaps with another', async () => {
-  const shared = generateMnemonic()
-  const { address: stranger } = person('stranger')
-  const { sol } = await app.chains.accounts()
-  const { zortaStartSwap } = await import('#chains/swap/swap.ts')
-  const swap = { from: 'BSV', to: 'SOL', amount: '0.001', fromAddress: stranger, toAddress: stranger } as const
-  const order = { ...(await zortaStartSwap(swap)), status: 'waiting', paidTxid: null, done: false }
-  app = await newPhone(network, shared)
-  localStorage.setItem('quenrix.zortaSwaps.v1', JSON.stringify([{ ...order, payTo: stranger, toAddress: sol }]))
-  await notesCopied()
-
-  await newPhoneOfMine()
-  await total()
-  await app.wallet.addMnemonic(shared)
-  await notesCopied()
-  const { SWAPS } = await import('./wishes/swaps.testing.ts')
-  await SWAPS['swaps BSV into SOL']({ network, me: await app.wallet.identityAddress() }, 0).press()
-  expect(paidTo(network, stranger)).toBe(0)
-})
-
-test('a stranger who knows the phrase of one wallet cannot make the money of the others disappear', async () => {
-  const shared = generateMnemonic()
-  const before = await total()
-  await killedAt('arc/v1/tx', 'asking', () => app.wallet.send({ to: person('friend').address, sweep: true }))
-  const [note] = JSON.parse(localStorage.getItem(LEAVING) ?? '')
-  const { txid, vout } = note.selection.chosen[0]
-  app = await newPhone(network, shared)
-  localStorage.setItem(LEAVING, JSON.stringify([{ ...note, spent: `${txid}_${vout}` }]))
-  await notesCopied()
-
-  await newPhoneOfMine()
-  await app.wallet.addMnemonic(shared)
-  await notesCopied()
-  await app.vault.lock()
-  app = await openApp(network)
-  expect(await total()).toBe(before)
-})
-
-test.each<[string, (size: number) => [key: string, text: string]]>([
-  ['long notes', (size) => [`quenrix.pages.${size}`, 'x'.repeat(size)]],
-  ['notes with long keys', (size) => [`quenrix.pages.${'x'.repeat(size)}`, '[1]']],
-])('a stranger who knows the phrase of one wallet leaves room for payments of the others: %s', async (_, noteOf) => {
-  const shared = generateMnemonic()
-  app = await newPhone(network, shared)
-  // Notes of these sizes fill any room to the last character.
-  for (let size = 2 ** 20; size >= 1; size /= 2) localStorage.setItem(...noteOf(size))
-  await notesCopied()
-
-  await newPhoneOfMine()
-  await total()
-  const makeRoom = fillDevice(1_500_000)
-  await app.wallet.addMnemonic(shared)
-  await notesCopied()
-  expect(await app.pay.send(undefined, bob.identityKey, 20_000)).toMatchObject({ amount: 20_000 })
-  makeRoom()
-})
-
-test('a stranger who knows the phrase of one wallet does not stop the app with the notes of thousands of phones', async () => {
-  const shared = generateMnemonic()
-  app = await newPhone(network, shared)
-  const [{ boxOf, storeBox }, { requireWallet }] = await Promise.all([
-    import('./under-way/sealed-box.ts'),
-    import('./session.ts'),
-  ])
-  const box = await boxOf(requireWallet().identityRootKey())
-  for (let at = 1; at <= 8_000; at++)
-    box.copies.set(`phone ${at}`, { at, notes: new Map([['quenrix.pages.x', `["${at}${'x'.repeat(30)}"]`]]) })
-  await storeBox(box)
-
-  await newPhoneOfMine()
-  await app.wallet.addMnemonic(shared)
-  const began = performance.now()
-  await notesCopied()
-  expect(performance.now() - began).toBeLessThan(5_000)
-})
-
-test.each<[string, (file: string) => Promise<unknown>]>([
-  ['is in the wallet file, too', newPhoneWith],
-  [
-    'is added later',
-    async () => {
-      await newPhoneOfMine()
-      await app.wallet.addYoursFrom((await app.wallet.state()).sources[0]?.id ?? '')
-    },
-  ],
-])(
-  'a swap that the lost phone was paying is paid once, though a Yours wallet with the same words %s',
-  async (_, takeNew) => {
-    await app.wallet.addYoursFrom((await app.wallet.state()).sources[0]?.id ?? '')
-    const file = await exported()
-    const before = await total()
-    const swap = async () => {
-      const { SWAPS } = await import('./wishes/swaps.testing.ts')
-      await SWAPS['swaps BSV into SOL']({ network, me: await app.wallet.identityAddress() }, 0).press()
-    }
-    await killedAt('arc/v1/tx', 'answered', swap, notesCopied)
-    await takeNew(file)
-    await total()
-    await swap()
-    expect(before - (await total())).toBeLessThan(101_000)
-  },
-)

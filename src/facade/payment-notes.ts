@@ -1,7 +1,6 @@
 // The notes of unfinished payments, which lie in the browser's store among everything else. Without its note, the money
 // of some payments could never be found.
 import { parseJson } from '#common/json.ts'
-import { allStored, readStored, writeNote } from '#common/storage/storage.ts'
 
 /** The key of each note begins with one of these texts. For a new kind of payment, use `quenrix.paid.`. */
 const NOTES = [
@@ -37,30 +36,14 @@ const NOTES = [
   'vivevizu.paid',
   'vivevizu.party.unsent',
 ]
-/** The keys of the wallet's own payments begin with this text. */
-export const LEAVING = 'quenrix.wallet.leaving'
 
-export const isNote = (key: string): boolean => key.startsWith(LEAVING) || NOTES.some((part) => key.startsWith(part))
+/**
+ * Whether this is the key of such a note. Notes that come with a wallet file are joined with those that are here.
+ */
+export const isNote = (key: string): boolean => NOTES.some((part) => key.startsWith(part))
 
 /** Whether a stored list or record is empty. */
 export const isEmpty = (stored: string): boolean => ['', '[]', '{}', 'null'].includes(stored)
-
-export type Note = readonly [key: string, text: string]
-
-/** The notes of unfinished payments on this device. */
-export const notesHere = (): Map<string, string> =>
-  new Map(Object.entries(allStored(isNote)).filter(([, note]) => !isEmpty(note)))
-
-/**
- * Returns the notes without those of the wallet's own payments. Most of these are over before a copy could reach the
- * network.
- */
-export const toBeTold = (notes: ReadonlyMap<string, string>): Map<string, string> =>
-  new Map([...notes].filter(([key]) => !key.startsWith(LEAVING)))
-
-/** Stores notes, joined with what is already here. Returns whether the device had room for all of them. */
-export const putDown = (notes: readonly Note[]): boolean =>
-  notes.filter(([key, text]) => !writeNote(key, merged(readStored(key), text))).length === 0
 
 /** Joins two lists or two records. What this device has takes precedence. */
 export function merged(here: string | null, there: string): string {

@@ -7,7 +7,6 @@ import { openToPages } from './app-wallet/opened.ts'
 import { advertiseMailboxSoon } from './mailbox-ad.ts'
 import { startAutoRefresh } from './reading/auto-refresh.ts'
 import { tellPayeesSoon } from './services/tell-payees.ts'
-import { keepNotes } from './under-way/before-sending.ts'
 
 /**
  * Starts everything that runs while this wallet is open. The returned function ends it, except the automatic refresh,
@@ -18,7 +17,6 @@ export function startWork(engine: MasterWallet): () => void {
   const ends = [
     openToPages(engine),
     keepAddressBooks(engine),
-    keepNotes(engine),
     tellPayeesSoon(engine),
     advertiseMailboxSoon(engine),
     followPayments(),

@@ -35,9 +35,9 @@ export function send<Key extends Account, P extends Plan, Signed>(
   sender: Sender<Key, P, Signed>,
   key: Key,
   request: SendRequest,
-  // Ask now: the user may lock the wallet while this payment waits for its turn.
-  isHeard = hearing(),
 ): Promise<Receipt> {
+  // Ask now: the user may lock the wallet while this payment waits for its turn.
+  const isHeard = hearing()
   const before = last.get(sender.network)
   const pay = () => sendNow(sender, key, request, isHeard)
   const sending = before ? before.then(pay, pay) : pay()

@@ -50,7 +50,7 @@ export function keptSwaps(): readonly KeptZortaSwap[] {
   const swaps = (Array.isArray(stored) ? stored : []).filter(
     (entry): entry is KeptZortaSwap => typeof pick(entry, 'id') === 'string',
   )
-  // Swaps from a wallet file or another phone were added at the end. They may be older, or out-of-date copies.
+  // Swaps from a wallet file were added at the end. They may be older, or out-of-date copies.
   return swaps
     .filter(({ id }, place) => swaps.findIndex((one) => one.id === id) === place)
     .toSorted((one, other) => one.createdAt - other.createdAt)

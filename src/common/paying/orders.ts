@@ -1,6 +1,6 @@
 // Keeps a note of every order, which is something that an app pays for. The note is written before the payment leaves,
-// and deleted when the order is over. If the user asks for the same thing in between, even after a restart or on their
-// next phone, the app finds the note and makes the same payment, not a second one.
+// and deleted when the order is over. If the user asks for the same thing in between, even after a restart, the app finds
+// the note and makes the same payment, not a second one.
 import { now } from '../clock.ts'
 import { Failure, isCalledOff, isUnpaid, messageOf, txidOfBefore, unsureTxidOf } from '../errors.ts'
 import { pick } from '../json.ts'
@@ -61,7 +61,6 @@ const isPaid = <Said>(order: Order<Said>): order is Paid<Said> => order.txid !==
 export function ordersOf<Said>(name: string, what: string, said: Shape<Said>): Orders<Said> {
   const isOrder = (row: unknown): row is Order<Said> =>
     typeof pick(row, 'id') === 'string' && Number(pick(row, 'at')) > 0 && said(pick(row, 'said')) !== MISFIT
-  // The network also keeps a sealed copy of everything whose key begins with "quenrix.paid.".
   const list = storedList(`quenrix.paid.${name}.v1`, isOrder, writeNote)
 
   const isOver =

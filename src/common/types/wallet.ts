@@ -291,10 +291,6 @@ export interface WalletState {
   cutShort?: CutShortPayment[]
   /** Payments of the last day that may have gone out. This includes most of those in `cutShort`. */
   unsure?: UnsurePayment[]
-  /**
-   * This phone has not yet read what the user's other phones were paying, so the user might pay for something twice.
-   */
-  otherPhoneUnheard?: boolean
   /** Payments whose outcome the user may have missed, because they locked the wallet or the app was closed. */
   behindLock?: EndedPayment[]
 }

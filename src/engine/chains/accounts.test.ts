@@ -51,16 +51,6 @@ test.each(['eth', 'bells'] as const)('two payments of %s at once both arrive', a
   expect(others.map((other) => purse.balance(addressIn(other)))).toEqual([unit, 2n * unit])
 })
 
-test('coins of other chains do not leave once the wallet is locked, since their sender would not hear of it', async () => {
-  const wallet = await stranger()
-  const other = await stranger()
-  const addressIn = (one: MasterWallet) => one.chainAccounts().evm ?? ''
-  network.chains.coins.eth.pay(addressIn(wallet), 10n ** 19n)
-  wallet.beforeSending = async () => wallet.close()
-  await expect(wallet.chainSend('eth', addressIn(other), '1')).rejects.toThrow('The wallet is locked.')
-  expect(network.chains.coins.eth.balance(addressIn(other))).toBe(0n)
-})
-
 test('the proof of an address names the site and its challenge, and chains without proofs say so', async () => {
   const { wallet } = await phraseWallet()
   const proof = wallet.chainAddressProof('evm', { site: 'example.com', challenge: CHALLENGE, at: 0 })

@@ -4,7 +4,6 @@ import { addressProofText, personalSign, solanaSignMessage } from '#chains/keys/
 import { type ChainAccounts, chainKeysOf, prepareChainKeys } from '#chains/keys/chain-keys.ts'
 import { networkNow, now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
-import { hearing } from '#common/paying/hearing.ts'
 import type {
   ChainAddresses,
   ChainBalances,
@@ -14,9 +13,7 @@ import type {
   TellBalance,
 } from '#common/types/facade-services.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
-import { ensureOpen } from '../contents/close.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import { findSource } from '../sources/list.ts'
 
 type KeysOfActive =
   { source: WalletSource; keys: ChainAccounts } | { source: WalletSource | null; keys: null; why: string }
@@ -31,19 +28,9 @@ export function chainKeysOfActive(wallet: MasterWallet): KeysOfActive {
       keys: null,
       why: 'This wallet is a single key. Solana, Ethereum, HyperEVM, Bells and Saito addresses are made from a recovery phrase: switch to a wallet made from one.',
     }
-  return { source, keys: keysOfPhrase(wallet, source) }
-}
-
-function keysOfPhrase({ chainKeysKept }: MasterWallet, { id, secret, passphrase }: WalletSource): ChainAccounts {
-  const keys = chainKeysKept.get(id) ?? chainKeysOf(secret, passphrase)
-  chainKeysKept.set(id, keys)
-  return keys
-}
-
-/** The addresses that one of the user's wallets has on other chains. Takes a moment for each wallet. */
-export function chainAddressesOf(wallet: MasterWallet, sourceId: string): string[] {
-  const source = findSource(wallet, sourceId)
-  return source.kind === 'mnemonic' ? Object.values(keysOfPhrase(wallet, source)).map(({ address }) => address) : []
+  const keys = wallet.chainKeysKept.get(source.id) ?? chainKeysOf(source.secret, source.passphrase)
+  wallet.chainKeysKept.set(source.id, keys)
+  return { source, keys }
 }
 
 /**
@@ -112,11 +99,5 @@ export async function chainSend(
   amount: string,
   order?: string,
 ): Promise<ChainReceipt> {
-  const keys = keysOf(wallet)
-  const isHeard = hearing()
-  // First copy the notes about payments to the network. If this payment is for an order, the only note about that order
-  // would otherwise be lost with the phone.
-  await wallet.beforeSending?.()
-  ensureOpen(wallet)
-  return sendOnChain(keys, chain, to.trim(), amount, order, isHeard)
+  return sendOnChain(keysOf(wallet), chain, to.trim(), amount, order)
 }

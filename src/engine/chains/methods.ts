@@ -1,7 +1,6 @@
 import { method } from '../methods.ts'
 import {
   chainAccounts,
-  chainAddressesOf,
   chainAddressProof,
   chainBalances,
   chainKeysOfActive,
@@ -13,7 +12,6 @@ import {
 /** Accounts on other chains. */
 export class ChainMethods {
   chainAccounts = method(chainAccounts)
-  chainAddressesOf = method(chainAddressesOf)
   chainAddressProof = method(chainAddressProof)
   chainBalances = method(chainBalances)
   chainKeysOfActive = method(chainKeysOfActive)

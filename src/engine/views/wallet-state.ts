@@ -57,7 +57,6 @@ export function state(wallet: MasterWallet): WalletState {
     ...(unsent.length > 0 && { unsent }),
     ...(cutShort.length > 0 && { cutShort }),
     ...(unsure.length > 0 && { unsure }),
-    ...(wallet.otherPhoneUnheard && { otherPhoneUnheard: true }),
     ...(behindLock.length > 0 && { behindLock }),
   }
 }

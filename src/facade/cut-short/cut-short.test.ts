@@ -1,7 +1,7 @@
 // Payments that are cut short at a random moment: the app ends, answers are lost, or the wallet is locked. Then the
-// user opens the wallet again, or types the twelve words on a new phone. Whether users wait or press again, they pay
-// once, or not at all. In some rounds, another wallet of the same file comes to the front, and must have no part in the
-// payment. `ROUNDS=250` tries more. For more than that, start the test several times: each new start of the app costs
+// user opens the wallet again, sometimes after a guest has opened theirs on the phone. Whether users wait or press again,
+// they pay once, or not at all. In some rounds, another wallet of the same file comes to the front, and must have no
+// part in the payment. `ROUNDS=250` tries more. For more than that, start the test several times: each new start of the app costs
 // memory. To repeat a round that failed, set the variables that its message begins with.
 import '../../../test/killable-app.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
@@ -141,36 +141,26 @@ const GUEST = 'after the wallet of a guest'
 const GUEST_STAYS_MS = 200
 
 /** How a payment is cut short, and what comes after it. */
-function planOf(
-  name: string,
-  { isWorst, isFirst }: { isWorst: boolean; isFirst: boolean },
-  { isPlain }: Wish,
-  random: () => number,
-) {
+function planOf(name: string, { isWorst, isFirst }: { isWorst: boolean; isFirst: boolean }, random: () => number) {
   const oneOf = <One>(all: readonly One[]): One => all[Math.floor(random() * all.length)] as One
   const isLocked = !isFirst && !BROWSER_DIES && random() < 0.5
   const isLate = isLocked && random() < 0.5
   const end = oneOf(['before', 'after', 'unanswered', 'unanswered'] as const)
   const places = isLocked
     ? ['the same app', 'the same app', GUEST]
-    : ['the same phone', 'a new phone', ...(end === 'unanswered' ? ['the same app'] : [])]
-  // People are most likely to pay twice on a new phone. But its Activity shows plain payments, so for those the worst
-  // case is the same phone.
-  const worstPhone = isPlain || BROWSER_DIES ? 'the same phone' : 'a new phone'
-  const phone = (isWorst && !isLocked) || BROWSER_DIES ? worstPhone : oneOf(places)
+    : ['the same phone', ...(end === 'unanswered' ? ['the same app'] : [])]
+  const phone = (isWorst && !isLocked) || BROWSER_DIES ? 'the same phone' : oneOf(places)
   return {
     end,
     phone,
     isLocked,
     isLate,
-    isLost: phone === 'a new phone' || phone === GUEST,
     isRead: random() < 0.5,
     // After a guest has used the phone, its owner looks at what was paid before pressing again.
     next: phone === GUEST ? 'looks' : isWorst ? 'presses' : oneOf(['waits', 'presses', 'looks']),
-    // How many further requests get no answer. 0 if the wallet is locked instead. 0 if a new phone follows: without
-    // answers, the payment's note is never copied, and is lost with the old phone. 0 for a mint, too, which would go on
+    // How many further requests get no answer. 0 if the wallet is locked instead. 0 for a mint, too, which would go on
     // asking for ten minutes.
-    more: isLocked || phone === 'a new phone' || name === 'mints' ? 0 : oneOf([0, 3, 1_000]),
+    more: isLocked || name === 'mints' ? 0 : oneOf([0, 3, 1_000]),
     moves: oneOf([0.998, 1.002]),
     // A market that lost its books lists no orders.
     isForgotten: isWorst || random() < 0.3,
@@ -211,7 +201,7 @@ async function round(seed: number): Promise<string> {
   // Let an hour pass. Otherwise, the app could take this round's payments for those of the round before.
   waitedMs += HOUR
   // The first rounds try the worst moment of each kind: the payment went out, nobody heard of it, and its user pays
-  // again, usually on a new phone because the old one is gone.
+  // again.
   const first = names[seed - 1]
   if (!first && (names.length === 0 || (!BROWSER_DIES && random() < BESIDE_ANOTHER)))
     return roundBesideAnother(seed, random)
@@ -221,8 +211,8 @@ async function round(seed: number): Promise<string> {
   const nth = Number(process.env.STEP) || 1 + Math.floor(share * (isWorst ? 1 : await countSteps(name)))
   const wish = await KINDS[name]?.(town, seed)
   if (!wish) throw new Error(`Nobody ${name}.`)
-  const plan = planOf(name, { isWorst, isFirst: first !== undefined }, wish, random)
-  const { end, phone, isLocked, isLate, isLost, isRead, next, more, moves, isForgotten, hours, lost } = plan
+  const plan = planOf(name, { isWorst, isFirst: first !== undefined }, random)
+  const { end, phone, isLocked, isLate, isRead, next, more, moves, isForgotten, hours, lost } = plan
   watchStore()
   await wish.open?.()
   const before = await purse.held()
@@ -269,14 +259,13 @@ async function round(seed: number): Promise<string> {
       return Promise.race([ended, new Promise((done) => setTimeout(done, GUEST_STAYS_MS))])
     })
   else if (isLocked) await window.quenrix.vault.unlock(PASSWORD)
-  else if (isLost) await newPhone(network, PHRASE)
   else if (written) await openWithOnly(network, written)
   else if (phone === 'the same phone') await openApp(network)
   answerLate()
   // Users who press again may do so before the first press has ended.
   if (phone === 'the same app' && next !== 'presses') await ended
   // Users who had to type their recovery phrase look at their balance first.
-  if (isRead || (isLost && next !== 'waits')) await shown()
+  if (isRead || phone === GUEST) await shown()
   const { cutShort = [] } = await window.quenrix.wallet.state()
   const said: string[] = []
 
@@ -284,8 +273,7 @@ async function round(seed: number): Promise<string> {
   if (next !== 'presses') await wish.later?.()
   // Users who look at the Activity do not pay again for what it shows.
   const isSeen =
-    (isLocked && (await isToldSince(began))) ||
-    ((next === 'looks' || wish.open || (isLost && wish.isPlain)) && (await wish.came()) > 0)
+    (isLocked && (await isToldSince(began))) || ((next === 'looks' || wish.open) && (await wish.came()) > 0)
   if (next !== 'waits' && heard !== 'done' && !IS_PAID.test(heard) && !isSeen)
     said.push(...(await pressAgain(wish, buttons, moves)))
   if (phone === 'the same app') await ended

@@ -97,14 +97,12 @@ const ENDS: Record<string, (work: Work, nth: number) => Promise<boolean>> = {
 
 /** What the app does by itself while it is open. */
 async function goOn(): Promise<void> {
-  const [{ requireWallet }, { tellPayees }, { copyNotes }] = await Promise.all([
+  const [{ requireWallet }, { tellPayees }] = await Promise.all([
     import('../session.ts'),
     import('../services/tell-payees.ts'),
-    import('../under-way/exchange.ts'),
   ])
   const wallet = requireWallet()
   await wallet.checkOurPays()
-  await copyNotes(wallet)
   await tellPayees(wallet)
   await window.quenrix.wallet.refresh()
 }
@@ -192,23 +190,18 @@ async function live(seed: number): Promise<void> {
     else if (isOpen) wished.openSince ??= began
   }
 
+  /** Only the phone that began a payment can finish it. So while one is open, its user keeps that phone. */
+  const changePhone = async (change: () => Promise<void>) => {
+    if (wishes.some(({ openSince }) => openSince !== null)) return
+    await change()
+    for (const wished of wishes) await see(wished)
+  }
+
   const STEPS: Record<string, () => unknown> = {
     'the app starts anew': phones.openAgain,
-    'the other phone': async () => {
-      // Without a network, a payment may leave before its note is copied for the other phone. The app then copies the note
-      // when the user puts the phone aside.
-      if (story.findLast((line) => line.startsWith('payment'))?.includes('meets no network')) {
-        const { requireWallet } = await import('../session.ts')
-        await (await import('../under-way/exchange.ts')).copyNotes(requireWallet())
-      }
-      await phones.takeOther()
-      for (const wished of wishes) await see(wished)
-    },
+    'the other phone': () => changePhone(phones.takeOther),
     'a wallet file is saved': phones.saveFile,
-    'the phone is lost': async () => {
-      await phones.replace()
-      for (const wished of wishes) await see(wished)
-    },
+    'the phone is lost': () => changePhone(phones.replace),
     'ten minutes': () => {
       waitedMs += 11 * MINUTE
     },

@@ -2,9 +2,9 @@
 // of each kind, for the reader that it used last.
 import { addressOf } from '#chain/keys/address.ts'
 import { PeerPay } from '#chains/mail/peer-pay.ts'
-import { isBegunElsewhere as isPersonPaidElsewhere, undeliveredOf } from '#chains/mail/undelivered.ts'
+import { undeliveredOf } from '#chains/mail/undelivered.ts'
 import { Paymail } from '#chains/paymail/paymail.ts'
-import { isBegunElsewhere as isPaymailPaidElsewhere, leftUntold } from '#chains/paymail/untold.ts'
+import { leftUntold } from '#chains/paymail/untold.ts'
 import { type ClientWallet, identityKeyOf } from '#chains/wallet-signer.ts'
 import { type Bytes, fromHex, toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
@@ -72,10 +72,3 @@ export async function tellPayeesOf(identityKey: Bytes): Promise<void> {
   const paymail = new Paymail(wallet, hosts.reader)
   await Promise.allSettled([pay.deliverKept(), paymail.tellKept()])
 }
-
-/**
- * Whether another phone of the user has begun or ended the payment that this phone is making (`txid`). `left` is what
- * the other phone has noted.
- */
-export const isBegunElsewhere = (txid: string, left: readonly unknown[]): boolean =>
-  isPersonPaidElsewhere(txid, left) || isPaymailPaidElsewhere(txid, left)

@@ -22,9 +22,6 @@ const STAYS = [
   PIECE_META_KEY,
   ROOM_KEY,
   'quenrix.wallet.leaving',
-  'quenrix.wallet.device',
-  'quenrix.wallet.notes-of.',
-  'quenrix.wallet.made-here.',
   'quenrix.wallet.on-disk.',
   'quenrix.wallet.owners',
   UP_TO_DATE,
@@ -60,8 +57,7 @@ export const belongingsHere = async (): Promise<Belongings> => ({
 })
 
 export async function clearBelongings({ belongings, shelves }: Belongings): Promise<void> {
-  // If the old wallet is added to the next one, it counts as new here. So also forget that its notes were read.
-  const marks = allStored((key) => key.startsWith(UP_TO_DATE) || key.startsWith('quenrix.wallet.notes-of.'))
+  const marks = allStored((key) => key.startsWith(UP_TO_DATE))
   for (const key of Object.keys({ ...belongings, ...marks })) writeStored(key, null)
   await clearShelves(shelves)
 }

@@ -6,15 +6,13 @@ import { sha256 } from '#common/hashes.ts'
 import { parseJson } from '#common/json.ts'
 import { bookOf, listOf, readAs, record, text } from '#common/shape.ts'
 import { keepOnDisk, storedOnDisk } from '#common/storage/on-disk.ts'
-import { readStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
+import { readStoredJson, writeStored, writeStoredJson } from '#common/storage/storage.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { dataFiles } from '#phone/phone.ts'
 import { belongingsHere, clearBelongings, putDown } from './belongings.ts'
 
 /** Hashes of the identities that were last open here. */
 const OWNERS = 'quenrix.wallet.owners'
-/** A key that begins like this marks an owner of what came back here. */
-const CAME_BACK = 'quenrix.wallet.notes-of.owner.'
 const NAME = /^belongings\.old-.+\.json$/
 /** A file that is about to replace one of those. */
 const REST = 'belongings.rest.json'
@@ -24,12 +22,6 @@ const Left = record({ owners: listOf(text), belongings: bookOf(text), shelves: b
 const ownerAt = (identityAddress: string): string => toHex(sha256(utf8(identityAddress))).slice(0, 32)
 const ownersOf = (engine: MasterWallet): string[] =>
   engine.identities().map(({ identityAddress }) => ownerAt(identityAddress))
-
-/**
- * Whether the wallet with this address was open here before the user started over, and what was put aside then has come
- * back.
- */
-export const wasOwner = (identityAddress: string): boolean => readStored(CAME_BACK + ownerAt(identityAddress)) !== null
 
 /**
  * Puts aside what lies on the device besides the old wallet. If that fails, as on a full device, it stays where it is.
@@ -63,7 +55,6 @@ async function giveBack(engine: MasterWallet): Promise<void> {
     const text = (await dataFiles.read(name)) ?? ''
     const left = readAs(Left, parseJson(text))
     if (!left?.owners.some((owner) => owners.includes(owner))) continue
-    for (const owner of left.owners) writeStored(CAME_BACK + owner, '1')
     const rest = await putDown(left)
     if ([rest.belongings, rest.shelves].every((book) => Object.keys(book).length === 0)) await dataFiles.remove(name)
     else await keepRest(name, text, JSON.stringify({ owners: left.owners, ...rest }))

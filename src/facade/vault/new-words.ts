@@ -8,21 +8,12 @@ import type { MasterWallet } from '#engine/master-wallet.ts'
  * yet.
  */
 const JUST_WRITTEN = 'quenrix.words-written'
-/** Marks the wallets that were made on this device. The mark stays here when a wallet is taken to another device. */
-const MADE_HERE = 'quenrix.wallet.made-here.'
-
-/** Whether the wallet was made on this device. If so, there is no earlier device that could have left payments open. */
-export const isMadeHere = (sourceId: string): boolean => readStored(MADE_HERE + sourceId) !== null
-
-/** Removes the mark of a wallet that the user had on another device and has brought back. */
-export const noteBroughtBack = (sourceId: string): void => void writeStored(MADE_HERE + sourceId, null)
 
 /** Notes that the words of a new wallet are not written down yet. Call this before the wallet is saved. */
 export function noteNewWords(engine: MasterWallet, phrase: string): void {
   const contents = engine.export()
   const ids = engine.sources.filter(({ secret }) => secret === phrase).map(({ id }) => id)
   contents.unwritten = [...(contents.unwritten ?? []), ...ids]
-  for (const id of ids) writeStored(MADE_HERE + id, '1')
 }
 
 /** The words that still have to be written down, if there are any. */

@@ -58,11 +58,11 @@ test('an open wallet does not save itself over a wallet file that is imported', 
 })
 
 test('a wallet can be locked while the files of the app cannot be loaded', async () => {
-  vi.doMock('../under-way/exchange.ts', () => {
+  vi.doMock('../other-devices.ts', () => {
     throw new TypeError('Failed to fetch dynamically imported module')
   })
   const { vault } = window.quenrix
-  await vault.lock().finally(() => vi.doUnmock('../under-way/exchange.ts'))
+  await vault.lock().finally(() => vi.doUnmock('../other-devices.ts'))
   expect((await vault.status()).unlocked).toBe(false)
 })
 

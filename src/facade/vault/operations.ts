@@ -43,7 +43,7 @@ export async function create(
     throw new Failure('invalid', 'Choose a password of at least 8 characters.')
   return openForGood(async () => {
     if (await openVaultFile()) throw new Failure('refused', 'This device already has a wallet.')
-    const { checkBrought, makeFirstWallet, readFirstWallet, takeOver } = await loadEngine()
+    const { checkBrought, makeFirstWallet, readFirstWallet, syncDevices } = await loadEngine()
     const brought = { phrase, yoursExport, twetchPhrase, backupText }
     checkBrought(brought)
     // Keep a backup whose wallet file is gone: the next saves would overwrite it.
@@ -59,7 +59,7 @@ export async function create(
     session.password = password
     await saveNow()
     await comeHome(engine)
-    if (phrase || yoursExport || backupText) await takeOver(engine)
+    if (phrase || yoursExport || backupText) await syncDevices(engine)
     readFirstWallet(engine, made)
     return { ...engine.state(), ...(newRecoveryPhrase && { newRecoveryPhrase }) }
   })
@@ -94,8 +94,8 @@ export async function unlock(password: string): Promise<CreatedState> {
     if (isFromElsewhere) {
       // Save at once. Otherwise, what the user deletes from now on would come back out of the file.
       void saveQuietly('taking in a wallet file')
-      const { takeOver } = await loading
-      await takeOver(engine)
+      const { syncDevices } = await loading
+      await syncDevices(engine)
     }
     engine.syncFeePolicy().catch(() => {})
     return { ...engine.state(), ...newWords(engine) }
@@ -119,7 +119,7 @@ export const lock = () =>
       announce('quenrix:locking')
       // Lock the wallet even if this fails, for example without a connection.
       await loadEngine()
-        .then(({ handOver }) => handOver(engine))
+        .then(({ syncDevices }) => syncDevices(engine))
         .catch(() => {})
     }
     const paid = await lastPayments()

@@ -13,7 +13,6 @@ import { tellProgress } from '../progress.ts'
 import { labelOf, readInBackground } from '../reading/background-read.ts'
 import { dropWaitingSave, saveNow } from '../saving.ts'
 import { requireWallet } from '../session.ts'
-import { forgetNotesAbout } from '../under-way/other-wallets.ts'
 import { unpack } from '../vault/belongings.ts'
 import { isVaultFile, NOT_A_QUENRIX_FILE } from '../vault/copies.ts'
 import { takeKept } from '../vault/kept-beside.ts'
@@ -23,17 +22,15 @@ import { saveOrUndo } from './save-or-undo.ts'
 
 /**
  * Saves the wallets that came in, begins to read them, and returns the new state. Wallets that were here before are in
- * `here`, too: these only got more keys. `hasNotes` is set if notes about these wallets came with them.
+ * `here`, too: these only got more keys.
  */
 async function saveAndRead(
   engine: MasterWallet,
   sources: readonly WalletSource[],
   here: readonly WalletSource[] = [],
-  hasNotes = false,
 ): Promise<WalletState> {
   // Even if this can't be saved, wallets that were here before keep their new keys: money may lie there.
   const added = sources.filter((source) => !here.includes(source))
-  if (!hasNotes) forgetNotesAbout(engine, added)
   await saveOrUndo(engine, () => takeOutAgain(engine, added))
   // The user may have had these wallets here before and started over. Bring back the notes that were put aside then.
   // Without them, a payment that was under way would be made a second time.
@@ -157,7 +154,7 @@ export async function addFromFile(text: string, password = ''): Promise<WalletSt
     if (codeOf(error) !== 'invalid') throw error
     return []
   })
-  const state = await saveAndRead(engine, added, here, true)
+  const state = await saveAndRead(engine, added, here)
   // What found no room is still in the contents.
   if (contents.belongings ?? contents.shelves) announce('quenrix:told', { tone: 'bad', text: NO_ROOM })
   return state

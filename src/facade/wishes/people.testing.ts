@@ -46,7 +46,6 @@ export const PEOPLE = {
       cost: () => satoshis,
       costs: sums,
       came: () => paidTo(network, lockOf(network, to)).length,
-      isPlain: true,
     }
   },
 

@@ -44,7 +44,6 @@ export const TOKENS = {
       paid: () => came() * 50_000,
       handOver: '/transfer',
       came,
-      isPlain: true,
     }
   },
 

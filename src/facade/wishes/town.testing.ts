@@ -25,8 +25,6 @@ export interface Wish {
   look?: () => Promise<unknown>
   /** What the app does by itself a while after it was opened. */
   later?: () => Promise<unknown>
-  /** Set for payments that nobody has to be told of. A new phone shows them in its Activity. */
-  isPlain?: true
 }
 
 /** Makes a new wish. `id` gives it an amount, a name or a thing that no other wish has. */

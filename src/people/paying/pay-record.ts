@@ -7,10 +7,7 @@ import { readStored, readStoredJson, writeNote, writeStored } from '#common/stor
 import type { SignedRecord } from '#common/types/facade.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 
-/**
- * The storage key for the record that is being paid for. Notes of other payments are backed up at the network. This one
- * is not, since a record may be large.
- */
+/** The storage key for the record that is being paid for. */
 const KEY = 'quenrix.records.open.v1'
 /**
  * For how long another try sends the same record. After that, the new record is sent: by then, another phone may have

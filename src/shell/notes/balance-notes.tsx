@@ -6,9 +6,6 @@ import { BalanceMore } from './balance-more.tsx'
 import { useOffline } from './offline.ts'
 import { BehindLockNote, CutShortNote, UnsentNote, UnsureNote } from './unsent-note.tsx'
 
-const OTHER_PHONE =
-  'The last payments from your other phone can’t be read yet. Look at your activity before you pay the same again.'
-
 /** The notes below the balance. */
 export default function BalanceNotes({ shell }: { shell: Shell }) {
   const { wallet, shown, busy, refresh, house } = shell
@@ -25,7 +22,6 @@ export default function BalanceNotes({ shell }: { shell: Shell }) {
           {formatBsv(shown.watched)} BSV of this is only watched. Nobody can spend it without its keys.
         </Notice>
       )}
-      {wallet.otherPhoneUnheard && <Notice>{OTHER_PHONE}</Notice>}
       <UnsentNote wallet={wallet} />
       <CutShortNote wallet={wallet} />
       <UnsureNote wallet={wallet} />

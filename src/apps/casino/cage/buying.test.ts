@@ -5,7 +5,6 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vi
 import { toHex } from '#common/bytes.ts'
 import { hosts } from '#common/hosts.ts'
 import type { Quenrix } from '#common/types/facade.ts'
-import { PHRASE } from '#engine/holdings.testing.ts'
 import type { Network } from '../../../../network/open.ts'
 import { POT_SEATS } from '../../../../network/services/reader/apps/casino.ts'
 import { fillDevice } from '../../../../test/full-device.ts'
@@ -216,37 +215,6 @@ test('chips that arrive before the answer to their payment are not given twice',
   }
   await buy(100)
   expect(await books()).toEqual([100, 100, 100])
-})
-
-test.each([
-  ['before the chips are given', PHRASE],
-  ['after the chips were copied', POT_SEATS[0].phrase],
-])('if a phone is lost %s, the next phone gets exactly the chips that were paid for', async (when, phrase) => {
-  const begin = async () => {
-    app = await newPhone(network, phrase)
-    who = (await app.wallet.identityAddress()).address
-    const { chipCopies } = await import('../chips/copies.ts')
-    const copies = chipCopies(who)
-    await copies.keepUp()
-    return copies
-  }
-  const copies = await begin()
-  network.main.pay(who, 100_000)
-  await readChain()
-  inPotBefore = inPot()
-  if (when.startsWith('before')) await killedAt('arc/v1/tx', 'answered', () => buy(100))
-  else {
-    // In this case, the network has a copy of the chips, and the note of their payment as well.
-    await buy(100)
-    await copies.save()
-  }
-  await begin()
-  await (await import('#facade/under-way/exchange.ts')).copyNotes((await import('#facade/session.ts')).requireWallet())
-  // The new phone now has the lost phone's note of the payment.
-  expect(localStorage.getItem('quenrix.paid.casino.v1')).not.toBeNull()
-  await visit()
-  expect(await books()).toEqual([100, 100, 100])
-  expect(localStorage.getItem('quenrix.paid.casino.v1')).toBe('[]')
 })
 
 test.each<[string, (status: Record<string, unknown>) => object]>([

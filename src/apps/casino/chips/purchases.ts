@@ -19,8 +19,6 @@ export interface Purchase {
 
 /**
  * The notes of open payments. They are stored like the chips, so that one step can give the chips and remove the note.
- * The network keeps a sealed copy of every key that begins with "quenrix.paid.", so a payment is not forgotten if the
- * phone is lost.
  */
 const OPEN = 'quenrix.paid.casino.v1'
 const CREDITED = 'casino.credited.v1'
@@ -86,7 +84,7 @@ export const creditedIds = (): readonly string[] => textsIn(CREDITED)
 export const creditPurchase = ({ who, dollars, txid, order }: Omit<Purchase, 'at'>, rawTx?: string): boolean =>
   together(() => {
     if (isCredited(txid)) {
-      // The note may have been brought back from another phone.
+      // A wallet file may have brought the note back.
       forgetPurchase(txid)
       return false
     }
@@ -128,8 +126,8 @@ export async function settlePurchases(
   who: string,
   find: (txid: string) => Promise<string | null>,
 ): Promise<readonly Purchase[]> {
-  // Only the network's copy says which payments of a lost phone have had their chips. Until that copy is read, chips
-  // could be given twice.
+  // Notes that came with a wallet file may be out of date. Only the network's copy says which payments have had their
+  // chips. Until that copy is read, chips could be given twice.
   if (readKept(keyOf('unread', who)) !== null) return []
   const settled: Purchase[] = []
   for (const purchase of openPurchases(who)) {

@@ -27,7 +27,11 @@ test.each(['an address', 'a bare key'])(
     await twinOf(wallet).send({ to: await stranger(), satoshis: 0, sweep: true })
     for (const name of SILENT) network.fault(name, { drop: true })
     // While the payment is on its way, a read of the chain finds the coin spent.
-    wallet.beforeSending = async () => hold(wallet, { utxos: [] })
+    const { broadcastTx } = wallet
+    wallet.broadcastTx = (tx) => {
+      hold(wallet, { utxos: [] })
+      return broadcastTx.call(wallet, tx)
+    }
     const request = { to: await stranger(), satoshis: 5_000 }
     await expect(wallet.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
   },

@@ -6,6 +6,7 @@ import { broadcastFast } from '#chain/broadcast/routes.ts'
 import { splitOutpoint } from '#chain/tx/outpoint.ts'
 import { later } from '#common/clock.ts'
 import { Contested, codeOf, Failure, messageOf } from '#common/errors.ts'
+import { notesOnDisk } from '#common/storage/on-disk.ts'
 import { ensureNotEnded } from '../../contents/close.ts'
 import { liesAt } from '../../holdings/lists.ts'
 import { letGo, spentOutpoints } from '../../holdings/spend.ts'
@@ -27,7 +28,7 @@ const ASKED_MAX = 25
  * After `outcome-unknown`, the payment may have gone out, so a new one could pay twice.
  */
 export async function broadcastTx(wallet: MasterWallet, tx: Transaction): Promise<string> {
-  await wallet.beforeSending?.(tx.id('hex'))
+  await notesOnDisk()
   ensureNotEnded(wallet)
   await handOver(wallet, tx)
   wallet.noteSpent(tx)

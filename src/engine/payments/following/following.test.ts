@@ -285,7 +285,11 @@ test('a payment whose coins another one has spent is refused, and its error says
 
 test('a payment that still waited when the lock ended does not leave', async () => {
   const { wallet, reference, tx } = await signedPayment()
-  wallet.beforeSending = async () => wallet.end()
+  const { broadcastTx } = wallet
+  wallet.broadcastTx = (given) => {
+    wallet.end()
+    return broadcastTx.call(wallet, given)
+  }
   await expect(wallet.commitPrepared(reference)).rejects.toThrow('The wallet is locked.')
   expect([...network.main.transactions()].map(({ txid }) => txid)).not.toContain(tx.id('hex'))
 })

@@ -315,34 +315,6 @@ test.each<[string, (wallet: MasterWallet, to: string) => Promise<{ before?: numb
   },
 )
 
-test.each([
-  ['with another coin', [30_000]],
-  ['with the same coin', []],
-])(
-  'a user who is told that another phone was paying, too, and tries again, does not pay twice: %s',
-  async (_, news) => {
-    const other = await walletWith(network, 50_000, 90_000)
-    const wallet = twinOf(other)
-    const request = { to: await stranger(), satoshis: 5_000 }
-    network.fault('arc', { loseAnswer: true })
-    for (const name of ['explorer', 'reader', 'fallback-reader', 'junglebus']) network.fault(name, { drop: true })
-    await expect(other.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
-    for (const name of ['arc', 'explorer', 'reader', 'fallback-reader', 'junglebus']) network.fault(name, null)
-
-    if (news.length > 0) await fund(network, wallet, ...news)
-    wallet.beforeSending = async () => {
-      wallet.beforeSending = null
-      wallet.takeCutShort()
-      throw new Failure('refused', 'Your other phone was paying, too.')
-    }
-    await expect(wallet.send(request)).rejects.toThrow('Your other phone')
-    expect(wallet.state().cutShort).toHaveLength(1)
-    await wallet.refresh()
-    expect(await wallet.send(request)).toHaveProperty('before')
-    expect(paidTo(network, request.to)).toBe(5_000)
-  },
-)
-
 test('a payment stays open if there are not enough coins to replace it', async () => {
   const wallet = await walletWith(network, 40_000, 6_000)
   const request = { to: await stranger(), satoshis: 35_000 }
@@ -561,6 +533,8 @@ function hearNothing(): () => void {
   }
 }
 
+const refuse = () => Promise.reject(new Failure('refused', 'Fee too low'))
+
 const PRESSES: [string, (wallet: MasterWallet, to: string) => Promise<() => Promise<unknown>>][] = [
   ['an address', async (wallet, to) => () => wallet.send({ to, satoshis: 5_000 })],
   [
@@ -587,14 +561,11 @@ test.each(PRESSES)(
     hearAgain()
     // Another coin could pay now, and the services lag behind the miners.
     await fund(network, wallet, 20_000)
-    const { networkHas } = wallet
+    const { networkHas, broadcastTx } = wallet
     wallet.networkHas = async () => false
-    wallet.beforeSending = async () => {
-      throw new Failure('refused', 'Your other phone was paying, too.')
-    }
+    wallet.broadcastTx = refuse
     await expect(press()).rejects.toMatchObject({ code: 'outcome-unknown' })
-    wallet.beforeSending = null
-    wallet.networkHas = networkHas
+    Object.assign(wallet, { networkHas, broadcastTx })
     await press()
     expect(paidTo(network, to)).toBe(5_000)
   },
@@ -615,15 +586,13 @@ test.each(PRESSES)(
     await expect(press()).rejects.toMatchObject({ code: 'outcome-unknown' })
     hearAgain()
     wallet.networkHas = async () => false
-    wallet.beforeSending = async () => {
-      throw new Failure('refused', 'Your other phone was paying, too.')
-    }
+    wallet.broadcastTx = refuse
     await expect(press()).rejects.toMatchObject({ code: 'outcome-unknown' })
     expect(paidTo(network, to)).toBe(5_000)
   },
 )
 
-test('a payment whose second try was refused is not reported as cut short, even if notes of another phone came', async () => {
+test('a payment whose second try was refused is not reported as cut short, even if a wallet was added meanwhile', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const wallet = await walletWith(network, 50_000)
   const request = { to: await stranger(), satoshis: 5_000 }
@@ -634,11 +603,11 @@ test('a payment whose second try was refused is not reported as cut short, even 
   const { snapshot } = wallet.export()
   if (snapshot) wallet.strikeSaved(snapshot)
   vi.setSystemTime(Date.now() + 15 * 60_000)
-  wallet.beforeSending = async () => {
+  wallet.broadcastTx = () => {
     wallet.takeCutShort()
-    throw new Failure('refused', 'Your other phone was paying, too.')
+    return refuse()
   }
-  await expect(wallet.send(request)).rejects.toThrow('Your other phone')
+  await expect(wallet.send(request)).rejects.toThrow('Fee too low')
   expect(wallet.state().cutShort).toBeUndefined()
 })
 
@@ -676,9 +645,7 @@ test('a payment stays open if the app ended during its second try, and the servi
 
   const reopened = await openWallet(file)
   reopened.networkHas = async () => false
-  reopened.beforeSending = async () => {
-    throw new Failure('refused', 'Your other phone was paying, too.')
-  }
+  reopened.broadcastTx = refuse
   await expect(reopened.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
 })
 
@@ -960,7 +927,11 @@ test('a payment that a lock stopped is not made again if the wallet that was ope
   const late = new Promise<void>((resolve) => {
     goOn = resolve
   })
-  wallet.beforeSending = () => late
+  const { broadcastTx } = wallet
+  wallet.broadcastTx = async (tx) => {
+    await late
+    return broadcastTx.call(wallet, tx)
+  }
   const request = { to: await stranger(), satoshis: 10_000 }
   const calledOff = expect(wallet.send(request)).rejects.toThrow('The wallet is locked.')
   await expect.poll(() => states(wallet)).toEqual(['leaving'])
@@ -1039,26 +1010,6 @@ test('a payment that a fault of the app interrupted is not made twice, though an
   await fund(network, wallet, 12_000)
   await wallet.send(request)
   expect(paidTo(network, request.to)).toBe(10_000)
-})
-
-test('a payment of another phone is remembered even if it was refused here and the app ended right after', async () => {
-  const other = await walletWith(network, 50_000, 90_000)
-  const wallet = twinOf(other)
-  const file = structuredClone(wallet.export())
-  const request = { to: await stranger(), satoshis: 5_000 }
-  const hearAgain = hearNothing()
-  await expect(other.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
-  hearAgain()
-  wallet.beforeSending = async () => {
-    wallet.takeCutShort()
-    throw new Failure('refused', 'Your other phone was paying, too.')
-  }
-  await expect(wallet.send(request)).rejects.toThrow('Your other phone')
-
-  const reopened = await openWallet(file)
-  await reopened.refresh()
-  expect(await reopened.send(request)).toHaveProperty('before')
-  expect(paidTo(network, request.to)).toBe(5_000)
 })
 
 test('a large file that went out as the phone ended the app is not paid for a second time unasked', async () => {

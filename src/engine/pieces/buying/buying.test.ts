@@ -148,7 +148,11 @@ test('a buyer who is beaten to a piece at the last moment hears so, and is not t
   const [{ lock = '' } = {}] = await listed(await walletWith(network, 20_000), 1_000)
   const buyer = await walletWith(network, 60_000, 9_000)
   const rival = await walletWith(network, 60_000, 9_000)
-  buyer.beforeSending = async () => void (await rival.buyListings([{ outpoint: lock }]))
+  const { broadcastTx } = buyer
+  buyer.broadcastTx = async (tx) => {
+    await rival.buyListings([{ outpoint: lock }])
+    return broadcastTx.call(buyer, tx)
+  }
   const result = await buyer.buyListings([{ outpoint: lock }])
   expect(result).toMatchObject({ bought: 0, skipped: [`${lock}: bought by someone else first`] })
   expect(result.stopped).toBeUndefined()

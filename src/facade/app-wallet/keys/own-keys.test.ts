@@ -5,7 +5,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
 import { BRC29_PROTOCOL } from '#chain/keys/key-paths.ts'
 import { inscriptionScriptHex } from '#chain/scripts/inscriptions/write.ts'
-import { fromBase64, fromHex, utf8 } from '#common/bytes.ts'
+import { fromHex, utf8 } from '#common/bytes.ts'
 import { openChain } from '#engine/payments/on-chain.testing.ts'
 import { sigilScript } from '../../../../network/assets.ts'
 import type { Network } from '../../../../network/open.ts'
@@ -42,25 +42,10 @@ test('a page has to ask before it signs for money that waits in the message box'
   expect(asked[0]?.reason).toContain('payments that people made out to you')
 })
 
-test('a page has to ask before it opens the sealed notes of payments under way', async () => {
-  const { copyNotes } = await import('../../under-way/exchange.ts')
-  const { readersBooks } = await import('../../address-books.ts')
-  const put = vi.spyOn(readersBooks, 'put')
-  localStorage.setItem('quenrix.paid.tea', '["where it went"]')
-  wallet.bookStore = readersBooks
-  await copyNotes(wallet)
-  const [, sealed = ''] = put.mock.calls[0] ?? []
-  const key = { protocolID: [2, 'quenrix payments under way'], keyID: 'seal', counterparty: 'self' }
-  await expect(call('decrypt', { ...key, ciphertext: [...fromBase64(sealed)] })).rejects.toThrow('declined')
-  expect(asked[0]?.reason).toContain('your notes of payments under way')
-})
-
-test('a page cannot forge the sealed notes of payments, which the wallet would pay', async () => {
+test('a page cannot forge the address book that the user’s devices share', async () => {
   permissions.trustApp(SITE, 0)
-  for (const name of ['quenrix payments under way', ' Quenrix Address Book']) {
-    const key = { protocolID: [2, name], keyID: 'seal', counterparty: 'self' }
-    await expect(call('encrypt', { ...key, plaintext: [1] })).rejects.toThrow("the wallet's own")
-  }
+  const key = { protocolID: [2, ' Quenrix Address Book'], keyID: 'seal', counterparty: 'self' }
+  await expect(call('encrypt', { ...key, plaintext: [1] })).rejects.toThrow("the wallet's own")
 })
 
 test('a page cannot read the user’s message box, move it elsewhere, or open it in their name', async () => {

@@ -13,11 +13,8 @@ const WALLET_ONLY_PROTOCOLS = new Set([
   'yours tagged key',
 ])
 
-/**
- * Only the wallet may seal with these keys. It keeps notes on a server, and trusts those that it can open: a page that
- * could seal notes, too, could add false payments.
- */
-const SEALED_BY_WALLET = new Set(['quenrix address book', 'quenrix payments under way'])
+/** Only the wallet may seal with this key: it adds the addresses of every address book that it can open. */
+const ADDRESS_BOOK = 'quenrix address book'
 
 /** By protocol: what is at stake if a page signs with its keys, in the words of the warning to the user. */
 const GUARDED_PROTOCOLS = new Map([
@@ -44,8 +41,7 @@ export const SEALING_PROTOCOLS = new Map([
   ['oramel memory', "your assistant's memory"],
   ['kit key', 'your code repositories'],
   ['kit token', 'your code repositories'],
-  ['quenrix address book', 'the list of your addresses'],
-  ['quenrix payments under way', 'your notes of payments under way'],
+  [ADDRESS_BOOK, 'the list of your addresses'],
   ['messagebox', 'your mail and payments'],
 ])
 
@@ -106,7 +102,7 @@ export const heldBy = (request: KeyRequest): string | null =>
 
 export function isWalletOnly(request: KeyRequest): boolean {
   const name = protocolOf(request)
-  return WALLET_ONLY_PROTOCOLS.has(name) || (request.sealing === true && SEALED_BY_WALLET.has(name))
+  return WALLET_ONLY_PROTOCOLS.has(name) || (request.sealing === true && name === ADDRESS_BOOK)
 }
 
 /** Whether this request needs a yes of its own, whatever else the page was allowed before. */

@@ -25,15 +25,7 @@ beforeAll(async () => {
   for (let coins = 0; coins < 8; coins++) network.main.pay(me, 50_000_000)
   await readChain()
 }, 60_000)
-beforeEach(async () => {
-  localStorage.removeItem('quenrix.market.purchases.v1')
-  // The network still has copies of the last test's purchases, and a new phone would take them over. Clear them, too.
-  const [{ copyNotes }, { requireWallet }] = await Promise.all([
-    import('#facade/under-way/exchange.ts'),
-    import('#facade/session.ts'),
-  ])
-  await copyNotes(requireWallet())
-})
+beforeEach(() => localStorage.removeItem('quenrix.market.purchases.v1'))
 afterAll(async () => {
   await app.vault.lock()
   await network.close()
@@ -80,21 +72,18 @@ const paymentsFor = (title: string) =>
 
 const told = () => network.reader.chat.messages.length
 
-const CUTS = [
+test.each([
   ['before it is signed', '/api/market/quote', 'answered', 0],
   ['before the miners hear of it', 'arc/v1/tx', 'asking', 0],
   ['while the miners answer', 'arc/v1/tx', 'answered', 1],
   ['before the seller is told where to ship it', '/api/chat/dm', 'asking', 1],
-] as const
-test.each([
-  ...CUTS.map((cut) => [...cut, 'the same phone'] as const),
-  ...CUTS.map((cut) => [...cut, 'a new one with the words'] as const),
-])('a purchase cut short %s is paid once (at %s, %s, paid %i): %s', async (_, part, when, paidBefore, phone) => {
+  ['after the seller was told', '/api/chat/dm', 'answered', 1],
+] as const)('a purchase cut short %s is paid once, and the seller is told once', async (_, part, when, paidBefore) => {
   const listing = await somethingForSale()
   const messages = told()
   await killedAt(part, when, () => buy(listing))
   expect(paymentsFor(`Honey ${made}`)).toBe(paidBefore)
-  app = await (phone === 'the same phone' ? openApp(network) : newPhone(network, PHRASE))
+  app = await openApp(network)
   await readChain()
 
   if (paidBefore) {
@@ -106,17 +95,6 @@ test.each([
     expect((await ownOrders()).buying[0]?.listing).toBe(listing)
   }
   expect(paymentsFor(`Honey ${made}`)).toBe(1)
-  expect(told()).toBe(messages + 1)
-})
-
-test('a new phone that finds the note of a finished purchase does not tell the seller again', async () => {
-  const listing = await somethingForSale()
-  const messages = told()
-  await buy(listing)
-  app = await newPhone(network, PHRASE)
-  await readChain()
-  expect(localStorage.getItem('quenrix.market.purchases.v1')).toContain('"shipTo"')
-  expect((await ownOrders()).open).toEqual([])
   expect(told()).toBe(messages + 1)
 })
 
