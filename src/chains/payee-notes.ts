@@ -1,8 +1,6 @@
 // Payments whose payee must get a message, because they could not find the money without it. Each payment is noted here
-// before it leaves. By this note, the app also recognises the payment if the payer asks for it again, on this phone or
-// on another one of theirs.
+// before it leaves. By this note, the app also recognises the payment if the payer asks for it again.
 import { now } from '#common/clock.ts'
-import { Failure } from '#common/errors.ts'
 import { isSameTyped } from '#common/paying/moved-price.ts'
 import { isPastWish } from '#common/paying/same-wish.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
@@ -42,7 +40,6 @@ const PATIENCE_MS = 7 * 86_400_000
 /** Keeps the notes of one kind of payment in their list; `read` says what a note means. */
 export function payeeNotes<Note extends { triedSince?: number }>(
   notes: StoredList<Note>,
-  isNote: (value: unknown) => value is Note,
   read: (note: Note) => NotedPayment,
 ) {
   /** Ids of payments that are being made: nobody else may finish them. */
@@ -60,16 +57,6 @@ export function payeeNotes<Note extends { triedSince?: number }>(
     const { payeeToldAt } = read(note)
     return payeeToldAt !== undefined && isPastWish(payeeToldAt)
   }
-
-  /**
-   * Whether `note` tells how the payment `begun` ended. Another phone of the user may have ended it, while the phone
-   * that began it still lists it as unfinished.
-   */
-  const isEndOf = (note: Note, begun: Note): boolean => {
-    const { id, isPayerTold, payeeToldAt } = read(note)
-    return isPayerTold && payeeToldAt !== undefined && !isOver(note) && id === read(begun).id
-  }
-  const endOf = (begun: Note): Note | undefined => notes.all().find((note) => isEndOf(note, begun))
 
   const leftOf = (payer: string): Note[] =>
     notes.all().filter((note) => read(note).payer === payer && !isOver(note) && !underWay.has(read(note).id))
@@ -116,33 +103,15 @@ export function payeeNotes<Note extends { triedSince?: number }>(
       if (!isKept) throw noRoomFor('your payment')
     },
 
-    /**
-     * Refuses a payment that the user's other phone has finished in the meantime. Call this before the payment leaves:
-     * the payee accepts each id only once, and could not find the money of a second payment.
-     */
-    requireOpen(note: Note): void {
-      if (!endOf(note)) return
-      notes.drop((one) => read(one).id === read(note).id)
-      throw new Failure(
-        'refused',
-        'Your other phone has already sent this payment, so nothing was sent now. Send it again to pay a second time.',
-      )
-    },
-
     /** Payments whose payee still has to be told. */
     toTell: (payer: string): Note[] => leftOf(payer).filter((note) => read(note).payeeToldAt === undefined),
 
-    /**
-     * An earlier payment for the same wish, if its payer never heard how it ended. If another phone has finished it
-     * since, returns that phone's note.
-     */
-    begun(wish: Wish): Note | undefined {
-      const begun = leftOf(wish.payer).find((note) => {
+    /** An earlier payment for the same wish, if its payer never heard how it ended. */
+    begun: (wish: Wish): Note | undefined =>
+      leftOf(wish.payer).find((note) => {
         const one = read(note)
         return !one.isPayerTold && !answered.has(one.id) && isSameWish(one, wish)
-      })
-      return (begun && endOf(begun)) ?? begun
-    },
+      }),
 
     /**
      * Call this if the chain does not know a payment, or if its payee's service refused the message. Forgets the
@@ -153,22 +122,6 @@ export function payeeNotes<Note extends { triedSince?: number }>(
       const { triedSince = now() } = note
       if (now() - triedSince > PATIENCE_MS) forget(note)
       else if (!note.triedSince) notes.replace((one) => isSame(one, note), { ...note, triedSince })
-    },
-
-    /**
-     * Whether another phone of the user has begun or ended the same payment as the one that this phone is making
-     * (`txid`). `left` is what the other phone has noted.
-     */
-    isBegunElsewhere(txid: string, left: readonly unknown[]): boolean {
-      const own = notes.all().find((note) => read(note).attempt === txid)
-      if (!own) return false
-      const isOpen = (note: Note) => {
-        const one = read(note)
-        // With the same id, it is this very payment, which this phone has taken over from the other one.
-        const isOther = one.id !== read(own).id && isSameWish(one, read(own))
-        return isOther && !one.isPayerTold && !isPastWish(one.signedAt) && !endOf(note)
-      }
-      return left.filter(isNote).some((note) => isEndOf(note, own) || isOpen(note))
     },
 
     /** Makes the payment with this id. Until that ends, nobody else may finish it. */

@@ -42,7 +42,7 @@ async function setUp<Client extends MessageBoxClient>(client: Client): Promise<C
   return client
 }
 
-/** If the box already has the message, an earlier try or another phone delivered it: that is a success. */
+/** If the box already has the message, an earlier try delivered it: that is a success. */
 async function takeRepeated(url: string, answer: Response): Promise<Response> {
   if (answer.status !== 400 || !url.endsWith('/sendMessage')) return answer
   const refusal: unknown = await answer

@@ -22,10 +22,8 @@ import {
   keepPaid,
   keepUndelivered,
   keepUnheard,
-  noteHeard,
   noteTried,
   type People,
-  requireOpen,
   requireRoomFor,
   sentAt,
   type UndeliveredPayment,
@@ -101,7 +99,7 @@ export class PeerPay {
     const left = begunPayment({ sender: await identityKeyOf(this.#wallet), ...order }, amount)
     if (!left) return null
     if (left.deliveredAt) {
-      if (isHeard()) noteHeard(left)
+      if (isHeard()) forgetUndelivered(left)
     } else {
       const paid = await sentBefore(left)
       if (!paid) {
@@ -110,7 +108,6 @@ export class PeerPay {
       }
       keepPaid(paid)
       await this.#tell(paid, isHeard)
-      if (isHeard()) noteHeard(paid)
     }
     return { amount: draftIn(left).amount, before: sentAt(left) }
   }
@@ -132,7 +129,7 @@ export class PeerPay {
     const before = begunPayment(people, amount)
     const draft = before ? draftIn(before) : await newDraft(this.#wallet, amount, returned)
     if (before?.deliveredAt) {
-      if (isHeard()) noteHeard(before)
+      if (isHeard()) forgetUndelivered(before)
       return { amount: draft.amount, before: sentAt(before) }
     }
     return whileMaking(nonceOf(draft), async () => {
@@ -144,7 +141,6 @@ export class PeerPay {
         return this.#pay(people, amount, onKept, undefined, isHeard)
       const payment = wentBefore ?? (await this.#payOut(people, draft, before, onKept))
       await this.#tell(payment, isHeard)
-      if (before && isHeard()) noteHeard(payment)
       return { amount: draft.amount, ...(wentBefore && { before: sentAt(wentBefore) }) }
     })
   }
@@ -190,13 +186,7 @@ export class PeerPay {
       onKept(txid)
     }
     try {
-      const { txid, tx } = await this.#wallet.createAction({
-        ...order,
-        onSigned: (signed) => {
-          requireOpen(unsure(signed))
-          onSigned(signed)
-        },
-      })
+      const { txid, tx } = await this.#wallet.createAction({ ...order, onSigned })
       if (!tx) throw new Failure('outcome-unknown', 'The wallet gave no transaction.', txid ? { txid } : {})
       const payment = { ...people, body: bodyOf(draft, tx), at: now() }
       keepPaid(payment)
@@ -217,8 +207,7 @@ export class PeerPay {
   async #deliver(payment: UndeliveredPayment): Promise<void> {
     const box = await this.#box(hosts.mail)
     const { recipient, body } = payment
-    // Another phone of the user may have told the payee already. With the same id, the box takes only one of the
-    // messages.
+    // An earlier try may have told the payee already. With the same id, the box takes only one of the messages.
     const messageId = toHex(sha256(utf8(nonceOf(draftIn(payment)))))
     await box.sendMessage({ recipient, messageBox: PAYMENT_BOX, body, messageId })
     forgetUndelivered(payment)

@@ -4,7 +4,6 @@ import { parseJson, pick } from '#common/json.ts'
 import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { type NotedPayment, payeeNotes } from '../payee-notes.ts'
-import { draftIn } from './payment-token.ts'
 
 export interface UndeliveredPayment {
   /** Identity keys. */
@@ -27,10 +26,7 @@ export interface UndeliveredPayment {
   triedSince?: number
   /** Set once the payer has heard that the payment went out. */
   told?: true
-  /**
-   * When the payee was told, or when the payer heard that they were, whichever came later. Only set while the payer may
-   * not know it yet, or while another phone may count the payment as unfinished.
-   */
+  /** When the payee was told. Only set while the payer may not know that yet. */
   deliveredAt?: number
 }
 
@@ -62,16 +58,14 @@ function read(payment: UndeliveredPayment): NotedPayment {
   }
 }
 
-const notes = payeeNotes(storedList('quenrix.pay.undelivered.v1', isPayment, writeNote), isPayment, read)
+const notes = payeeNotes(storedList('quenrix.pay.undelivered.v1', isPayment, writeNote), read)
 
 export const {
   forget: forgetUndelivered,
-  isBegunElsewhere,
   keep: keepUndelivered,
   keepPaid,
   keepUnheard,
   noteTried,
-  requireOpen,
   requireRoomFor,
   toTell: undeliveredOf,
   whileMaking,
@@ -83,12 +77,3 @@ export const {
  */
 export const begunPayment = (people: People, satoshis: number): UndeliveredPayment | undefined =>
   notes.begun({ payer: people.sender, payee: payeeOf(people), satoshis, isExact: people.isExact === true })
-
-/**
- * Notes that the payer has heard how an earlier payment ended. Without this note, another phone could count the payment
- * as unfinished and make it again with the same key and message. The payee would then hear of only one of the two.
- */
-export function noteHeard({ unsure: _, ...payment }: UndeliveredPayment): void {
-  const { customInstructions, amount } = draftIn(payment)
-  keepPaid({ ...payment, body: JSON.stringify({ customInstructions, amount }), told: true, deliveredAt: now() })
-}

@@ -27,9 +27,7 @@ import {
   keepUnheard,
   keepUntold,
   leftUntold,
-  noteHeard,
   noteTried,
-  requireOpen,
   requireRoomFor,
   type UntoldPaymail,
   whileMaking,
@@ -132,7 +130,6 @@ export class Paymail {
       const told = await this.#tell(paid.payment, paid.made)
       if (!isHeard()) keepUnheard({ ...paid.payment, ...(told.told && { toldAt: now() }) })
       else if (!told.told) keepPaid({ ...paid.payment, heard: true })
-      else if (before) noteHeard(paid.payment)
       const { txid, at } = paid.payment
       const sent = { txid, to: destination.paymail, satoshis: destination.satoshis, ...told }
       return paid.payment === before ? { ...sent, before: at } : sent
@@ -166,7 +163,6 @@ export class Paymail {
     let payment: UntoldPaymail | undefined
     const onSigned = (txid: string) => {
       const signed = { ...order, txid, at: now() }
-      requireOpen(signed)
       keepUntold(signed, payment)
       payment = signed
     }

@@ -1,6 +1,3 @@
-// Payments to paymails, as the browser keeps them until the payee's service has been told, and sometimes for a day
-// after that. A service that is not told may never know of its payment.
-import { now } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
@@ -22,10 +19,7 @@ export interface UntoldPaymail {
   at: number
   /** Set once the payer has heard that the payment went out. Always set if a web page asked for the payment. */
   heard?: true
-  /**
-   * When the service was told. Only set while the payer may not know that yet, or while another phone may count the
-   * payment as unfinished.
-   */
+  /** When the service was told. Only set while the payer may not know that yet. */
   toldAt?: number
   /** When `tellKept` first failed to find the payment on the chain, or to tell the service of it. */
   triedSince?: number
@@ -47,7 +41,7 @@ function partsOf(wish: string): Pick<NotedPayment, 'payee' | 'satoshis' | 'isExa
 /** Identifies a payment: a service accepts each of its references only once. */
 export const idOf = ({ paymail, reference }: PaymailDestination): string => `${paymail} ${reference}`
 
-const notes = payeeNotes(storedList('quenrix.paymail.untold.v1', isUntold, writeNote), isUntold, (entry) => ({
+const notes = payeeNotes(storedList('quenrix.paymail.untold.v1', isUntold, writeNote), (entry) => ({
   ...partsOf(entry.wish),
   payer: entry.payer,
   id: idOf(entry.destination),
@@ -60,12 +54,10 @@ const notes = payeeNotes(storedList('quenrix.paymail.untold.v1', isUntold, write
 export const {
   forget: forgetUntold,
   forgetAttempts,
-  isBegunElsewhere,
   keep: keepUntold,
   keepPaid,
   keepUnheard,
   noteTried,
-  requireOpen,
   requireRoomFor,
   toTell: leftUntold,
   whileMaking,
@@ -77,9 +69,3 @@ export const {
  */
 export const begunPaymail = (payer: string, wish: string): UntoldPaymail | undefined =>
   notes.begun({ payer, ...partsOf(wish) })
-
-/**
- * Notes that the payer has heard how an earlier payment ended. Without this note, another phone could count the payment
- * as unfinished and make it again with the same outputs, which the service accepts only once.
- */
-export const noteHeard = (payment: UntoldPaymail): void => keepPaid({ ...payment, heard: true, toldAt: now() })
