@@ -184,9 +184,6 @@ export async function sendToScripts(
   // This payment is sent right away, so it is not kept among the prepared ones.
   const pay = () =>
     withSigned(wallet, outputs, { ...options, asked, isUsers }, (payment) => {
-      // If the same payment may have gone out in the meantime, for example from another phone, send that very payment
-      // again.
-      if (unsureBefore(wallet, wish)?.change) return wallet.sendToScripts(outputs, { ...options, asked, onSigned })
       const { tx, change, chosen } = payment.entry
       const selection = { chosen, total: inputSatoshis(tx), estimatedFee: payment.fee }
       const unsure = { tx, change, selection, request: JSON.stringify(wish), at: now() }

@@ -48,7 +48,7 @@ const isNote = (row: unknown): row is Note => {
  * second. A note is stored at once, and not encrypted: it holds no keys.
  */
 const notes = storedList('quenrix.wallet.leaving.v1', isNote, writeNote)
-/** Where the app used to note large payments. Another phone may still do so. */
+/** Where older versions of the app noted large payments. */
 const olderNames = storedList('quenrix.wallet.leaving-large.v1', isNote)
 
 /** The open payments as rows for the wallet file, except very large ones. */
@@ -155,7 +155,7 @@ export function noteOpen(wallet: MasterWallet, payment: NotedPayment): void {
 
 /**
  * Forgets payments that will never go out or no longer matter. Records and notes with another time (`at`) stay: they
- * belong to another try of the same payment, by another phone or after a lock, which may still go out.
+ * belong to another try of the same payment, made after a lock, which may still go out.
  */
 export function strike({ journal }: MasterWallet, payments: readonly NotedPayment[]): void {
   const isOver = ({ tx, at }: NotedPayment) => (journal.get(tx.id('hex'))?.at ?? at) === at
@@ -205,8 +205,8 @@ export function strikeSaved(wallet: MasterWallet, snapshot: WalletSnapshot): voi
     if (state === 'seen') return row?.seen === true
     return row !== undefined && state !== 'cut short'
   }
-  // Keep the notes of open payments for a day, as many as there is room for. Users who start over or lose their phone
-  // may be left without the file, and would pay again.
+  // Keep the notes of open payments for a day, as many as there is room for. Users who start over may be left without
+  // the file, and would pay again.
   const inDoubt = new Set<string>()
   let room = LEAVING_MAX_BYTES
   for (const note of notes.all()) {
@@ -261,10 +261,7 @@ export function takeUnsure(wallet: MasterWallet, rows: readonly UnsureRow[]): vo
   takeCutShort(wallet)
 }
 
-/**
- * Restores what the app was sending when it ended, here or on another phone. What this wallet is sending right now does
- * not count as cut short.
- */
+/** Restores what the app was sending when it ended. What this wallet is sending right now does not count as cut short. */
 export function takeCutShort(wallet: MasterWallet): void {
   if (olderNames.all().length > 0 && notes.add(...olderNames.all())) olderNames.drop(() => true)
   for (const note of notesOf(wallet, isWhole)) {
@@ -272,7 +269,7 @@ export function takeCutShort(wallet: MasterWallet): void {
     if (!payment) continue
     const txid = payment.tx.id('hex')
     const known = wallet.journal.get(txid)
-    // A note with another time is from another try of the very same payment, by another phone or after a lock.
+    // A note with another time is from another try of the very same payment, made after a lock.
     if (known && (known.state !== 'open' || note.isHeard) && known.at === payment.at) continue
     wallet.journal.set(txid, { ...payment, state: isMeant(payment) && !note.isHeard ? 'cut short' : 'open' })
   }

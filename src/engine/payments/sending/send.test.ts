@@ -290,31 +290,6 @@ test('a payment that was being signed at the lock does not leave, because the us
   expect(opened.state().behindLock).toMatchObject([{ sent: 5_000, isOut: false }])
 })
 
-test.each<[string, (wallet: MasterWallet, to: string) => Promise<{ before?: number }>]>([
-  ['an address', (wallet, to) => wallet.send({ to, satoshis: 5_000 })],
-  ['a script', (wallet, to) => wallet.sendToScripts([{ lockingScript: toHex(p2pkhScript(to)), satoshis: 5_000 }])],
-])(
-  'if two phones make the same payment to %s, it is made once, even if one hears of the other while it signs',
-  async (_, pay) => {
-    const wallet = await walletWith(network, 50_000)
-    const to = await stranger()
-    const other = twinOf(wallet)
-    await fund(network, other, 30_000)
-    const answer = signSlowly(wallet)
-    const late = pay(wallet, to)
-    await vi.waitFor(() => expect(wallet.busyCoins.size).toBe(1))
-
-    network.fault('arc', { loseAnswer: true })
-    for (const name of ['explorer', 'reader', 'fallback-reader', 'junglebus']) network.fault(name, { drop: true })
-    await expect(pay(other, to)).rejects.toMatchObject({ code: 'outcome-unknown' })
-    for (const name of ['arc', 'explorer', 'reader', 'fallback-reader', 'junglebus']) network.fault(name, null)
-    wallet.takeCutShort()
-    answer()
-    expect(await late).toHaveProperty('before')
-    expect(paidTo(network, to)).toBe(5_000)
-  },
-)
-
 test('a payment stays open if there are not enough coins to replace it', async () => {
   const wallet = await walletWith(network, 40_000, 6_000)
   const request = { to: await stranger(), satoshis: 35_000 }

@@ -100,9 +100,6 @@ export async function sendNow(
       if (gone > 0) return null
     }
     const payment = await unlessStopped(wallet, signPayment(wallet, order, selection))
-    // If the same payment may have gone out in the meantime, for example from another phone, send that very payment
-    // again.
-    if (unsureBefore(wallet, sendWish(request))) return wallet.sendNow(request, asked, second)
     const noted = { ...payment, request: JSON.stringify(sendWish(request)), at: now() }
     await notMadeElsewhere(wallet, noted)
     return handOverOnce(wallet, noted, () => deliver(wallet, order, payment, !second))

@@ -130,8 +130,7 @@ export function unsureBefore(
  */
 export async function wasOut(wallet: MasterWallet, { tx, state, seen }: JournalEntry): Promise<boolean> {
   if (seen) return true
-  // If nobody can say, a payment that was cut short counts as out: it may have left from a phone that is lost, and the
-  // user must not count it twice.
+  // If nobody can say, a payment that was cut short counts as out, so that the user does not count it twice.
   return (await wallet.networkHas(tx.id('hex'), 'now')) ?? state === 'cut short'
 }
 
