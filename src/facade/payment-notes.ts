@@ -28,7 +28,6 @@ const NOTES = [
   'quenrix.pools.opened',
   'quenrix.saito.spent',
   'quenrix.sites.signed',
-  'quenrix.sites.uncopied',
   'quenrix.tips.open',
   'quenrix.vote.invites.pending',
   'quenrix.webMade:',

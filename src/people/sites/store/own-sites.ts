@@ -16,14 +16,7 @@ import { sealVersion } from '../void/void-seal.ts'
 import { begunSites, wishOf } from './begun-sites.ts'
 import { headLine, headSecretOf, siteVersions } from './open-site.ts'
 import { VOID_KEY_BYTES } from './site-address.ts'
-import {
-  copySitesNow,
-  copySitesSoon,
-  joinSiteCopies,
-  joinSiteCopiesOnce,
-  noteUncopied,
-  type StoredSites,
-} from './site-copies.ts'
+import { copySitesNow, copySitesSoon, joinSiteCopies, joinSiteCopiesOnce, type StoredSites } from './site-copies.ts'
 import { packSite, type SiteFiles, type SiteManifest } from './site-pack.ts'
 
 const OwnSite = record({
@@ -129,7 +122,6 @@ async function save(site: OwnSite): Promise<OwnSite> {
     const at = list.findIndex((one) => one.site === site.site)
     return at < 0 ? [...list, { ...site }] : list.with(at, { ...site })
   })
-  await noteUncopied({ ...site }).catch(() => {})
   copySitesSoon(changeList)
   signedVersions.drop((one) => one.site === site.site)
   return site

@@ -4,50 +4,12 @@ import { toHex, utf8 } from '#common/bytes.ts'
 import { later } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
-import { parseJson, pick } from '#common/json.ts'
-import { storedList } from '#common/storage/stored-list.ts'
+import { parseJson } from '#common/json.ts'
 import { selfBoxRead, selfBoxWrite } from '../../chat/self-box.ts'
 
 /** The list of sites. A removed site stays in the list as `{ site, gone }`. */
 export type StoredSites = Awaited<ReturnType<typeof window.quenrix.wallet.sitesList>>
 type ChangeList = (change: (list: StoredSites) => StoredSites) => Promise<void>
-
-interface Uncopied {
-  site: string
-  /** The encrypted entry of the site. */
-  box: string
-}
-
-/**
- * Changed sites that the network's copy lacks, since that copy can only be updated once a minute. In the meantime,
- * this list is copied with the notes of unfinished payments, so that a site's only key is not lost with the phone.
- */
-const uncopied = storedList(
-  'quenrix.sites.uncopied.v1',
-  (entry): entry is Uncopied => typeof pick(entry, 'site') === 'string' && typeof pick(entry, 'box') === 'string',
-)
-
-/**
- * Remembers that a site has changed, until the network's copy has the change. Call this before the site is paid for.
- */
-export async function noteUncopied(site: StoredSites[number] & { site: string }): Promise<void> {
-  const box = await window.quenrix.wallet.varnokKept('seal', JSON.stringify(site))
-  uncopied.drop((entry) => entry.site === site.site)
-  uncopied.add({ site: site.site, box })
-}
-
-/** Returns the changed sites that the active identity can open. */
-async function openUncopied(): Promise<{ boxes: Set<string>; list: StoredSites }> {
-  const boxes = new Set<string>()
-  const list: StoredSites = []
-  for (const { box } of uncopied.all()) {
-    const site = parseJson(await window.quenrix.wallet.varnokKept('open', box).catch(() => ''))
-    if (typeof site !== 'object' || site === null) continue
-    boxes.add(box)
-    list.push(site as StoredSites[number])
-  }
-  return { boxes, list }
-}
 
 const COPY_AFTER_MS = 3_000
 /** How long to wait before the next try, since the network accepts only one copy a minute. */
@@ -91,30 +53,22 @@ function joinSites(here: StoredSites, there: StoredSites): StoredSites {
 /** The ids of the copies that were read since the app was started. */
 const read = new Set<string>()
 
-/**
- * Like `joinSiteCopies`, but does nothing if the network's copy was already read since the app was started, and no
- * change has to be copied.
- */
+/** Like `joinSiteCopies`, but does nothing if the network's copy was already read since the app was started. */
 export const joinSiteCopiesOnce = async (changeList: ChangeList): Promise<true> =>
-  (uncopied.all().length === 0 && read.has(await copyId())) || joinSiteCopies(changeList)
+  read.has(await copyId()) || joinSiteCopies(changeList)
 
 /** Merges the list with those of the user's other devices, and updates the network's copy. */
 export async function joinSiteCopies(changeList: ChangeList): Promise<true> {
   const id = await copyId()
   const [newest = [], ...older] = await copiesAt(id)
-  const noted = await openUncopied()
   let list: StoredSites = []
   await changeList((here) => {
-    list = [newest, ...older, noted.list].reduce(joinSites, here)
+    list = [newest, ...older].reduce(joinSites, here)
     return list
   })
   read.add(id)
-  try {
-    if (joinSites(newest, list) !== newest) await writeCopy(id, list)
-    uncopied.drop(({ box }) => noted.boxes.has(box))
-  } catch {
-    copySitesSoon(changeList, COPY_AGAIN_MS)
-  }
+  if (joinSites(newest, list) !== newest)
+    await writeCopy(id, list).catch(() => copySitesSoon(changeList, COPY_AGAIN_MS))
   return true
 }
 
