@@ -120,8 +120,10 @@ export const NEW_ADDRESS_MS = 15_000
 export const SERVICES_LAG_MS = 10 * MINUTE
 export const UNSURE_MAX = OUR_PAYS_MAX
 export const UNSURE_SAVED_MAX_BYTES = 1_000_000
-/** How many bytes of payments to note on the device at a time. The browser's storage is small. */
+/** How many bytes of payments to note in the browser's store at a time. It is small. */
 export const LEAVING_MAX_BYTES = 100_000
+/** Of payments with more bytes than this, only a short note is kept. The whole one would take up too much memory. */
+export const NOTED_MAX_BYTES = 25_000_000
 export const FEE_POLICY_MS = 10 * MINUTE
 
 // Keys that apps derive.

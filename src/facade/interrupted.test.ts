@@ -4,7 +4,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vi
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { PeerPay } from '#chains/mail/peer-pay.ts'
-import { fromHex, toHex } from '#common/bytes.ts'
+import { fromHex, toBase64, toHex } from '#common/bytes.ts'
 import { yieldToPage } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import type { Quenrix } from '#common/types/facade.ts'
@@ -79,6 +79,17 @@ test('a payment that was on its way when the app ended is made once if the user 
   expect((await app.wallet.state()).cutShort).toBeUndefined()
   expect(await pay()).not.toHaveProperty('before')
   expect(paid()).toBe(2)
+})
+
+test('a large sealed file is paid for once, though the app ended before its user heard so', async () => {
+  const file = { bytesBase64: toBase64(new Uint8Array(150_000)), contentType: 'application/octet-stream', sealed: true }
+  await killedAt('arc/v1/tx', 'answered', () => app.wallet.inscribe(file))
+  app = await openApp(network)
+  expect(await app.wallet.state()).toMatchObject({ cutShort: [{ sent: 1 }] })
+  await total()
+  const made = [...network.main.transactions()].length
+  await app.wallet.inscribe(file)
+  expect([...network.main.transactions()]).toHaveLength(made)
 })
 
 test('land whose payment was never signed, because the app ended, can be bought ten minutes later', async () => {

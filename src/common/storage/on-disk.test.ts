@@ -5,8 +5,12 @@ import { expect, test, vi } from 'vitest'
 /** The app on a page that was just loaded. */
 async function load() {
   vi.resetModules()
-  const [storage, disk] = await Promise.all([import('./storage.ts'), import('./on-disk.ts')])
-  return { ...storage, ...disk }
+  const [storage, disk, large] = await Promise.all([
+    import('./storage.ts'),
+    import('./on-disk.ts'),
+    import('./large-notes.ts'),
+  ])
+  return { ...storage, ...disk, ...large }
 }
 
 test('after a crash, the browser gets back what it lost, and what is newer stays', async () => {
@@ -138,4 +142,14 @@ test('text that was stored just before the user left the app is on the disk at o
   const after = await load()
   await after.keepOnDisk()
   expect(after.readStored('draft')).toBe('the last word')
+})
+
+test('a large note is there at the next start, unless it was dropped', async () => {
+  const page = await load()
+  for (const txid of ['ab', 'cd']) page.keepLarge(txid, { tx: txid })
+  page.dropLarge((txid) => txid === 'cd')
+  await page.notesOnDisk()
+  const after = await load()
+  await after.keepOnDisk()
+  expect(['ab', 'cd'].map(after.largeNote)).toEqual([undefined, { tx: 'cd' }])
 })

@@ -4,6 +4,7 @@
 import { later, within } from '../clock.ts'
 import { Failure } from '../errors.ts'
 import { answerOf, inDatabase } from './indexed-db.ts'
+import { largeOnDisk, readLarge } from './large-notes.ts'
 import { notOnDisk, onChange, readStored, TIMES_KEY, writeNote, writeStored } from './storage.ts'
 
 const DATABASE = ['quenrix.stored', 'texts'] as const
@@ -113,12 +114,9 @@ function begin(): Promise<void> {
  * this before you open the wallet, because the wallet reads those notes. If the database can't be read, the app goes on
  * with what the browser has.
  */
-export const keepOnDisk = (): Promise<void> =>
-  within(
-    OPENING_MS,
-    begin().catch(() => {}),
-    undefined,
-  )
+export async function keepOnDisk(): Promise<void> {
+  await within(OPENING_MS, Promise.allSettled([begin(), readLarge()]), undefined)
+}
 
 /** Resolves once everything that was stored until now is on the disk; rejects if that fails or takes too long. */
 export async function storedOnDisk(): Promise<void> {
@@ -134,9 +132,6 @@ export async function storedOnDisk(): Promise<void> {
 }
 
 /** Await this after writing the notes of a payment, and before the payment leaves. */
-export const notesOnDisk = (): Promise<void> =>
-  within(
-    PATIENCE_MS,
-    storedOnDisk().catch(() => {}),
-    undefined,
-  )
+export async function notesOnDisk(): Promise<void> {
+  await within(PATIENCE_MS, Promise.allSettled([storedOnDisk(), largeOnDisk()]), undefined)
+}

@@ -12,6 +12,8 @@ export const useStorage = (other: Storage): void => {
   given = other
   notOnDisk.clear()
 }
+/** Whether a test has replaced the browser's store. Then nothing goes to the disk. */
+export const isStoreReplaced = (): boolean => given !== null
 
 /** The keys that this page has changed since `on-disk.ts` last wrote to its database. */
 export const notOnDisk = new Set<string>()
@@ -70,7 +72,7 @@ function put(key: string, text: string | null, kind: Kind = 'local'): boolean {
     const isNew = place?.getItem(key) !== text
     if (text === null) place?.removeItem(key)
     else place?.setItem(key, text)
-    if (isNew && kind === 'local' && !given && !STAYS_OFF_DISK.includes(key)) {
+    if (isNew && kind === 'local' && !isStoreReplaced() && !STAYS_OFF_DISK.includes(key)) {
       notOnDisk.add(key)
       hearOfChange()
     }

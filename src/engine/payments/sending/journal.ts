@@ -1,10 +1,9 @@
 // The journal of the wallet's payments. Each has one record, from before the miners hear of it until its outcome is
 // known and saved in the wallet file. The engine's README lists the states that a payment can have, and what ends each.
 import { Transaction } from '@bsv/sdk'
-import { toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
-import { sha256 } from '#common/hashes.ts'
 import { pick } from '#common/json.ts'
+import { dropLarge, keepLarge, largeNote } from '#common/storage/large-notes.ts'
 import { keepRoom, writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { CutShortPayment, UnsurePayment } from '#common/types/wallet.ts'
@@ -12,35 +11,38 @@ import type { UnsureRow, WalletSnapshot } from '#common/types/wallet-file.ts'
 import { rowsOf } from '../../contents/saved-rows.ts'
 import { liesAt } from '../../holdings/lists.ts'
 import { spentOutpoints } from '../../holdings/spend.ts'
-import { LEAVING_MAX_BYTES, OUR_PAYS_MS, OUR_PAYS_OPEN_MS, UNSURE_MAX, UNSURE_SAVED_MAX_BYTES } from '../../limits.ts'
+import {
+  LEAVING_MAX_BYTES,
+  NOTED_MAX_BYTES,
+  OUR_PAYS_MS,
+  OUR_PAYS_OPEN_MS,
+  UNSURE_MAX,
+  UNSURE_SAVED_MAX_BYTES,
+} from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { JournalEntry, NotedPayment } from '../../records.ts'
 import { inShort, payeeOf } from './in-short.ts'
 import { paysFor } from './pays-for.ts'
 
-/**
- * A short note of a payment that is too large for the device to store whole. If the user asks for the same payment
- * again, they hear what became of it.
- */
-interface NameNote extends CutShortPayment {
-  /** What `fileIn` returns for the payment. */
-  file: string
-  /** The address of a coin that the payment spends. */
-  address: string
-  spent?: string
-}
-
 /** `isHeard`: nobody knows whether the payment went out, and its user has heard so. */
 type WholeNote = UnsureRow & { isHeard?: boolean }
-type Note = WholeNote | NameNote
+
+/**
+ * What the browser's store holds of a note that is too large for it. The whole note is in a database
+ * (`large-notes.ts`).
+ */
+interface ShortNote extends CutShortPayment, Pick<WholeNote, 'spent' | 'isHeard'> {
+  /** The address of a coin that the payment spends. */
+  address: string
+}
+type Note = WholeNote | ShortNote
 
 const isWhole = (note: Note): note is WholeNote => 'tx' in note
-const isName = (note: Note): note is NameNote => !isWhole(note)
 
 const isNote = (row: unknown): row is Note => {
   const has = (type: string, ...names: string[]) => names.every((name) => typeof pick(row, name) === type)
   const isUnsure = has('string', 'tx', 'request') && Array.isArray(pick(row, 'selection', 'chosen'))
-  return has('number', 'at') && (isUnsure || (has('string', 'txid', 'file', 'address') && has('number', 'sent')))
+  return has('number', 'at') && (isUnsure || (has('string', 'txid', 'address') && has('number', 'sent')))
 }
 
 /**
@@ -48,8 +50,14 @@ const isNote = (row: unknown): row is Note => {
  * second. A note is stored at once, and not encrypted: it holds no keys.
  */
 const notes = storedList('quenrix.wallet.leaving.v1', isNote, writeNote)
-/** Where older versions of the app noted large payments. */
-const olderNames = storedList('quenrix.wallet.leaving-large.v1', isNote)
+
+/** Returns null if there is only a short note: the payment may be very large, or the browser's database may not work. */
+function wholeOf(note: Note): WholeNote | null {
+  if (isWhole(note)) return note
+  const { txid, at, spent, isHeard } = note
+  const row = largeNote(txid)
+  return isNote(row) && isWhole(row) ? { ...row, at, spent, isHeard } : null
+}
 
 /** The open payments as rows for the wallet file, except very large ones. */
 export const unsureRows = (wallet: MasterWallet): UnsureRow[] =>
@@ -80,8 +88,8 @@ function readRow({ tx, ...payment }: UnsureRow): NotedPayment | null {
 const txidOf = (note: Note): string =>
   (isWhole(note) && note.txid === undefined ? readRow(note)?.tx.id('hex') : note.txid) ?? ''
 
-/** Whether a note has expired. Whole notes last for weeks, because the next start needs them and may come late. */
-const isOld = (note: Note): boolean => now() - note.at >= (isWhole(note) ? OUR_PAYS_OPEN_MS : OUR_PAYS_MS)
+/** Whether a note has expired. Notes last for weeks, because the next start needs them and may come late. */
+const isOld = ({ at }: Note): boolean => now() - at >= OUR_PAYS_OPEN_MS
 
 /**
  * Whether a user who asks for this payment again means the same one. After a day, they mean a second payment. Even
@@ -111,24 +119,37 @@ export function writeDown({ journal }: MasterWallet, payments: readonly NotedPay
 
 function keep(payments: readonly NotedPayment[]): void {
   const noted = new Set(notes.all().map(txidOf))
+  const fresh = new Map<Note, NotedPayment>()
   let room = LEAVING_MAX_BYTES
-  const fresh = payments.flatMap((payment): Note[] => {
+  for (const payment of payments) {
     const size = payment.tx.toUint8Array().length
-    if (noted.has(payment.tx.id('hex'))) return []
-    if (size > LEAVING_MAX_BYTES) return [nameOf(payment)]
-    if (size > room) return []
-    room -= size
-    return [rowOf(payment)]
+    if (noted.has(payment.tx.id('hex'))) continue
+    if (size > LEAVING_MAX_BYTES) fresh.set(shortNoteOf(payment), payment)
+    else if (size <= room) {
+      room -= size
+      fresh.set(rowOf(payment), payment)
+    }
+  }
+  if (fresh.size === 0 || notes.add(...fresh.keys())) return
+  // A full device may still have room for short notes.
+  notes.revise((note) => {
+    const payment = fresh.get(note)
+    return payment ? shortNoteOf(payment) : note
   })
-  if (fresh.length === 0 || notes.add(...fresh)) return
-  // A full device may still have room for short notes. If it keeps nothing at all, the whole notes stay in memory until
-  // the app ends.
-  const whole = new Map(fresh.map((note) => [txidOf(note), note]))
-  const names = new Map(payments.map((payment) => [payment.tx.id('hex'), nameOf(payment)]))
-  if (!notes.revise((note) => names.get(txidOf(note)) ?? note)) notes.revise((note) => whole.get(txidOf(note)) ?? note)
 }
 
-const nameOf = (payment: NotedPayment): NameNote => ({ ...inShort(payment), file: fileIn(payment.tx) })
+/** Puts the whole note into the database, and returns the short one. */
+function shortNoteOf(payment: NotedPayment): ShortNote {
+  const short = inShort(payment)
+  if (payment.tx.toUint8Array().length <= NOTED_MAX_BYTES) keepLarge(short.txid, rowOf(payment))
+  return short
+}
+
+function dropNotes(isOver: (note: Note) => boolean): void {
+  notes.drop(isOver)
+  const left = new Set(notes.all().map(txidOf))
+  dropLarge((txid) => left.has(txid))
+}
 
 /**
  * Notes that the miners took these payments and that the wallet has booked them. The notes stay until the wallet file
@@ -161,13 +182,13 @@ export function strike({ journal }: MasterWallet, payments: readonly NotedPaymen
   const isOver = ({ tx, at }: NotedPayment) => (journal.get(tx.id('hex'))?.at ?? at) === at
   const over = new Map(payments.filter(isOver).map(({ tx, at }) => [tx.id('hex'), at]))
   for (const txid of over.keys()) journal.delete(txid)
-  notes.drop((note) => over.get(txidOf(note)) === note.at || isOld(note))
+  dropNotes((note) => over.get(txidOf(note)) === note.at || isOld(note))
 }
 
 /** Drops the note of a payment that the miners took and then lost, so that no later start books it. */
 export function strikeUndone(txid: string): void {
   const isUndone = (note: Note) => note.spent !== undefined && txidOf(note) === txid
-  if (notes.all().some(isUndone)) notes.drop(isUndone)
+  if (notes.all().some(isUndone)) dropNotes(isUndone)
 }
 
 /**
@@ -215,7 +236,7 @@ export function strikeSaved(wallet: MasterWallet, snapshot: WalletSnapshot): voi
     if (room >= 0) inDoubt.add(txidOf(note))
   }
   const isOver = (note: Note) => isSaved(note) || isOld(note) || (isTold(note) && !inDoubt.has(txidOf(note)))
-  if (notes.all().some(isOver)) notes.drop(isOver)
+  if (notes.all().some(isOver)) dropNotes(isOver)
   // The user has heard that these payments may have gone out, and must not hear at the next start that the app was
   // closed.
   const isNews = (note: Note) => isWhole(note) && !note.isHeard && inDoubt.has(txidOf(note))
@@ -238,16 +259,14 @@ export async function noteSeen(wallet: MasterWallet): Promise<void> {
 }
 
 /** The notes of a wallet's own payments. */
-function notesOf<Kind extends Note>(wallet: MasterWallet, isKind: (note: Note) => note is Kind): Kind[] {
+function notesOf(wallet: MasterWallet): WholeNote[] {
   const ids = new Set(wallet.sources.map(({ id }) => id))
   // The wallet's id is enough, because the file may still lack the key of an address that was only just found.
-  const isOwn = (note: Note) =>
-    isWhole(note)
-      ? note.selection.chosen.every(({ sourceId, address }) => ids.has(sourceId) || wallet.lookupKey(address))
-      : wallet.lookupKey(note.address)
+  const isOwn = ({ selection }: WholeNote) =>
+    selection.chosen.every(({ sourceId, address }) => ids.has(sourceId) || wallet.lookupKey(address))
   return notes
     .all()
-    .filter(isKind)
+    .flatMap((note) => wholeOf(note) ?? [])
     .filter((note) => !isOld(note) && isOwn(note))
 }
 
@@ -263,8 +282,7 @@ export function takeUnsure(wallet: MasterWallet, rows: readonly UnsureRow[]): vo
 
 /** Restores what the app was sending when it ended. What this wallet is sending right now does not count as cut short. */
 export function takeCutShort(wallet: MasterWallet): void {
-  if (olderNames.all().length > 0 && notes.add(...olderNames.all())) olderNames.drop(() => true)
-  for (const note of notesOf(wallet, isWhole)) {
+  for (const note of notesOf(wallet)) {
     const payment = note.spent === undefined && readRow(note)
     if (!payment) continue
     const txid = payment.tx.id('hex')
@@ -281,7 +299,7 @@ export function takeCutShort(wallet: MasterWallet): void {
  */
 export function takenUnsaved(wallet: MasterWallet): NotedPayment[] {
   const isSaved = savedIn(wallet.contents.snapshot)
-  const left = notesOf(wallet, isWhole).filter((note) => note.spent !== undefined && !isSaved(note))
+  const left = notesOf(wallet).filter((note) => note.spent !== undefined && !isSaved(note))
   return left.flatMap((note) => readRow(note) ?? []).reverse()
 }
 
@@ -297,13 +315,13 @@ export const openFor = (wallet: MasterWallet, request: object): JournalEntry[] =
   )
 }
 
-/** Notes of payments that were too large to be kept whole when the app ended. */
-const namesLeft = (wallet: MasterWallet): NameNote[] =>
-  notesOf(wallet, isName).filter(({ txid }) => !wallet.journal.has(txid) && !wallet.ourPays.has(txid))
-
-/** Whether this very payment was being sent when the app ended, but was too large to be kept whole. */
-export const isNameLeft = (wallet: MasterWallet, txid: string): boolean =>
-  namesLeft(wallet).some((one) => one.txid === txid)
+/** Payments of which there is only a short note. */
+const shortLeft = (wallet: MasterWallet): ShortNote[] =>
+  notes
+    .all()
+    .filter((note): note is ShortNote => wholeOf(note) === null)
+    .filter((note) => isMeant(note) && wallet.lookupKey(note.address))
+    .filter(({ txid }) => !wallet.journal.has(txid) && !wallet.ourPays.has(txid))
 
 /**
  * For the screens: payments that were cut short. If the app was closed in the middle of a payment, the user must look
@@ -312,7 +330,7 @@ export const isNameLeft = (wallet: MasterWallet, txid: string): boolean =>
 export const cutShortPayments = (wallet: MasterWallet): CutShortPayment[] =>
   [
     ...openPayments(wallet).flatMap((payment) => (payment.state === 'open' ? [] : inShort(payment))),
-    ...namesLeft(wallet),
+    ...shortLeft(wallet),
   ].map(({ txid, at, sent }) => ({ txid, at, sent }))
 
 /**
@@ -327,29 +345,3 @@ export const unsurePayments = (wallet: MasterWallet): UnsurePayment[] =>
     const isCounted = !wallet.utxos.some(liesAt(new Set(spentOutpoints(payment.tx))))
     return { txid, sent, ...(to && { to }), ...(isCounted && { isCounted }) }
   })
-
-/** A payment that carried the same file, and was too large to be kept whole when the app ended. */
-export function sameFileBefore(wallet: MasterWallet, tx: Transaction): CutShortPayment | undefined {
-  const left = namesLeft(wallet)
-  const file = left.length > 0 && fileIn(tx)
-  // The very same transaction does no harm: it pays once, however often it is sent.
-  return left.find((one) => one.file === file && one.txid !== tx.id('hex'))
-}
-
-export const forgetFile = ({ txid }: CutShortPayment): void => notes.drop((note) => note.txid === txid)
-
-/**
- * Names the file that a payment carries: a hash of the longest script, and the amount paid there. If the payment is
- * only large because of its many coins, that script is the payee's, and the amount tells two payments apart.
- */
-function fileIn({ outputs }: Transaction): string {
-  let longest: Uint8Array = new Uint8Array()
-  let paid = 0
-  for (const { lockingScript, satoshis = 0 } of outputs) {
-    const script = lockingScript.toUint8Array()
-    if (script.length <= longest.length) continue
-    longest = script
-    paid = satoshis
-  }
-  return `${toHex(sha256(longest))} ${paid}`
-}

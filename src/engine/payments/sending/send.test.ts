@@ -4,10 +4,9 @@ import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { writeScript } from '#chain/scripts/write.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
 import { codeOf, Failure, txidOfBefore } from '#common/errors.ts'
-import { sha256 } from '#common/hashes.ts'
-import { keepRoom, readStored, writeStored, writeStoredJson } from '#common/storage/storage.ts'
+import { dropLarge, largeNote } from '#common/storage/large-notes.ts'
+import { keepRoom, readStored, writeStored } from '#common/storage/storage.ts'
 import type { SendRequest } from '#common/types/payments.ts'
-import type { Coin } from '#common/types/wallet.ts'
 import type { Network } from '../../../../network/open.ts'
 import { fillDevice } from '../../../../test/full-device.ts'
 import { hold } from '../../holdings.testing.ts'
@@ -987,85 +986,39 @@ test('a payment that a fault of the app interrupted is not made twice, though an
   expect(paidTo(network, request.to)).toBe(10_000)
 })
 
-test('a large file that went out as the phone ended the app is not paid for a second time unasked', async () => {
-  const wallet = await walletWith(network, 50_000, 60_000)
-  const map = { collectionId: 'songs', name: 'Song', app: 'quenrix', type: 'audio' }
-  const file = { bytes: new Uint8Array(150_000).fill(7), contentType: 'audio/mpeg', map }
-  const { broadcastTx } = wallet
-  const closed = twinOf(wallet)
-  const heard = new Promise<string>((resolve) => {
-    wallet.broadcastTx = async (tx) => {
-      resolve(await broadcastTx.call(wallet, tx))
-      return new Promise(() => {})
-    }
-  })
-  void wallet.inscribe(file)
-  const txid = await heard
-  network.main.mine()
-
-  // The user can't read this error, because the wallet is being locked.
-  const locked = new MasterWallet(structuredClone(closed.export()))
-  await locked.refresh()
-  locked.locking = true
-  await expect(locked.inscribe(file)).rejects.toMatchObject({ txid })
-  const reopened = new MasterWallet(closed.export())
-  await reopened.refresh()
-  expect(reopened.state().cutShort).toMatchObject([{ txid }])
-  await expect(reopened.inscribe(file)).rejects.toMatchObject({
-    txid,
-    message: expect.stringContaining('so nothing was sent now'),
-  })
-  expect((await reopened.inscribe(file)).txid).not.toBe(txid)
-  expect(new MasterWallet(reopened.export()).state().cutShort).toBeUndefined()
-})
-
-test('a large file is noted until the wallet file has its payment, so that it is not paid for a second time', async () => {
-  const wallet = await walletWith(network, 50_000, 60_000)
-  const closed = twinOf(wallet)
-  const map = { collectionId: 'songs', name: 'Song', app: 'quenrix', type: 'audio' }
-  const file = { bytes: new Uint8Array(150_000).fill(9), contentType: 'audio/mpeg', map }
-  const { txid } = await wallet.inscribe(file)
-  const opened = () => new MasterWallet(structuredClone(closed.export()))
-  network.main.mine()
-  const reopened = opened()
-  await reopened.refresh()
-  await expect(reopened.inscribe(file)).rejects.toMatchObject({ txid })
-  const again = await wallet.inscribe(file)
-  expect(opened().state().cutShort).toMatchObject([{ txid: again.txid }])
-  const { snapshot } = wallet.export()
-  if (snapshot) wallet.strikeSaved(snapshot)
-  expect(opened().state().cutShort).toBeUndefined()
-})
-
-test('after a payment of many coins that the phone cut short, its payee can be paid another sum', async () => {
-  const wallet = await walletWith(network, 50_000, 60_000)
-  const to = await stranger()
-  const closed = twinOf(wallet)
-  const { txid } = await wallet.sendToScripts([{ lockingScript: toHex(p2pkhScript(to)), satoshis: 10_000 }])
-  const [{ address }] = wallet.utxos as [Coin]
-  const file = `${toHex(sha256(p2pkhScript(to)))} 10000`
-  // This is how the app used to note large payments.
-  writeStoredJson('quenrix.wallet.leaving-large.v1', [{ txid, at: Date.now(), sent: 10_000, file, address }])
-  const reopened = new MasterWallet(closed.export())
-  await reopened.refresh()
-  await reopened.send({ to, satoshis: 20_000 })
-  await expect(reopened.send({ to, satoshis: 10_000 })).rejects.toMatchObject({ txid })
-  expect(paidTo(network, to)).toBe(30_000)
-})
-
-test('a payment that a full device had no room to note is not made again before the user was told of it', async () => {
-  const wallet = await walletWith(network, ...Array.from({ length: 60 }, () => 2_000))
-  const request = { to: await stranger(), satoshis: 50_000 }
-  const closed = twinOf(wallet)
+test('a payment is made once if the phone cut it short, though a full device had no room for its whole note', async () => {
+  const wallet = await walletWith(network, ...Array.from({ length: 40 }, () => 300))
+  const file = structuredClone(wallet.export())
   keepRoom()
   const makeRoom = fillDevice()
-  const { txid } = await wallet.send(request)
+  const request = await cutShortByEnd(wallet)
   makeRoom()
-  network.main.mine()
-  const reopened = new MasterWallet(closed.export())
+  const reopened = await openWallet(file)
   await reopened.refresh()
-  await expect(reopened.send(request)).rejects.toMatchObject({ txid })
-  expect(paidTo(network, request.to)).toBe(50_000)
+  expect(await reopened.send(request)).toHaveProperty('before')
+  expect(paidTo(network, request.to)).toBe(10_000)
+})
+
+test('after a large payment, the next one is a new payment, though the app ended before it had saved the first', async () => {
+  const wallet = await walletWith(network, 50_000, 60_000)
+  const closed = structuredClone(wallet.export())
+  const outputs = [{ lockingScript: `006a${'51'.repeat(150_000)}`, satoshis: 10_000 }]
+  const { txid } = await wallet.sendToScripts(outputs)
+  const reopened = await openWallet(closed)
+  expect((await reopened.sendToScripts(outputs)).txid).not.toBe(txid)
+  const { snapshot } = reopened.export()
+  if (snapshot) reopened.strikeSaved(snapshot)
+  expect(largeNote(txid)).toBeUndefined()
+})
+
+test('the user hears of a large payment that the phone cut short, though the browser has lost its whole note', async () => {
+  const wallet = await walletWith(network, 50_000)
+  const closed = structuredClone(wallet.export())
+  wallet.broadcastTx = () => new Promise(() => {})
+  void wallet.sendToScripts([{ lockingScript: `006a${'51'.repeat(150_000)}`, satoshis: 10_000 }])
+  await expect.poll(() => states(wallet)).toEqual(['leaving'])
+  dropLarge(() => false)
+  expect((await openWallet(closed)).state().cutShort).toMatchObject([{ sent: 10_000 }])
 })
 
 test('a payment that may be out is never reported as refused, whatever a service that lags behind says', async () => {

@@ -18,33 +18,16 @@ import { isRuledOut } from '../following/after-all.ts'
 import { MAY_BE_OUT } from '../following/broadcast.ts'
 import { noteEnded } from './behind-lock.ts'
 import { inShort, payeeOf } from './in-short.ts'
-import {
-  forgetFile,
-  isNameLeft,
-  noteOpen,
-  noteTaken,
-  openFor,
-  openPayments,
-  sameFileBefore,
-  strike,
-  writeDown,
-} from './journal.ts'
+import { noteOpen, noteTaken, openFor, openPayments, strike, writeDown } from './journal.ts'
 import { book, bookSent } from './went-out.ts'
 
 const STOPPED = 'You stopped it on its way. It may have gone out all the same.'
 
-/** Writes a signed payment down, then hands it over with `deliver`. */
+/**
+ * Writes a signed payment down, then hands it over with `deliver`. `before` is an earlier try, which may have sent the
+ * very same transaction.
+ */
 export async function handOverOnce<Result>(
-  wallet: MasterWallet,
-  payment: NotedPayment,
-  deliver: () => Promise<Result>,
-): Promise<Result> {
-  await notTheSameFile(wallet, payment.tx)
-  return handOver(wallet, payment, deliver)
-}
-
-/** `before` is an earlier try, which may have sent the very same transaction. */
-async function handOver<Result>(
   wallet: MasterWallet,
   payment: NotedPayment,
   deliver: () => Promise<Result>,
@@ -181,7 +164,7 @@ export async function sendAgain<Result>(
       { txid },
     )
   }
-  return handOver(wallet, before, deliver, before).finally(reserve(wallet, spentOutpoints(before.tx)))
+  return handOverOnce(wallet, before, deliver, before).finally(reserve(wallet, spentOutpoints(before.tx)))
 }
 
 /**
@@ -200,16 +183,13 @@ export async function notMadeElsewhere(wallet: MasterWallet, payment: NotedPayme
   const lastLook = Math.max(wallet.lastRefresh, wallet.lastFullPeek)
   const isUpToDate = !wallet.refreshRun && !wallet.isUnread && timeSince(lastLook) < FULL_PEEK_MS
   if (isUpToDate || !(await within(ELSEWHERE_MS, wallet.networkHas(txid, 'now'), null))) return
-  const wasCutShort = isNameLeft(wallet, txid)
   bookSent(wallet, payment)
   saveLists(wallet)
-  // If the error names a txid, callers take that payment for this one: a post uses the file that it put on chain. Only
-  // name a payment that was cut short here, because any other may have been for something else.
+  // Name no txid here: the earlier payment may have been for something else, and callers would take it for this one.
   throw new Failure(
     'refused',
     `You have already made this payment, perhaps with another phone (transaction ${txid.slice(0, 12)}…), so nothing ` +
       'was sent now. Send it again to pay a second time.',
-    wasCutShort ? { txid } : {},
   )
 }
 
@@ -245,29 +225,4 @@ export async function sendOpen(wallet: MasterWallet, txid: string): Promise<bool
     if (isUnpaid(error)) return txidOfBefore(error) !== null
     throw error
   }
-}
-
-/**
- * Refuses a payment if an earlier one with the same file was cut short when the app closed, and went out or still may.
- */
-async function notTheSameFile(wallet: MasterWallet, tx: Transaction): Promise<void> {
-  const before = sameFileBefore(wallet, tx)
-  if (!before) return
-  const isOut = await wallet.networkHas(before.txid, 'now')
-  if (isOut === null || (!isOut && mayBeOnItsWay(before.at)))
-    throw new Failure(
-      'busy',
-      'This was being sent when the app closed, and may still be on its way. Try again in a few minutes.',
-      // The txid tells callers to keep their notes, because the earlier try may have paid.
-      { txid: before.txid },
-    )
-  // If the user is locking the wallet, they hear nothing of this and will ask again: keep the note for them.
-  if (!isOut || !wallet.locking) forgetFile(before)
-  if (isOut)
-    throw new Failure(
-      'refused',
-      `This went out when the app closed (transaction ${before.txid.slice(0, 12)}…), so nothing was sent now. ` +
-        'Send it again to pay a second time.',
-      { txid: before.txid },
-    )
 }
