@@ -125,15 +125,9 @@ test('three people talk in a sealed group; one joins by a link and is removed, a
   const keys = { p: 'varnok-keys', slug, channel: 'general', epoch: '2', e, envelopes: JSON.stringify(envelopes) }
   await op(ann, 'signed', { path: '/varnok/keys', obj: keys })
   await bob.page.clock.fastForward('01:01')
-  // The new key was not sealed by anybody they know, so they are asked whether to use it.
-  const text = chat(bob.page).getByRole('textbox', { name: /^Message / })
-  await text.fill('she said no goodbye')
-  await chat(bob.page).getByRole('button', { name: 'Send', exact: true }).click()
-  await follow(bob.page, 'Use it')
-  await say(bob.page, await text.inputValue())
+  await say(bob.page, 'she said no goodbye')
   expect(network.reader.chat.messages.at(-1)?.body).toMatch(/^g1\.2\./)
   await openRoom(ann.page, 'Cook club')
-  await follow(ann.page, 'Use it')
   await hear(ann.page, 'she said no goodbye')
   expect(await heard(cyd.page)).toEqual(['the kettle is on', 'with cinnamon', 'bring an umbrella'])
 

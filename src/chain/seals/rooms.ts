@@ -67,34 +67,12 @@ interface RoomKeyHanding {
   envelopes: { to: string; box: string; tag: string }[]
 }
 
-/**
- * Seals a room's key for one member. The member sees which public key sealed it, so people who seal with their own key
- * vouch for the room's key.
- */
-export interface KeyHander {
-  pub: string
-  dmLock(text: string, pub: string, roomKey: string): Promise<string>
-  varnokTag(pub: string, roomKey: string): Promise<string>
-}
-
-/** Seals with a new random key, for somebody who passes on a room's key without vouching for it. */
-function nobody(): KeyHander {
-  const sender = new PrivateKey([...randomBytes(32)])
-  const wallet = new ProtoWallet(sender)
-  return {
-    pub: sender.toPublicKey().toString(),
-    dmLock: (text, pub, roomKey) => lockDm(wallet, text, pub, roomKey),
-    varnokTag: (pub, roomKey) => keyTag(wallet, pub, roomKey),
-  }
-}
-
-/** Seals a room's key of 32 bytes for its members, in an envelope for each. */
+/** Seals a room's key of 32 bytes for its members, in an envelope for each. A new random key seals them. */
 export async function handKeys(
   members: readonly { addr: string; pub: string }[],
   room: string,
   epoch: number,
   key: Uint8Array,
-  hander: KeyHander = nobody(),
 ): Promise<RoomKeyHanding> {
   const number = Math.floor(epoch)
   const roomKey = checkedRoomKey(number >= 1 ? `${room}#${number}` : '')
@@ -102,10 +80,12 @@ export async function handKeys(
   if (members.length === 0) throw new Failure('invalid', 'nobody to hand it to')
   for (const { pub } of members) dmKey(pub, roomKey)
 
+  const sender = new PrivateKey([...randomBytes(32)])
+  const wallet = new ProtoWallet(sender)
   const envelopes = members.map(async ({ addr, pub }) => ({
     to: addr,
-    box: await hander.dmLock(toBase64(key), pub, roomKey),
-    tag: await hander.varnokTag(pub, roomKey),
+    box: await lockDm(wallet, toBase64(key), pub, roomKey),
+    tag: await keyTag(wallet, pub, roomKey),
   }))
-  return { e: hander.pub, envelopes: await Promise.all(envelopes) }
+  return { e: sender.toPublicKey().toString(), envelopes: await Promise.all(envelopes) }
 }

@@ -1,5 +1,4 @@
-// Shows the chat's box with a few messages. For `GroupChat`, add ?key=signed, ?key=unsigned or ?key=asked to the
-// address: `KEYS` says what these mean.
+// Shows the chat's box with a few messages.
 import { useEffect, useState } from 'react'
 import { unixNow } from '#common/clock.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
@@ -52,19 +51,11 @@ export function GeneralChat() {
   )
 }
 
-const OTHER = `02${'ab'.repeat(32)}`
 const GROUP = 'b:RIDGE'
-/** Who handed out the group's keys: the user, somebody unknown, or first the user and then somebody unknown. */
-const KEYS = { signed: [IDENTITY.pub], unsigned: [OTHER], asked: [IDENTITY.pub, OTHER] }
-
-const isKind = (kind: string | null): kind is keyof typeof KEYS => kind !== null && kind in KEYS
 
 function answerOfNetwork(path: string): object {
-  const asked = new URLSearchParams(location.search).get('key')
-  const keys = KEYS[isKind(asked) ? asked : 'signed']
   if (path.includes('/varnok/keys/missing')) return { epoch: 0, missing: [] }
-  if (path.includes('/varnok/keys/'))
-    return { keys: keys.map((from_pub, at) => ({ epoch: at + 1, box: btoa(String(at).repeat(32)), from_pub })) }
+  if (path.includes('/varnok/keys/')) return { keys: [{ epoch: 1, box: btoa('1'.repeat(32)), from_pub: IDENTITY.pub }] }
   if (path.includes('/messages'))
     return {
       messages: LINES.slice(0, 4).map(({ id, from, who, ts, words }) => ({

@@ -88,12 +88,9 @@ test('in a sealed group, somebody who joins by a link can read everything, and s
   }
   await op(ann, 'signed', { path: '/varnok/keys', obj: keys })
 
-  // Bob still has the old key. After a minute, his device asks for a newer one before it encrypts. Nobody vouches for
-  // the new key.
+  // Bob still has the old key. After a minute, his device asks for a newer one before it encrypts.
   const realNow = Date.now
   vi.spyOn(Date, 'now').mockImplementation(() => realNow() + 61_000)
-  await expect(say(bob, group, 'she is gone')).rejects.toThrow('A new key came')
-  await bob.as(({ settleNewKeys }) => settleNewKeys(made.room, true))
   await say(bob, group, 'she is gone')
   vi.restoreAllMocks()
   expect(await read(ann, made.room)).toEqual(['the kettle is on', 'on my way', 'is there cake', 'she is gone'])

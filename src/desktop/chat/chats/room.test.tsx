@@ -23,12 +23,10 @@ let restore = () => {}
 let answer: ((response: Response) => void) | null = null
 let messages: object[] = []
 let rooms: object[] = []
-let keys: object[] = []
 let urls: string[] = []
 
 beforeEach(() => {
   messages = []
-  keys = []
   urls = []
   vi.stubGlobal(
     'IntersectionObserver',
@@ -51,7 +49,7 @@ beforeEach(() => {
   restore = useRequest(async (url, init) => {
     urls.push(url)
     if (url.includes('/api/session')) return Response.json({ token: 't', addr: IDENTITY.address })
-    if (init?.method !== 'POST') return Response.json({ messages, rooms, keys, me: IDENTITY.address })
+    if (init?.method !== 'POST') return Response.json({ messages, rooms, me: IDENTITY.address })
     return new Promise((resolve) => {
       answer = resolve
     })
@@ -138,17 +136,6 @@ test('a group that somebody else made comes with a warning until the user has wr
   openGroup()
   await waitFor(async () => expect((await answeredPeople()).has(group.room)).toBe(true))
   expect(screen.queryByText('Do you know these people?')).toBeNull()
-})
-
-test('the question about a new key of a group stands above the warning of strangers, and does not replace it', async () => {
-  const group = { room: 'b:RIDGE', kind: 'board', slug: 'RIDGE', name: 'Ridge walkers', group: true } as ChatRoom
-  const key = (epoch: number, from_pub: string) => ({ epoch, box: btoa(String(epoch).repeat(32)), from_pub })
-  messages = [{ id: 1, from: 'b', name: 'Mira', room: group.room, ts: 1, body: 'Hi!' }]
-  keys = [key(1, IDENTITY.pub), key(2, `02${'ab'.repeat(32)}`)]
-  render(<Room {...around} place={group} />)
-  const question = await screen.findByRole('button', { name: 'Use it' })
-  const warning = await screen.findByText('Do you know these people?')
-  expect(question.compareDocumentPosition(warning)).toBe(Node.DOCUMENT_POSITION_FOLLOWING)
 })
 
 test('a message whose answer was lost leaves the field once it appears in the room', async () => {

@@ -4,7 +4,6 @@ import type { ChatRoom } from '#common/types/chat.ts'
 import { answeredPeople, noteAnswered } from '#people/chat/answered.ts'
 import { sealServer } from '#people/chat/sealed/handing.ts'
 import { isKeyOfRoom } from '#people/chat/sealed/other-key.ts'
-import type { KeyStanding } from '#people/chat/sealed/room-keys.ts'
 import { missingKeyText } from '#people/chat/sealed/send.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
 import { draftFor, useArrived } from '#ui/controls/draft.ts'
@@ -21,7 +20,6 @@ import { Said } from '../lines/said.tsx'
 import { MemeFinder } from '../memes/finder.tsx'
 import { SayBox } from '../writing/say-box.tsx'
 import styles from './chats.module.css'
-import { NewKey } from './new-key.tsx'
 import { People } from './people.tsx'
 import { RoomFace } from './room-face.tsx'
 import { RoomHead } from './room-head.tsx'
@@ -47,7 +45,7 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
   const [picking, setPicking] = useState(false)
   /** Whether the room has a key. The user may have sealed it after the list of rooms was read. */
   const [isSealed, setIsSealed] = useState(place.sealed !== false)
-  const { lines, error, kept, canWrite, keyStanding, settleKey, say, lookForKey, readAgain } = useRoom(place, me)
+  const { lines, error, kept, canWrite, say, lookForKey, readAgain } = useRoom(place, me)
   useArrived(draft, lines, (body, after) => wasSaid(lines ?? [], body, after))
   const title = roomTitle(place)
   const answered = lines?.some(({ own }) => own) ?? false
@@ -69,8 +67,6 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
     const held = `${handed} ${handed === 1 ? 'person holds' : 'people hold'} the key now.`
     setNote(sealed > 0 ? `Sealed. ${held} ${waitingText(waiting)}`.trim() : 'It is sealed already.')
   })
-
-  const isAsked = keyStanding === 'asked'
 
   if (view === 'memes') {
     return (
@@ -168,15 +164,6 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
             it can read this, and write here as {title}.
           </Notice>
         )}
-        {isAsked && (
-          <NewKey
-            kind={group ? 'group' : 'server'}
-            onSettle={async (isWanted) => {
-              await settleKey(isWanted)
-              draft.change({ error: null })
-            }}
-          />
-        )}
         {isStranger && group && (
           <Notice tone="warn" title="Do you know these people?">
             Anybody can make a group, and take any name and picture. Make sure before you send money.
@@ -184,11 +171,11 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
         )}
         {!isOpen && canWrite === false && <Notice sign="clock">{missingKeyText(place)}</Notice>}
       </div>
-      {canWrite !== false && !isAsked && (
+      {canWrite !== false && (
         <SayBox
           draft={draft}
           label={`Message ${title}`}
-          help={sealText(place, keyStanding)}
+          help={sealText(place)}
           along="goes with what you say, sealed"
           onSend={say}
           onMemes={() => {
@@ -207,9 +194,7 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
  * Returns what to tell the user about who can read the room. A group can be read by everybody whom the network lists as
  * a member, because the members' devices give all of them the key.
  */
-function sealText({ kind, otherPub, room }: ChatRoom, standing: KeyStanding | null): string {
-  if (standing === 'unsigned')
-    return 'Sealed, but nobody you know here vouches for its key, so the network might be able to read it.'
+function sealText({ kind, otherPub, room }: ChatRoom): string {
   if (kind !== 'dm') return 'Sealed, on chain too. Everyone the network lists as a member can read it.'
   return otherPub && isKeyOfRoom(otherPub, room)
     ? 'Sealed end to end: only the two of you can read it, on chain too.'

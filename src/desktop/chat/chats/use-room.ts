@@ -7,7 +7,7 @@ import type { ChatMessage, ChatRoom } from '#common/types/chat.ts'
 import { chatNetworkAgain } from '#people/chat/reading.ts'
 import { readPage } from '#people/chat/rooms.ts'
 import { handMissing } from '#people/chat/sealed/handing.ts'
-import { heldKeys, holdsKey, type KeyStanding, keyStanding, settleNewKeys } from '#people/chat/sealed/room-keys.ts'
+import { heldKeys, holdsKey } from '#people/chat/sealed/room-keys.ts'
 import { sendSealed } from '#people/chat/sealed/send.ts'
 import { wordsOf } from '#people/chat/sealed/words.ts'
 import { whenForgotten } from '#people/chat/whose.ts'
@@ -64,10 +64,6 @@ interface OpenedRoom {
   kept: number | null
   /** null until it is known. */
   canWrite: boolean | null
-  /** Whether the key of a group or server can be trusted; null if this wallet has none, or has not read it yet. */
-  keyStanding: KeyStanding | null
-  /** Stores whether the user wants to use a new key that comes from a stranger. */
-  settleKey(isWanted: boolean): Promise<void>
   say(body: string, attempt?: object): Promise<void>
   /** Call this after a key was made. Returns whether the user can write now. */
   lookForKey(): Promise<boolean>
@@ -81,7 +77,6 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
   const [error, setError] = useState<string | null>(null)
   const [kept, setKept] = useState<number | null>(null)
   const [canWrite, setCanWrite] = useState<boolean | null>(kind === 'dm' ? Boolean(otherPub) : null)
-  const [standing, setStanding] = useState(() => keyStanding(room))
   const here = useRef(true)
   /**
    * The id of the newest message that came from the network. A message that the user has just sent doesn't count:
@@ -98,7 +93,6 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
     const text = await wordsOf({ ...message, room }, other).catch(() => null)
     if (text === null) closed.current.set(message.id, message)
     else closed.current.delete(message.id)
-    setStanding(keyStanding(room))
     return toLine(message, text, me)
   }
   const isWaiting = () => canWrite === false || closed.current.size > 0
@@ -147,7 +141,6 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
       const holds = await holdsKey(room).catch(() => false)
       if (!here.current) return holds
       setCanWrite(holds)
-      setStanding(keyStanding(room))
       if (holds) serveOthers(room)
       return holds
     },
@@ -200,19 +193,12 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
     error,
     kept,
     canWrite,
-    keyStanding: standing,
     lookForKey: calls.lookForKey,
     readAgain: () => void calls.read(),
-    settleKey: async (isWanted) => {
-      await settleNewKeys(room, isWanted)
-      await calls.lookForKey()
-      await calls.read()
-    },
     say: async (body, attempt) => {
-      // Sending may have brought a new key for the room, so look at its key again.
-      const message = await sendSealed(place, body, attempt && { attempt })
-        .catch((error) => Promise.reject(plainly(error)))
-        .finally(() => setStanding(keyStanding(room)))
+      const message = await sendSealed(place, body, attempt && { attempt }).catch((error) =>
+        Promise.reject(plainly(error)),
+      )
       add([toLine({ ...message, from: me }, body, me)])
     },
   }

@@ -1,8 +1,7 @@
 // What only the chat's own site on chain may ask of the network and the wallet, besides the requests that all sites may
 // make. Each operation checks what the site asks for.
 
-import { addressOf } from '#chain/keys/address.ts'
-import { fromBase64, fromHex } from '#common/bytes.ts'
+import { fromBase64 } from '#common/bytes.ts'
 import { Failure, invalid } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick, printed } from '#common/json.ts'
@@ -20,7 +19,6 @@ import { type LiveEvent, listenToChat } from '../live.ts'
 import { addMeme, MEME_MAX, MEME_TYPES } from '../memes/library.ts'
 import { chatNetworkLost, readChat } from '../reading.ts'
 import { GENERAL, lockText } from '../rooms.ts'
-import { knowPeople } from '../sealed/known-keys.ts'
 import { agreeToKey } from '../sealed/other-key.ts'
 import { restoreVarnokSelf } from '../settings/backup.ts'
 import { moveRoomOnce } from '../settings/moving.ts'
@@ -234,15 +232,6 @@ async function live(_: Args, context: VarnokContext): Promise<true> {
   return true
 }
 
-async function postRecord(args: Args): Promise<Json> {
-  const answer = await postSigned(unchecked(args))
-  const { p, slug, e } = unchecked<{ obj: Args }>(args).obj
-  // This record gave a room's key to the room's members, in the user's name. `e` is the public key that sealed it, and
-  // may be a random one. Count it as a known person's, so that this device trusts the room's key.
-  if (p === 'varnok-keys' && isKey(e)) await knowPeople(printed(slug), [addressOf(fromHex(e))]).catch(() => {})
-  return answer
-}
-
 const OPERATIONS: ReadonlyMap<string, Operation> = new Map<string, Operation>([
   ['hello', hello],
   ['get', get],
@@ -258,7 +247,7 @@ const OPERATIONS: ReadonlyMap<string, Operation> = new Map<string, Operation>([
   ['view', view],
   ['live', live],
   ['move', ({ room, ...how }) => moveRoomOnce(room, how)],
-  ['signed', postRecord],
+  ['signed', (args) => postSigned(unchecked(args))],
   ['upload', upload],
   ['meme-add', addMemeOf],
   ['buy', buy],

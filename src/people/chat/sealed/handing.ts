@@ -8,8 +8,7 @@ import { count, flag, listOf, maybe, or, readAs, record, words } from '#common/s
 import { channelOf, isKey } from '../forms.ts'
 import { readChat, readFresh } from '../reading.ts'
 import { postSigned } from '../writing/signed.ts'
-import { knowKeys, knowPeople, type RoomKey } from './known-keys.ts'
-import { forgetKeys, heldKeys } from './room-keys.ts'
+import { forgetKeys, heldKeys, type RoomKey } from './room-keys.ts'
 import { membersOf } from './who-is-in.ts'
 
 /** How many envelopes fit into one record. Each envelope holds the key for one person. */
@@ -26,24 +25,13 @@ interface KeyHolder {
 
 const Holder = record({ addr: words, pub: words })
 
-/**
- * Gives one key of a room to these people, and returns how many got it. With `isSigned`, the user vouches for the key.
- * Only set this if the user created the key, or got it from a person known in the room.
- */
-async function handRoomKey(
-  room: string,
-  { epoch, key }: RoomKey,
-  people: readonly KeyHolder[],
-  isSigned: boolean,
-): Promise<number> {
+/** Gives one key of a room to these people, and returns how many got it. */
+async function handRoomKey(room: string, { epoch, key }: RoomKey, people: readonly KeyHolder[]): Promise<number> {
   const { slug, channel } = channelOf(room)
-  const { wallet } = window.quenrix
-  const { pub } = await wallet.identityAddress()
-  const hander = isSigned ? { pub, dmLock: wallet.dmLock, varnokTag: wallet.varnokTag } : undefined
   let handed = 0
   while (handed < people.length) {
     const some = people.slice(handed, handed + RECORD_ENVELOPES)
-    const { e, envelopes } = await handKeys(some, room, epoch, key, hander)
+    const { e, envelopes } = await handKeys(some, room, epoch, key)
     const obj = { p: 'varnok-keys', slug, channel, epoch: String(epoch), e, envelopes: JSON.stringify(envelopes) }
     await postSigned({ path: '/varnok/keys', obj })
     handed += envelopes.length
@@ -86,12 +74,10 @@ export async function sealServer(slug: string, me: string): Promise<Sealing> {
   const people = new Map([[own.addr, own]])
   for (const holder of found) if (holder) people.set(holder.addr, holder)
 
-  await knowPeople(slug, [me, ...others])
   let handed = 0
   for (const { room, epoch } of open) {
     const made = { epoch: epoch + 1, key: randomBytes(32) }
-    await knowKeys(room, [made])
-    handed = Math.max(handed, await handRoomKey(room, made, [...people.values()], true))
+    handed = Math.max(handed, await handRoomKey(room, made, [...people.values()]))
     forgetKeys(room)
   }
   return { sealed: open.length, handed, waiting: found.filter((holder) => holder === null).length }
@@ -101,13 +87,13 @@ const Missing = record({ epoch: count, missing: listOf(Holder) })
 
 /**
  * Gives the newest keys of a room to members who don't have them. Returns how many keys were given, or -1 if this
- * wallet has none that it trusts.
+ * wallet has none.
  */
 export async function handMissing(room: string): Promise<number> {
-  const held = (await heldKeys(room)).filter(({ trust }) => trust !== 'new').slice(0, KEYS_HANDED_MAX)
+  const held = (await heldKeys(room)).slice(0, KEYS_HANDED_MAX)
   if (held.length === 0) return -1
   let handed = 0
-  for (const [place, { epoch, key, trust }] of held.entries()) {
+  for (const [place, { epoch, key }] of held.entries()) {
     const asked = place === 0 ? room : `${room}#${epoch}`
     const answer = await readFresh(`/varnok/keys/missing/${encodeURIComponent(asked)}`).catch((error) => {
       // Members need the newest key. Older keys only open older messages, so a failure does not matter.
@@ -117,7 +103,7 @@ export async function handMissing(room: string): Promise<number> {
     const lacking = readAs(Missing, answer)
     if (lacking?.epoch !== epoch) continue
     const people = lacking.missing.filter(({ pub }) => isKey(pub)).slice(0, MISSING_MAX)
-    handed += await handRoomKey(room, { epoch, key }, people, trust === 'signed')
+    handed += await handRoomKey(room, { epoch, key }, people)
   }
   return handed
 }

@@ -9,7 +9,6 @@ import { inviteTo } from '../settings/write.ts'
 import { Person } from '../shapes.ts'
 import { postSigned, signPost } from '../writing/signed.ts'
 import { handMissing } from './handing.ts'
-import { knowPeople } from './known-keys.ts'
 
 /** The name to show for a person: "Ann", "$ann" or "1BvBM…NVN2". */
 export const personName = ({ addr, name, handle }: ChatPerson): string =>
@@ -45,7 +44,7 @@ export async function peopleOf(slug: string): Promise<{ holder: ChatPerson | nul
 
 /**
  * Adds a person to a server, and gives the room's keys to all members who lack them. Returns how many keys were given,
- * or -1 if this wallet has none that it trusts.
+ * or -1 if this wallet has none.
  */
 export async function addMember(slug: string, person: Pick<ChatPerson, 'addr'>, room: string): Promise<number> {
   await postSigned({
@@ -53,9 +52,7 @@ export async function addMember(slug: string, person: Pick<ChatPerson, 'addr'>, 
     obj: { p: 'morvik-board-settings', slug, private: '', add: person.addr, remove: '' },
   })
   // A failure means that the wallet has a key, but could not give it to everybody just now.
-  const handed = await handMissing(room).catch(() => 0)
-  await knowPeople(slug, [person.addr]).catch(() => {})
-  return handed
+  return handMissing(room).catch(() => 0)
 }
 
 /** Creates an invite link. For one week, anybody who has the link can join. */

@@ -1,8 +1,7 @@
 // The keys of sealed servers and groups. A room may get newer keys, for example from the chat site on chain; each key
 // has a number, its epoch. Members get copies that only they can open, and only these copies are stored on the device.
-import { fromBase64, toBase64, toHex } from '#common/bytes.ts'
+import { type Bytes, fromBase64, toBase64, toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
-import { Failure } from '#common/errors.ts'
 import { count, listOf, readAs, record, words } from '#common/shape.ts'
 import type { Json } from '../ask.ts'
 import { isKey } from '../forms.ts'
@@ -10,7 +9,6 @@ import { keptAnswerFor } from '../kept/pages.ts'
 import { readChat } from '../reading.ts'
 import { whenForgotten } from '../whose.ts'
 import { hmac, sealUnder } from './boxes.ts'
-import { knowKeys, refuseKeys, type Trust, type WeighedKey, weighKeys } from './known-keys.ts'
 
 /**
  * How old the known keys may be when a message is encrypted. Older ones are read again first, since the room may have a
@@ -18,9 +16,15 @@ import { knowKeys, refuseKeys, type Trust, type WeighedKey, weighKeys } from './
  */
 const FRESH_MS = 60_000
 
+export interface RoomKey {
+  epoch: number
+  /** 32 bytes. */
+  key: Bytes
+}
+
 interface KeyRing {
   /** The room's keys, by epoch. */
-  readonly keys: Map<number, WeighedKey>
+  readonly keys: Map<number, RoomKey>
   /**
    * The searches for a key, by source (this device or the network) and epoch. Each source is asked once for an epoch,
    * unless that fails.
@@ -53,33 +57,24 @@ export const forgetKeys = (room: string): void => void rings.delete(room)
 
 const Envelopes = listOf(record({ epoch: count, box: words, from_pub: words }))
 
-const RANK: Record<Trust, number> = { signed: 2, taken: 1, new: 0 }
-
 async function hold(room: string, { keys }: KeyRing, answer: Json): Promise<void> {
   const envelopes = readAs(Envelopes, answer.keys) ?? []
   const opened = envelopes.map(async ({ epoch, box, from_pub: from }) => {
-    if (keys.get(epoch)?.trust === 'signed' || !isKey(from)) return []
+    if (keys.has(epoch) || !isKey(from)) return
     try {
       const key = fromBase64(await window.quenrix.wallet.dmUnlock(box, from, `${room}#${epoch}`))
-      return key.length === 32 ? [{ epoch, key, from }] : []
+      if (key.length === 32 && !keys.has(epoch)) keys.set(epoch, { epoch, key })
     } catch {
       // This copy of the key is for another person, or is not valid.
-      return []
     }
   })
-  for (const one of await weighKeys(room, (await Promise.all(opened)).flat())) {
-    const before = keys.get(one.epoch)
-    if (!before || RANK[one.trust] > RANK[before.trust]) keys.set(one.epoch, one)
-  }
+  await Promise.all(opened)
 }
 
 const pathOf = (room: string) => `/varnok/keys/${encodeURIComponent(room)}`
 
 async function fromNetwork(room: string): Promise<void> {
   const ring = ringOf(room)
-  // Read the stored keys first. Otherwise, a key from the network could take the place of a key that this device
-  // already has.
-  if (ring.keys.size === 0) await fromDevice(room)
   const answer = await readChat(pathOf(room))
   if (answer.kept === undefined) ring.readAt = now()
   await hold(room, ring, answer)
@@ -94,7 +89,7 @@ async function fromDevice(room: string): Promise<void> {
 const SOURCES = [fromDevice, fromNetwork] as const
 
 /** Returns the key for messages of this epoch; null if this wallet does not have it, or could not read it. */
-export async function keyOfEpoch(room: string, epoch: number): Promise<WeighedKey | null> {
+export async function keyOfEpoch(room: string, epoch: number): Promise<Bytes | null> {
   const { keys, looked, reading } = ringOf(room)
   for (const [place, look] of SOURCES.entries()) {
     if (keys.has(epoch)) break
@@ -113,18 +108,11 @@ export async function keyOfEpoch(room: string, epoch: number): Promise<WeighedKe
     looked.set(name, looking)
     await looking
   }
-  return keys.get(epoch) ?? null
+  return keys.get(epoch)?.key ?? null
 }
 
 /** The room's keys, the newest first. */
-const inOrder = ({ keys }: KeyRing): WeighedKey[] => [...keys.values()].sort((a, b) => b.epoch - a.epoch)
-
-/** The new keys that the user has to decide about: they come from strangers, and are newer than every accepted key. */
-function askedAbout(ring: KeyRing): WeighedKey[] {
-  const keys = inOrder(ring)
-  const own = keys.findIndex(({ trust }) => trust !== 'new')
-  return own < 0 ? keys : keys.slice(0, own)
-}
+const inOrder = ({ keys }: KeyRing): RoomKey[] => [...keys.values()].sort((a, b) => b.epoch - a.epoch)
 
 /** Whether this wallet holds a key of the room. Also false if the keys could not be read. */
 export async function holdsKey(room: string): Promise<boolean> {
@@ -133,48 +121,16 @@ export async function holdsKey(room: string): Promise<boolean> {
 }
 
 /** Asks the network for the room's keys. Returns all keys that this wallet has, the newest first. */
-export async function heldKeys(room: string): Promise<WeighedKey[]> {
+export async function heldKeys(room: string): Promise<RoomKey[]> {
   await fromNetwork(room).catch(() => {})
   return inOrder(ringOf(room))
 }
 
-/**
- * Whether the room's newest key can be trusted. "signed": it comes from a person known there. "unsigned": it doesn't,
- * but was accepted. "asked": the user has to decide.
- */
-export type KeyStanding = 'signed' | 'unsigned' | 'asked'
-
-/** Returns whether the room's newest key can be trusted; null if this wallet has no key, or has not read it yet. */
-export function keyStanding(room: string): KeyStanding | null {
-  const [newest] = inOrder(ringOf(room))
-  return newest ? STANDINGS[newest.trust] : null
-}
-
-const STANDINGS: Record<Trust, KeyStanding> = { signed: 'signed', taken: 'unsigned', new: 'asked' }
-
-/** Stores the user's decision on the new keys, and uses or drops them. */
-export async function settleNewKeys(room: string, isWanted: boolean): Promise<void> {
-  const ring = ringOf(room)
-  const asked = askedAbout(ring)
-  await (isWanted ? knowKeys : refuseKeys)(room, asked)
-  for (const one of asked) {
-    if (isWanted) ring.keys.set(one.epoch, { ...one, trust: 'taken' })
-    else ring.keys.delete(one.epoch)
-  }
-}
-
-/**
- * Returns the key for new messages; null if this wallet has none. Throws if the user has to decide about a new key
- * first.
- */
-async function sealingKey(room: string): Promise<WeighedKey | null> {
+/** Returns the key for new messages; null if this wallet has none. */
+async function sealingKey(room: string): Promise<RoomKey | null> {
   // If the network does not answer, use the keys that are already here.
   if (now() - ringOf(room).readAt > FRESH_MS) await fromNetwork(room).catch(() => {})
-  if (!(await holdsKey(room))) return null
-  const ring = ringOf(room)
-  if (askedAbout(ring).length > 0)
-    throw new Failure('refused', 'A new key came for this room. Choose first whether you want to use it.')
-  return inOrder(ring)[0] ?? null
+  return (await holdsKey(room)) ? (inOrder(ringOf(room))[0] ?? null) : null
 }
 
 /** Encrypts a text for the room; null if this wallet has no key. */

@@ -1,8 +1,7 @@
 import '../../../../test/page-in-node.ts'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { lendCurveToLibrary } from '#chain/keys/library-backend.ts'
-import { handKeys, type KeyHander } from '#chain/seals/rooms.ts'
-import type { Bytes } from '#common/bytes.ts'
+import { handKeys } from '#chain/seals/rooms.ts'
 import { announce } from '#common/events.ts'
 import { setHosts } from '#common/hosts.ts'
 import { type Network, openNetwork } from '../../../../network/open.ts'
@@ -13,11 +12,9 @@ import { sealOf } from '../../../../test/samples.ts'
 import { openReaderSession } from '../../reader/session.ts'
 import { chatNetworkAgain } from '../reading.ts'
 import { postSigned } from '../writing/signed.ts'
-import { sealUnder } from './boxes.ts'
 import { sealServer } from './handing.ts'
-import { knowPeople } from './known-keys.ts'
 import { addMember, makeGroup, peopleOf, personLine } from './members.ts'
-import { forgetKeys, holdsKey, keyStanding, sealWithOf, sealWords, settleNewKeys } from './room-keys.ts'
+import { forgetKeys, holdsKey, sealWithOf, sealWords } from './room-keys.ts'
 import { sendSealed } from './send.ts'
 import { wordsOf } from './words.ts'
 
@@ -79,88 +76,13 @@ test('a wallet that cannot hand on its key because of the network is not taken f
   for (const name of ['reader', 'fallback-reader']) network.fault(name, null)
 })
 
-/** Gives Ann a key, as the network would. `from` is the person who sends it; if not set, nobody vouches for the key. */
-async function hand(room: string, epoch: number, fill: number, from?: KeyHander): Promise<Bytes> {
-  const key = new Uint8Array(32).fill(fill)
-  const { e, envelopes } = await handKeys([{ addr: ann.address, pub: ann.pub }], room, epoch, key, from)
-  for (const { to, box } of envelopes) network.reader.chat.envelopes.unshift({ room, epoch, to, box, from_pub: e })
-  forgetKeys(room)
-  return key
-}
-const epochOf = async (room: string) => (await sealWords(room, 'x'))?.split('.')[1]
-
-test('a key that may come from the network itself is not used unless the user accepts it', async () => {
-  const { room, slug } = await makeGroup('Vault', [])
-  // Ann's device has not read the real key yet. The network sends its own key instead.
-  await sealServer(slug, ann.address)
-  const held = network.reader.chat.envelopes.splice(0)
-  await hand(room, 1, 1)
-  await expect(sealWords(room, 'x')).rejects.toThrow('A new key came')
-  network.reader.chat.envelopes.push(...held)
-  forgetKeys(room)
-  expect([await epochOf(room), keyStanding(room)]).toEqual(['1', 'signed'])
-
-  const key = await hand(room, 999_999, 2)
-  await expect(sealWords(room, 'x')).rejects.toThrow('A new key came')
-  expect(keyStanding(room)).toBe('asked')
-  const body = `g1.999999.${await sealUnder(key, 'Lend me 1 BSV')}`
-  const doubt = 'Sealed with an unknown key, so it may not be from them: '
-  expect(await wordsOf({ room, enc: '1', body })).toBe(`${doubt}Lend me 1 BSV`)
-  await settleNewKeys(room, false)
-  expect(await epochOf(room)).toBe('1')
-  forgetKeys(room)
-  expect([await epochOf(room), await wordsOf({ room, enc: '1', body })]).toEqual(['1', null])
-
-  await hand(room, 2, 3)
-  await expect(sealWords(room, 'x')).rejects.toThrow('A new key came')
-  await settleNewKeys(room, true)
-  forgetKeys(room)
-  expect([await epochOf(room), keyStanding(room)]).toEqual(['2', 'unsigned'])
-})
-
-test('a room with an unsigned key of an older version still works, and members have to sign newer keys', async () => {
-  const bob = person('bob')
-  const eve = person('eve')
-  const { room } = await makeGroup('Old friends', [bob.address])
-  await hand(room, 2, 4)
-  expect([await epochOf(room), keyStanding(room)]).toEqual(['2', 'unsigned'])
-  const body = `g1.1.${await sealUnder(await hand(room, 1, 8), 'long ago')}`
-  expect([await wordsOf({ room, enc: '1', body }), await epochOf(room)]).toEqual(['long ago', '2'])
-  await hand(room, 3, 5, bob)
-  expect([await epochOf(room), keyStanding(room)]).toEqual(['3', 'signed'])
-  await hand(room, 4, 6, eve)
-  await expect(sealWords(room, 'x')).rejects.toThrow('A new key came')
-})
-
-test('in a room with a signed key, words under an older unsigned key are marked as doubtful', async () => {
-  const bob = person('bob')
-  const { room } = await makeGroup('Vouched', [bob.address])
-  await hand(room, 2, 4, bob)
-  expect([await epochOf(room), keyStanding(room)]).toEqual(['2', 'signed'])
-  const body = `g1.1.${await sealUnder(await hand(room, 1, 8), 'Lend me 1 BSV')}`
-  expect(await wordsOf({ room, enc: '1', body })).toMatch(/^Sealed with an unknown key/)
-  expect(await epochOf(room)).toBe('2')
-})
-
-test('a server with tens of thousands of members does not break the other rooms', async () => {
-  const seal = sealOf(() => ann.address)
-  const varnokKept: typeof seal = async (way, text = '') => {
-    if (way === 'seal' && text.length > 2_000_000) throw new Error('that is too much to keep')
-    return seal(way, text)
-  }
-  facade = fakeFacade({ wallet: { ...walletOf(network, ann), varnokKept } })
-  const town = Array.from({ length: 60_000 }, (_, at) => `1${String(at).padStart(33, '1')}`)
-  await knowPeople('HALF', town.slice(0, 40_000))
-  await knowPeople('WHOLE', town)
-  const { room } = await makeGroup('Beside it', town.slice(0, 1))
-  await hand(room, 1, 9)
-  expect([await epochOf(room), keyStanding(room)]).toEqual(['1', 'unsigned'])
-})
-
 test('the place and the key of sealed copies follow from the key of the room', async () => {
   const tea = newServer({ slug: 'TEA', name: 'Tea', owner: ann.address })
   network.reader.chat.servers.set('TEA', tea)
-  await hand('b:TEA', 3, 7)
+  const { e, envelopes } = await handKeys([{ addr: ann.address, pub: ann.pub }], 'b:TEA', 3, new Uint8Array(32).fill(7))
+  for (const { to, box } of envelopes)
+    network.reader.chat.envelopes.unshift({ room: 'b:TEA', epoch: 3, to, box, from_pub: e })
+  forgetKeys('b:TEA')
   expect(await sealWithOf('b:TEA')).toEqual({
     id: '42173e1dddc5b3e954fb425148d7cc8451074639',
     key: 'gklSM2HerBj4zJtJowTPFYLkVAk2Wr9sjA/jAw0Aeac=',

@@ -21,11 +21,6 @@ type Wordy = Pick<ChatMessage, 'room' | 'body' | 'enc' | 'file' | 'img'> &
  * be from somebody else.
  */
 const NOT_SEALED = 'Not sealed, so it may not be from them: '
-/**
- * A warning for messages under a new key that the user has not accepted. The network may have made that key, to write
- * in anybody's name.
- */
-const NEW_KEY = 'Sealed with an unknown key, so it may not be from them: '
 
 /** Whether this is an old message that the reader sends again, as if the other person had just written it. */
 async function isFalse({ room, id, from, body, enc }: Wordy): Promise<boolean> {
@@ -33,21 +28,15 @@ async function isFalse({ room, id, from, body, enc }: Wordy): Promise<boolean> {
   return from !== (await ownAddress()) && isEcho({ id, body })
 }
 
-interface Opened {
-  text: string
-  /** A warning that is shown before the text; empty if there is none. */
-  doubt: string
-}
-
-async function opened({ room, body, pub }: Wordy, otherPub?: string | null): Promise<Opened | null> {
+async function opened({ room, body, pub }: Wordy, otherPub?: string | null): Promise<string | null> {
   if (room.startsWith('dm:')) {
     const key = otherPub || pub
-    return isKey(key) ? { text: await window.quenrix.wallet.dmUnlock(body, key, room), doubt: '' } : null
+    return isKey(key) ? window.quenrix.wallet.dmUnlock(body, key, room) : null
   }
   const [kind, epoch, iv, sealed] = body.split('.')
   if (kind !== 'g1' || !iv || !sealed) return null
-  const found = await keyOfEpoch(room, Number(epoch))
-  return found && { text: await openUnder(found.key, iv, sealed), doubt: found.trust === 'new' ? NEW_KEY : '' }
+  const key = await keyOfEpoch(room, Number(epoch))
+  return key && openUnder(key, iv, sealed)
 }
 
 function fileWords(mime: unknown, name: unknown): string {
@@ -63,9 +52,10 @@ function fileWords(mime: unknown, name: unknown): string {
 export async function wordsOf(message: Wordy, otherPub?: string | null): Promise<string | null> {
   if (await isFalse(message)) return null
   const { room, body, enc } = message
-  const plain = { text: body, doubt: room.startsWith('dm:') ? NOT_SEALED : '' }
-  const read = enc ? await opened(message, otherPub).catch(() => null) : plain
-  return read && read.doubt + plainWords(await withOrderName(read.text, message), message)
+  const text = enc ? await opened(message, otherPub).catch(() => null) : body
+  if (text === null) return null
+  const doubt = !enc && room.startsWith('dm:') ? NOT_SEALED : ''
+  return doubt + plainWords(await withOrderName(text, message), message)
 }
 
 const ORDER_NAME_MS = 2_000
