@@ -8,7 +8,7 @@ import { fromUnits } from '../amounts.ts'
 import type { SaitoKey } from '../keys/chain-keys.ts'
 import { amountOf, type Plan, payingItself, type Sender, type SendRequest } from '../send/sender.ts'
 import { isReplaced } from '../send/taken.ts'
-import { followSaito, isInBlock } from './in-block.ts'
+import { isInBlock } from './in-block.ts'
 import { handToNode, type NodeHoldings, readSaitoHoldings, type SignedSaito } from './node.ts'
 import { type Holdings, readSaitoAddress, type Slip, slipTotal } from './snapshot.ts'
 import { nameOf, noteSpent, takeLost, WAY_MS, withoutSpent } from './spent-slips.ts'
@@ -140,7 +140,6 @@ export const saito: Sender<SaitoKey, SaitoPlan, SignedSaito> = {
     await handToNode(signed)
     const { key, madeAt, payee } = signed
     noteSpent(slipsOf(signed), payee.address, madeAt)
-    void followSaito(signed)
     const isHeard = hearing()
     later(WAY_MS + 1_000, () => void (isHeard() && readOwnSaito(key).catch(() => {})))
     return idOf(signed)
