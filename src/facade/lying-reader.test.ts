@@ -46,7 +46,6 @@ let told: readonly LieName[] = []
  * the app then has only the reader's word.
  */
 const SURE_AT_FIRST = [
-  'tips an author',
   'buys in escrow',
   'buys a file',
   'buys at the price that was offered',
@@ -118,17 +117,6 @@ const letGo: Kind = async (own, id) => {
   }
 }
 
-/** The author's signature on a post says who gets the tip. */
-const tipAuthor: Kind = async ({ network: { main } }, id) => {
-  const author = person(`author ${id}`)
-  const post = await write(network, author, { p: 'morvik-post' })
-  return {
-    press: async () => (await import('#people/paying/tips.ts')).tipPost(post, 5_000),
-    cost: () => 5_000,
-    came: () => genuineRecords(main, 'morvik-tip').filter(({ record }) => record.post === post).length,
-  }
-}
-
 /** Kinds of payments that are left out: the reader has no say in them, or too little for the time that they take. */
 const LEFT_OUT = [
   'adds to a pool',
@@ -145,7 +133,6 @@ const LEFT_OUT = [
 const WISHES: Readonly<Record<string, Kind>> = {
   ...Object.fromEntries(Object.entries(KINDS).filter(([name]) => !LEFT_OUT.includes(name))),
   'lets the seller have the money': letGo,
-  'tips an author': tipAuthor,
 }
 /**
  * The first rounds, one for each kind. "pays a person" is left out, because its rounds always begin with an honest
@@ -174,9 +161,6 @@ const WORST: readonly (readonly [name: string, ...lies: LieName[]])[] = [
   ['buys a number', 'thing'],
   ['lets the seller have the money', 'toTheMiners'],
   ['lets the seller have the money', 'payee'],
-  ['tips an author', 'payee'],
-  ['tips an author', 'onePayee'],
-  ['tips an author', 'toItself'],
   ['bets', 'thing', 'key'],
   ['bets', 'key'],
   ['pays a person', 'key'],

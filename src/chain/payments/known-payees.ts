@@ -20,8 +20,6 @@ interface Payees {
   keys: readonly string[]
   /** The sum that the "Pay" button names. If it is missing, the button says "Go on" instead. */
   satoshis?: number
-  /** Whether to ask the user even the first time, because these may not be the right payees. */
-  isUnproven?: boolean
   title: string
   message: string
 }
@@ -41,21 +39,15 @@ const known = (): Map<string, string[]> =>
 
 /**
  * Asks the user before paying somebody who is not remembered under this name, and throws if the user says no. The first
- * payees of a name are accepted without a question, unless they are unproven.
+ * payees of a name are accepted without a question.
  */
-export async function agreeToPayees({ name: what, keys, satoshis, isUnproven, title, message }: Payees): Promise<void> {
+export async function agreeToPayees({ name: what, keys, satoshis, title, message }: Payees): Promise<void> {
   const [name, named] = hidden([what, [...new Set(keys.map((key) => key.trim()))]])
   const before = known().get(name)
   if (arePayees(name, named)) return
   const yes = satoshis === undefined ? 'Go on' : `Pay ${formatBsv(satoshis)} BSV`
-  const isAgreed = (!before && !isUnproven) || (await phone.dialogs.confirm({ title, message, yes, no: 'Cancel' }))
-  if (!isAgreed)
-    throw new Failure(
-      'declined',
-      before
-        ? 'Nothing was paid or sent: the network names somebody different this time.'
-        : 'Nothing was paid or sent.',
-    )
+  if (before && !(await phone.dialogs.confirm({ title, message, yes, no: 'Cancel' })))
+    throw new Failure('declined', 'Nothing was paid or sent: the network names somebody different this time.')
   notePayees(name, named)
 }
 

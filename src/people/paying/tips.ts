@@ -10,7 +10,9 @@ import { readerAnswer, refusalOf } from '#reader/answer.ts'
 import { checkStillInFront } from '../signer.ts'
 import { oneOrder, orderId, type Press } from './one-purchase.ts'
 import { type KeptPaid, payKept } from './pay-kept.ts'
-import { agreeToTip, type TipPayee, type Tipped } from './tip-payees.ts'
+
+/** Who gets the tip: the author of a post, by its txid, or a person by address, number or name. */
+type Tipped = { post: string } | { person: string }
 
 /** The amounts that the user can choose from, in satoshis. */
 export const TIP_AMOUNTS = [1_000, 5_000, 25_000, 100_000] as const
@@ -22,7 +24,7 @@ interface PaidTip extends KeptPaid {
   paid: number
 }
 
-function payeesIn(outputs: readonly unknown[]): TipPayee[] {
+function payeesIn(outputs: readonly unknown[]): { to: string; satoshis: number }[] {
   return outputs.flatMap((output) => {
     const to = pick(output, 'to')
     const sats = pick(output, 'sats')
@@ -68,7 +70,7 @@ async function begunByAnother(own: string, wish: unknown): Promise<Order<Signed>
   return undefined
 }
 
-/** Asks the reader who gets the money, checks that, and signs the tip. */
+/** Asks the reader who gets the money, and signs the tip. */
 async function signTip(tipped: Tipped, pressed: number, app: string): Promise<Signed> {
   const answer = await readerAnswer(`${quotePath(tipped)}?sats=${pressed}`)
   const { outputs, record } = answer.body
@@ -83,7 +85,6 @@ async function signTip(tipped: Tipped, pressed: number, app: string): Promise<Si
   if (paid > pressed) throw new Failure('refused', 'The network asked for more than that tip. Nothing was spent.')
   if (pick(record, 'p') !== 'morvik-tip' || JSON.stringify(record).length > RECORD_MAX_LENGTH)
     throw new Failure('refused', 'The network answered with something other than a tip. Nothing was spent.')
-  await agreeToTip(tipped, payees)
 
   const signed = await window.quenrix.wallet.signRecord({ ...record, p: 'morvik-tip', t: unixNow(), app })
   const note = { lockingScriptHex: recordScript('morvik-tip', signed), satoshis: 0 }

@@ -7,7 +7,6 @@ import { announce } from '#common/events.ts'
 import { setHosts } from '#common/hosts.ts'
 import { usePhone } from '#phone/phone.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'
-import { HOUSE_ADDRESS } from '../../../network/services/reader/house.ts'
 import { type FakeFacade, fakeFacade } from '../../../test/fake-facade.ts'
 import { person, walletOf } from '../../../test/person.ts'
 import {
@@ -215,38 +214,6 @@ test('most of a tip goes to the author and a little to the network, and it never
   answerWith({ outputs, record: { p: 'morvik-tip', note: 'x'.repeat(3_000_000) } })
   await expect(tipPost(post, 100_000)).rejects.toThrow('other than a tip')
   expect(facade.argsOf('wallet.send')).toHaveLength(1)
-})
-
-test('the user is only asked about a tip if the network names somebody other than the author of the post', async () => {
-  const confirm = vi.fn(async () => false)
-  const putBack = usePhone({ dialogs: { confirm, tell: async () => {}, ask: async () => null } })
-  be(bob)
-  const { txid: post } = await postNetworkRecord('post', await sign({ p: 'morvik-post', b: 'nobody else is me' }))
-  be(ann)
-  await tipPost(post, 1_000)
-  expect(confirm).not.toHaveBeenCalled()
-
-  const thief = '1BoatSLRHtKNngkdXEeobR76b53LETtpyT'
-  const networkShare = { to: HOUSE_ADDRESS, sats: 50 }
-  const honest = globalThis.fetch
-  const lying = vi
-    .spyOn(globalThis, 'fetch')
-    .mockImplementation(async (url, init) =>
-      String(url).includes('/api/tip/')
-        ? Response.json({ outputs: [{ to: thief, sats: 950 }, networkShare], record: { p: 'morvik-tip' } })
-        : honest(url, init),
-    )
-  await expect(tipPost(post, 1_000)).rejects.toThrow('Nothing was paid')
-  confirm.mockResolvedValue(true)
-  await tipPost(post, 1_000)
-  await tipPost(post, 1_000)
-  expect(confirm).toHaveBeenCalledTimes(2)
-  expect(confirm).toHaveBeenCalledWith(
-    expect.objectContaining({ message: expect.stringContaining(`950 sats of your tip paid to ${thief}.`) }),
-  )
-  expect(facade.argsOf('wallet.send')).toHaveLength(3)
-  lying.mockRestore()
-  putBack()
 })
 
 test('if the user switches wallets while a tip is prepared, it is not paid', async () => {
