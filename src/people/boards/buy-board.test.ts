@@ -18,8 +18,6 @@ let orders: string[]
 let answerTo: (pay: string) => [status: number, body: object]
 let available: object
 let boards: object[]
-/** Boards that are taken, but whose owners are not in the list yet. */
-let taken: string[]
 let facade: FakeFacade
 let putBack: () => void
 
@@ -29,11 +27,9 @@ beforeEach(() => {
   orders = []
   available = { available: true }
   boards = []
-  taken = []
   answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats: 20_000 }] : [200, { ok: true }])
   putBack = useRequest(async (url, init) => {
-    if (url.endsWith('/available'))
-      return Response.json(taken.some((slug) => url.includes(`/${slug}/`)) ? {} : available)
+    if (url.endsWith('/available')) return Response.json(available)
     if (url.endsWith('/api/boards')) return Response.json({ boards })
     if (url.includes(LOST)) return new Response('', { status: 404 })
     const { pay } = JSON.parse(String(init?.body))
@@ -183,104 +179,37 @@ test.each<[string, number, object]>([
   expect(await buy()).toEqual({ slug: 'TEA', txid: PAID })
 })
 
-test.each([
-  ['opens another one', 20_000, 1, expect.stringContaining('you pay nothing now')],
-  ['is not given for a cheaper one', 5_000, 2, ''],
-])('the payment for a board that somebody else got first %s', async (_, price, paid, told) => {
-  answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats: 20_000 }] : [403, { error: 'Taken.' }])
-  boards = [{ slug: 'TEE', owner: '1ben' }]
-  const lost = buyBoard('1me', { ...TEA, slug: 'TEE' }, async () => true).catch((error: Error) => error.message)
+test('the buyer of a board that somebody else got first is told who has the money, and pays for the next board', async () => {
+  const asked = [402, { payTo: '1abc', priceSats: 20_000 }] as [number, object]
+  answerTo = (pay) => (pay === 'balance' ? asked : [403, { error: 'Taken.' }])
+  boards = [{ slug: 'TEA', owner: '1ben' }]
+  const told =
+    'Taken. Somebody else was first, but the network has your payment: ask the people who run it to send it back.'
+  expect([await buy(), await buy(), payments()]).toEqual([told, told, 1])
+  answerTo = (pay) => (pay === 'balance' ? asked : [200, { ok: true }])
+  const next = buyBoard('1me', { ...TEA, slug: 'TEN' }, async () => true)
   await vi.runAllTimersAsync()
-  expect(await lost).toContain('Your payment is kept: Quenrix offers it for the next board')
-  taken = ['TEE']
-  answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats: price }] : [200, { ok: true }])
-  const agree = vi.fn(async () => false)
-  expect(await buy(agree)).toBeNull()
-  expect(agree).toHaveBeenCalledWith(price, told)
-  expect(await buy()).toEqual({ slug: 'TEA', txid: PAID })
-  expect(payments()).toBe(paid)
+  expect([await next, payments()]).toEqual([{ slug: 'TEN', txid: PAID }, 2])
 })
 
-const lost = (id: string, txid: string, price: number, at = Date.now()) => ({
+const lost = (id: string, txid: string, at: number) => ({
   id,
   txid,
   at,
-  said: { address: '1me', name: id, description: '', price },
-})
-
-test('if the network no longer takes one kept payment, the next one opens the board', async () => {
-  // The price of BSV has changed by a tenth since these payments.
-  const spares = [lost('TEE', LOST, 22_000), lost('TEN', PAID, 18_000), lost('TEAS', 'ef'.repeat(32), 9_000)]
-  localStorage.setItem('quenrix.paid.boards.v1', JSON.stringify(spares))
-  taken = ['TEE', 'TEN', 'TEAS']
-  answerTo = (pay) => {
-    if (pay === 'balance') return [402, { payTo: '1abc', priceSats: 20_000 }]
-    return pay === PAID ? [200, { ok: true }] : [403, { error: 'That payment was used.' }]
-  }
-  expect(await buy()).toEqual({ slug: 'TEA', txid: PAID })
-  expect([payments(), orders.slice(2)]).toEqual([0, [LOST, PAID]])
-})
-
-test('if two phones paid for a board that somebody else got, each payment opens another one', async () => {
-  localStorage.setItem('quenrix.paid.boards.v1', JSON.stringify([lost('TEE', LOST, 20_000), lost('TEE', PAID, 20_000)]))
-  taken = ['TEE']
-  const used = new Set<string>()
-  answerTo = (pay) => {
-    if (pay === 'balance') return [402, { payTo: '1abc', priceSats: 20_000 }]
-    return used.has(pay) ? [403, { error: 'That payment was used.' }] : [200, { ok: Boolean(used.add(pay)) }]
-  }
-  expect([await buy(), await buy()]).toEqual([
-    { slug: 'TEA', txid: LOST },
-    { slug: 'TEA', txid: PAID },
-  ])
-  expect([payments(), readStoredJson('quenrix.paid.boards.v1')]).toEqual([0, []])
-})
-
-test('if another phone had just bought the same board, the payment of this phone opens the next one', async () => {
-  answerTo = (pay) => {
-    if (pay === 'balance') return [402, { payTo: '1abc', priceSats: 20_000 }]
-    boards = [{ slug: 'TEA', owner: '1me' }]
-    return [403, { error: 'Taken.' }]
-  }
-  expect(await buy()).toMatchObject({ slug: 'TEA' })
-  taken = ['TEA']
-  answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats: 20_000 }] : [200, { ok: true }])
-  const next = buyBoard('1me', { ...TEA, slug: 'TEN' }, async () => true)
-  await vi.runAllTimersAsync()
-  expect([await next, payments()]).toEqual([{ slug: 'TEN', txid: PAID }, 1])
-})
-
-test.each<[string, answer: [number, object], hours: number, end: unknown, paid: number]>([
-  ['has not seen: wait', [409, {}], 0, expect.stringContaining('The network has not seen your payment yet'), 0],
-  ['cannot answer for: wait', [502, {}], 0, expect.stringContaining('Nothing was paid now'), 0],
-  ['has not seen for a day: pay again', [409, {}], 25, { slug: 'TEA', txid: PAID }, 1],
-])('a payment for a lost board that the network %s (%j)', async (_, answer, hours, end, paid) => {
-  const at = Date.now() - hours * 3_600_000
-  localStorage.setItem('quenrix.paid.boards.v1', JSON.stringify([lost('TEE', LOST, 20_000, at)]))
-  taken = ['TEE']
-  answerTo = (pay) => {
-    if (pay === 'balance') return [402, { payTo: '1abc', priceSats: 20_000 }]
-    return pay === LOST ? answer : [200, { ok: true }]
-  }
-  expect([await buy(), payments()]).toEqual([end, paid])
-  expect(readStoredJson('quenrix.paid.boards.v1')).toMatchObject([{ txid: LOST }])
+  said: { address: '1me', name: id, description: '' },
 })
 
 test.each([
   ['may have got', 0, expect.stringContaining('Another of your wallets may have paid for /tea/ already'), []],
   ['did not get in a day', 25, { slug: 'TEA', txid: PAID }, [[20_000, '']]],
 ])('a board that another wallet paid for and %s is not opened with that payment', async (_, hours, end, agreed) => {
-  localStorage.setItem(
-    'quenrix.paid.boards.v1',
-    JSON.stringify([lost('TEA', LOST, 20_000, Date.now() - hours * 3_600_000)]),
-  )
+  localStorage.setItem('quenrix.paid.boards.v1', JSON.stringify([lost('TEA', LOST, Date.now() - hours * 3_600_000)]))
   facade.set({ wallet: { identityAddress: { pub: '', address: '1ben' } } })
   const agree = vi.fn(async () => true)
   const bought = buyBoard('1ben', TEA, agree).catch((error: Error) => error.message)
   await vi.runAllTimersAsync()
   expect([await bought, agree.mock.calls]).toEqual([end, agreed])
   expect(orders).not.toContain(LOST)
-  expect(readStoredJson('quenrix.paid.boards.v1')).toMatchObject([{ txid: LOST }])
 })
 
 test.each<[string, [number, object], hours: number, isPaidAgain: boolean]>([
@@ -291,7 +220,7 @@ test.each<[string, [number, object], hours: number, isPaidAgain: boolean]>([
   ['by a server that is down', [503, { error: 'Down for maintenance.' }], 25, false],
   ['by a server that has not seen it', [409, { error: 'Not here yet.' }], 25, false],
 ])('a payment refused %s (%j, after %i hours) is made again: %s', async (_, answer, hours, isPaidAgain) => {
-  const notes = [lost('TEA', LOST, 20_000, Date.now() - hours * 3_600_000)]
+  const notes = [lost('TEA', LOST, Date.now() - hours * 3_600_000)]
   localStorage.setItem('quenrix.paid.boards.v1', JSON.stringify(notes))
   answerTo = (pay) => {
     if (pay === 'balance') return [402, { payTo: '1abc', priceSats: 20_000 }]
@@ -307,7 +236,7 @@ test.each<[string, [number, object], hours: number, isPaidAgain: boolean]>([
   else expect(end).toMatch(/Your payment is kept|It is safe/)
   expect(agree.mock.calls).toEqual(isPaidAgain ? [[20_000, expect.stringContaining('you pay again')]] : [])
   expect(payments()).toBe(isPaidAgain ? 2 : 0)
-  expect(readStoredJson('quenrix.paid.boards.v1')).toMatchObject([{ txid: LOST }])
+  expect(readStoredJson('quenrix.paid.boards.v1')).toMatchObject(isPaidAgain ? [] : [{ txid: LOST }])
 })
 
 test('a board that belongs to somebody else does not count as bought after an empty answer', async () => {

@@ -5,10 +5,9 @@ import { now, pause, unixNow } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { listIn, pick } from '#common/json.ts'
-import { isSameMoney } from '#common/paying/moved-price.ts'
 import { ordersOf, type Paid, signedAt } from '#common/paying/orders.ts'
 import { isPastWish } from '#common/paying/same-wish.ts'
-import { count, maybe, type Read, record, text, words } from '#common/shape.ts'
+import { maybe, type Read, record, text, words } from '#common/shape.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
 import { type PriceAnswer, payNetwork } from '#people/paying/pay-network.ts'
 import { checkStillInFront } from '#people/signer.ts'
@@ -37,7 +36,7 @@ interface BoardOrder {
 }
 
 /** What to store with a payment, so that the app can still finish the purchase if it was closed too early. */
-const Wish = record({ address: text, name: text, description: text, price: maybe(count), rawTx: maybe(words) })
+const Wish = record({ address: text, name: text, description: text, rawTx: maybe(words) })
 type Payment = Paid<Read<typeof Wish>>
 
 /**
@@ -60,20 +59,8 @@ const isBy = (address: string, { said }: Payment): boolean => !said.address || s
 const paidFor = async (address: string, slug: string): Promise<readonly Payment[]> =>
   (await payments(slug)).filter((payment) => isBy(address, payment))
 
-/**
- * Forgets a payment that has bought a board, and those with the same order id that never went out. Keeps the others
- * with this id, since they can buy another board.
- */
-async function noteCame({ id, txid }: Payment): Promise<void> {
-  boards
-    .paid()
-    .filter((one) => one.txid === txid)
-    .forEach(boards.drop)
-  const others = boards.paid(id)
-  // If the wallet was just locked, it can't say which payments went out. Keep them all.
-  const unused = await payments(id).catch(() => others)
-  others.filter((one) => !unused.some((other) => other.txid === one.txid)).forEach(boards.drop)
-}
+/** Forgets the payments for a board that the user has now. */
+const noteCame = ({ id }: Payment): void => boards.paid(id).forEach(boards.drop)
 
 async function order(address: string, { slug, name, description }: BoardOrder, pay: string): Promise<ReaderAnswer> {
   const signed = await window.quenrix.wallet.signRecord({ p: 'morvik-board-buy', slug, a: address, pay, t: unixNow() })
@@ -142,33 +129,16 @@ const isTurnedDown = (answer: ReaderAnswer): boolean =>
  */
 async function openPaid(address: string, board: BoardOrder, payment: Payment): Promise<boolean> {
   const answer = await orderPaid(address, board, payment)
-  if (answer.ok) {
-    await noteCame(payment)
+  const owner = answer.ok ? address : await ownerOf(board.slug)
+  if (owner === address) {
+    noteCame(payment)
     return true
   }
-  const owner = await ownerOf(board.slug)
-  // The user already has the board, perhaps through another phone. This payment stays, and can buy another board.
-  if (owner === address) return true
   if (!owner && isPastWish(payment.at) && isTurnedDown(answer)) return false
-  const next =
-    owner && payment.said.price
-      ? 'Quenrix offers it for the next board you buy at that price'
-      : `press Buy again for /${board.slug.toLowerCase()}/`
-  throw new Failure('refused', `${refused(answer).message} Your payment is kept: ${next}.`)
-}
-
-/** Orders a board with a payment that was made for another one. Returns whether the network accepted it. */
-async function openSpare(address: string, board: BoardOrder, spare: Payment): Promise<boolean> {
-  // The network may not have seen a new payment yet, so ask several times. After a day, asking once is enough.
-  const isNew = !isPastWish(spare.at)
-  const answer = await (isNew ? orderPaid(address, board, spare) : order(address, board, spare.txid))
-  if (answer.ok) await noteCame(spare)
-  else if (isNew && refused(answer).code === 'busy')
-    throw new Failure(
-      'busy',
-      'The network did not say whether your earlier payment opens this board. Nothing was paid now: try again in a minute.',
-    )
-  return answer.ok
+  const next = owner
+    ? 'Somebody else was first, but the network has your payment: ask the people who run it to send it back.'
+    : `Your payment is kept: press Buy again for /${board.slug.toLowerCase()}/.`
+  throw new Failure('refused', `${refused(answer).message} ${next}`)
 }
 
 interface Offer {
@@ -187,37 +157,6 @@ async function ownerOf(slug: string): Promise<unknown> {
 
 /** Whether the board belongs to this address. */
 const isOwn = async (address: string, slug: string): Promise<boolean> => (await ownerOf(slug)) === address
-
-/** The price depends on the number of letters. Names of four or more letters cost the same. */
-const lettersOf = (slug: string): number => Math.min(4, slug.length)
-
-/**
- * Whether two boards probably have the same price in dollars. Their prices in BSV can differ, since they are from
- * different days.
- */
-const costAlike = (one: Offered, other: Offered): boolean =>
-  isSameMoney(one.price, other.price) ||
-  (lettersOf(one.slug) === lettersOf(other.slug) && one.price < other.price * 2 && other.price < one.price * 2)
-
-interface Offered {
-  slug: string
-  price: number
-}
-
-/**
- * Finds earlier payments that can buy this board. They were made for other boards, which cost about the same and are
- * taken by now.
- */
-async function sparesFor(address: string, wanted: Offered): Promise<Payment[]> {
-  const spares: Payment[] = []
-  for (const payment of await payments()) {
-    const { id, said } = payment
-    if (said.address !== address || !said.price || !costAlike({ slug: id, price: said.price }, wanted)) continue
-    // Ask about each board, since the list of boards may not show a new owner yet.
-    if (await whyTaken(id)) spares.push(payment)
-  }
-  return spares
-}
 
 /** Returns the price of a board; null if the user has it already, or got it for free just now. */
 async function offerOf(address: string, board: BoardOrder): Promise<Omit<Offer, 'turnedDown'> | null> {
@@ -251,13 +190,11 @@ interface BoughtBoard {
 }
 
 const PAID_IN_VAIN = 'The network did not accept your earlier payment for this board. If you go on, you pay again.'
-const PAID_ANOTHER = 'Your unused payment for another board is tried first. If it is accepted, you pay nothing now.'
 
 /**
  * Buys a board. If it is not paid for yet, calls `agree` with the price first, and returns null if the user declines.
  * If the purchase fails after the payment, the next call uses that payment, instead of paying again. If the network
- * still turns it down a day later, or if the user may not have to pay at all, `agree` also gets a sentence that says
- * so. Show it next to the price.
+ * still turns it down a day later, `agree` also gets a sentence that says so. Show it next to the price.
  */
 export async function buyBoard(
   address: string,
@@ -279,9 +216,7 @@ export async function buyBoard(
       if (bought) return bought
       continue
     }
-    const [spare] = await sparesFor(address, { slug, price: offer.price })
-    const warning = turnedDown.length > 0 ? PAID_IN_VAIN : spare ? PAID_ANOTHER : ''
-    if (!(await agree(offer.price, warning))) return null
+    if (!(await agree(offer.price, turnedDown.length > 0 ? PAID_IN_VAIN : ''))) return null
     // The user may have taken long to answer. Check everything again, and only then pay.
     agreed = { price: offer.price, turnedDown }
   }
@@ -304,8 +239,6 @@ async function finish(address: string, board: BoardOrder, by: Payment | Offer): 
   }
   const isKnown = ({ txid }: Payment) => by.turnedDown.includes(txid)
   if (!before.every(isKnown)) return null
-  for (const spare of await sparesFor(address, { slug, price: by.price }))
-    if (await openSpare(address, board, spare)) return { slug, txid: spare.txid }
   let payment = await pay(address, board, by)
   // The wallet may only have said that an earlier, equal payment went out. After that, it pays again.
   if (isKnown(payment)) payment = await pay(address, board, by)
@@ -318,7 +251,7 @@ async function finish(address: string, board: BoardOrder, by: Payment | Offer): 
 }
 
 const pay = (address: string, { slug, name, description }: BoardOrder, { answer, price }: Offer): Promise<Payment> => {
-  const said: Payment['said'] = { address, name, description, price }
+  const said: Payment['said'] = { address, name, description }
   const called = `the board /${slug.toLowerCase()}/`
   return boards.buy({ id: slug, at: now(), said }, (onSigned) =>
     payNetwork(answer, price, { kind: 'board', of: slug, by: address, called }, [], (payment) => {
@@ -336,7 +269,7 @@ export async function finishBoards(): Promise<void> {
       const { address } = await window.quenrix.wallet.identityAddress()
       if (payment.said.address !== address) continue
       const answer = await order(address, { slug: payment.id, ...payment.said }, payment.txid)
-      if (answer.ok) await noteCame(payment)
+      if (answer.ok) noteCame(payment)
     }
   } catch {
     // The payments stay stored. They are used when the wallet is next opened, or when the user presses "Buy" again.
