@@ -1,5 +1,4 @@
 // Finds and makes elements on the maps' pages.
-import { breakable } from '#common/texts/breakable.ts'
 
 /** The first element with this class. The page must have one. */
 export const partOf = <T extends HTMLElement>(name: string) => document.querySelector<T>(`.${name}`) as T
@@ -12,7 +11,7 @@ export function element<T extends keyof HTMLElementTagNameMap>(
 ): HTMLElementTagNameMap[T] {
   const made = document.createElement(tag)
   made.className = className
-  made.textContent = breakable(text)
+  made.textContent = text
   return made
 }
 

@@ -1,6 +1,5 @@
 // Says what a circle is: next to the pointer, and in a panel with links.
 import { hosts } from '#common/hosts.ts'
-import { breakable } from '#common/texts/breakable.ts'
 import { grouped } from '../numbers.ts'
 import { isFramed, pageAddress } from '../reader.ts'
 import type { Circle } from './circles.ts'
@@ -14,7 +13,7 @@ export function hover(circle: Circle | null, x = 0, y = 0) {
     view.isDirty = true
     tip.hidden = !circle
     canvas.style.cursor = circle ? 'pointer' : ''
-    tipName.textContent = breakable(circle?.label ?? '')
+    tipName.textContent = circle?.label ?? ''
     tipCount.textContent = circle?.kids.length ? `${grouped(circle.n)} under it` : ''
   }
   if (circle)
@@ -34,7 +33,7 @@ export function choose(circle: Circle | null) {
   if (!circle) return
   const isKind = circle.kids.length > 0
   const around = kindsAround(circle)
-  page.title.textContent = breakable(circle.label)
+  page.title.textContent = circle.label
   page.text.textContent = [
     isKind ? `${grouped(circle.n)} under it. ` : '',
     around.length ? `In ${around.join(' › ')}` : 'At the top',
