@@ -10,7 +10,6 @@ import { dropReaderSession, sessionAnswer } from '../reader/session.ts'
 import type { Json } from './ask.ts'
 import { messagesPath } from './forms.ts'
 import { readChat } from './reading.ts'
-import { keepOwnBox } from './sealed/own-boxes.ts'
 import { Message, Person, Preferences, Room, Server } from './shapes.ts'
 
 export const GENERAL = 'global'
@@ -150,11 +149,8 @@ export const searchPeople = async (text: string): Promise<ChatPerson[]> =>
   (await askReader(`/api/people?q=${encodeURIComponent(text)}`, record({ people: listOf(Person) }))).people
 
 /** Encrypts a message for this room. Only the user and the owner of `otherPub` can read it. */
-export async function lockText(text: string, otherPub: string, room: string): Promise<string> {
-  const box = await window.quenrix.wallet.dmLock(text, otherPub, room)
-  keepOwnBox(box)
-  return box
-}
+export const lockText = (text: string, otherPub: string, room: string): Promise<string> =>
+  window.quenrix.wallet.dmLock(text, otherPub, room)
 
 export const unlockText = (box: string, otherPub: string, room: string): Promise<string> =>
   window.quenrix.wallet.dmUnlock(box, otherPub, room)

@@ -132,20 +132,6 @@ test('a page of messages with unknown keys asks the network for keys at most twi
   expect(asked.mock.calls.filter(([url]) => String(url).includes('/varnok/keys/')).length).toBeLessThanOrEqual(2)
 })
 
-test("if the network repeats the user's own words, or old ones, as a friend's new message, they are not shown", async () => {
-  const bob = person('bob')
-  const room = `dm:${[ann.address, bob.address].sort().join(':')}`
-  await openReaderSession()
-  const own = await sendSealed({ room, otherPub: bob.pub }, 'pay me at 1Ann')
-  const mine = { ...own, from: ann.address }
-  const echoed = { ...own, id: own.id + 1, from: bob.address }
-  const said = { ...echoed, id: own.id + 2, body: await bob.dmLock('yes', ann.pub, room) }
-  const heard = [mine, echoed, said, said, { ...said, id: own.id + 3 }]
-  const read: (string | null)[] = []
-  for (const message of heard) read.push(await wordsOf(message, bob.pub))
-  expect(read).toEqual(['pay me at 1Ann', null, 'yes', 'yes', null])
-})
-
 const NOTICE = '\u2063morvik-file:'
 const file = { ref: `chat/${'a'.repeat(32)}.mp4`, mime: 'video/mp4', orig: 'clip.mp4' }
 test.each([

@@ -5,28 +5,19 @@ import { quoted } from '#common/texts/quoted.ts'
 import type { ChatMessage } from '#common/types/chat.ts'
 import { readOrder } from '../../market/reading.ts'
 import { isKey } from '../forms.ts'
-import { ownAddress } from '../whose.ts'
 import { openUnder } from './boxes.ts'
-import { isEcho } from './own-boxes.ts'
 import { keyOfEpoch } from './room-keys.ts'
 
 /** Messages that begin with this text carry a file. The first line describes the file, and the rest is the message. */
 const FILE_NOTICE = '\u2063morvik-file:'
 
-type Wordy = Pick<ChatMessage, 'room' | 'body' | 'enc' | 'file' | 'img'> &
-  Partial<Pick<ChatMessage, 'id' | 'from' | 'pub'>>
+type Wordy = Pick<ChatMessage, 'room' | 'body' | 'enc' | 'file' | 'img'> & Partial<Pick<ChatMessage, 'from' | 'pub'>>
 
 /**
  * A warning for unencrypted messages in a direct conversation. The apps encrypt everything there, so such a message may
  * be from somebody else.
  */
 const NOT_SEALED = 'Not sealed, so it may not be from them: '
-
-/** Whether this is an old message that the reader sends again, as if the other person had just written it. */
-async function isFalse({ room, id, from, body, enc }: Wordy): Promise<boolean> {
-  if (!room.startsWith('dm:') || !enc || id === undefined || from === undefined) return false
-  return from !== (await ownAddress()) && isEcho({ id, body })
-}
 
 async function opened({ room, body, pub }: Wordy, otherPub?: string | null): Promise<string | null> {
   if (room.startsWith('dm:')) {
@@ -46,11 +37,10 @@ function fileWords(mime: unknown, name: unknown): string {
 }
 
 /**
- * Returns the text of a message; null if this wallet can't open it, or if it repeats an old one. `otherPub` is the
- * other person's key in a direct conversation.
+ * Returns the text of a message; null if this wallet can't open it. `otherPub` is the other person's key in a direct
+ * conversation.
  */
 export async function wordsOf(message: Wordy, otherPub?: string | null): Promise<string | null> {
-  if (await isFalse(message)) return null
   const { room, body, enc } = message
   const text = enc ? await opened(message, otherPub).catch(() => null) : body
   if (text === null) return null
