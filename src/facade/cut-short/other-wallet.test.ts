@@ -10,7 +10,8 @@ import type { Town, Wish } from '../wishes/town.testing.ts'
 import { type Another, addAnother } from './another.testing.ts'
 import { closeTown, openRichTown, show } from './rich-town.testing.ts'
 
-const KINDS = { ...PEOPLE, 'buys from a pool': TOKENS['buys from a pool'] }
+// A second tip costs two cents.
+const { 'tips a person': _, ...KINDS } = { ...PEOPLE, 'buys from a pool': TOKENS['buys from a pool'] }
 
 let town: Town
 let network: Network

@@ -3,12 +3,12 @@ import { recordScript } from '#chain/scripts/records/write.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
-import { type Order, ordersOf } from '#common/paying/orders.ts'
+import { ordersOf } from '#common/paying/orders.ts'
 import { anything, count, record, type Shape } from '#common/shape.ts'
 import type { SendRequest } from '#common/types/payments.ts'
 import { readerAnswer, refusalOf } from '#reader/answer.ts'
 import { checkStillInFront } from '../signer.ts'
-import { oneOrder, orderId, type Press } from './one-purchase.ts'
+import { oneOrder, type Press } from './one-purchase.ts'
 import { type KeptPaid, payKept } from './pay-kept.ts'
 
 /** Who gets the tip: the author of a post, by its txid, or a person by address, number or name. */
@@ -50,24 +50,10 @@ const nameOf = ([tipped, ...rest]: Wish): unknown => [quotePath(tipped), ...rest
 const tip = oneOrder(pay, nameOf)
 
 async function pay({ id, by }: Press, ...wish: Wish): Promise<PaidTip> {
-  const open = (await begunByAnother(id, nameOf(wish))) ?? (await tips.of(id, () => signTip(...wish)))
+  const open = await tips.of(id, () => signTip(...wish))
   await checkStillInFront(by)
   const { paid, request } = open.said
   return { ...(await tips.pay(open, () => payKept(request))), paid }
-}
-
-/**
- * If another wallet of the user has signed the same tip, and nobody knows whether it was paid, returns that tip. It is
- * then paid by that wallet.
- */
-async function begunByAnother(own: string, wish: unknown): Promise<Order<Signed> | undefined> {
-  if (tips.open().length === 0 || tips.open(own).length > 0) return undefined
-  for (const { identityAddress, sourceId } of await window.quenrix.wallet.identities()) {
-    const [known] = tips.open(orderId(identityAddress, wish))
-    if (known)
-      return { ...known, said: { ...known.said, request: { ...known.said.request, fromSourceIds: [sourceId] } } }
-  }
-  return undefined
 }
 
 /** Asks the reader who gets the money, and signs the tip. */
