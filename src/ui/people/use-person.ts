@@ -16,21 +16,19 @@ export function usePerson(who: string | null | undefined): KnownPerson | null {
 const TYPING_RESTS_MS = 700
 
 /**
- * Returns the person that a typed text names, such as "$bobby" or "#101"; null if nobody is found. The lists of names
- * are then read again, as soon as the user stops typing.
+ * Returns the person that a typed text names, such as "$bobby" or "#101"; null if nobody is found. As soon as the user
+ * stops typing, the lists of names are read again: the person may be new, or the number may have a new owner.
  */
 export function usePersonCalled(text: string): KnownPerson | null {
   const faces = useFaces()
   const holders = useHolders()
   const person = useMemo(() => (text ? personCalled(text, faces, holders) : null), [text, faces, holders])
-  const isMissing = text !== '' && person === null
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every text is looked for once.
   useEffect(() => {
-    if (!isMissing) return
+    if (!text) return
     return later(TYPING_RESTS_MS, () => {
       void loadFaces(true)
       void holderList.load(true)
     })
-  }, [text, isMissing])
+  }, [text])
   return person
 }

@@ -32,8 +32,8 @@ export async function payByName(name: string, satoshis: number, typed: TypedIn):
     more,
   })
   try {
-    const { before, amount } = await window.quenrix.pay.send(hosts.reader, name, satoshis, typed)
-    return { ...paid(amount, 'The money arrives when they accept it.'), before }
+    const { to, before, amount } = await window.quenrix.pay.send(hosts.reader, name, satoshis, typed)
+    return { ...paid(amount, 'The money arrives when they accept it.'), key: to.identityKey, before }
   } catch (error) {
     // The money went out, but the receiver could not be told. Don't show this as a failure: the user might pay again.
     if (codeOf(error) === 'payee-untold') return paid(satoshis, messageOf(error))

@@ -5,6 +5,8 @@ import { Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import type { SendResult } from '#common/types/payments.ts'
+import { faceList } from '#people/faces.ts'
+import { holderList } from '#people/holders.ts'
 import { type FacadeAnswers, fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY, MAIN_ID, sampleSent, sampleSources, sampleState, YOURS_ID } from '../../../test/samples.ts'
 import SendScreen from './send-screen.tsx'
@@ -16,6 +18,7 @@ beforeEach(() => {
 afterEach(() => {
   cleanup()
   putBack()
+  vi.useRealTimers()
 })
 
 const HELD: Readonly<Record<string, number>> = { [MAIN_ID]: 251_500_000, [YOURS_ID]: 10_000_000 }
@@ -210,6 +213,36 @@ test('if a person was paid but could not be told yet, the same payment is not of
   expect(screen.queryByRole('button', { name: 'Send 0.5 BSV' })).toBeNull()
 })
 
+test('a number that has changed hands shows its new owner: soon while it is typed, and always once it is paid', async () => {
+  vi.useFakeTimers()
+  const emil = '1BoatSLRHtKNngkdXEeobR76b53LETtpyT'
+  const kofi = IDENTITY.address
+  let owner = emil
+  const stop = answerRequests(async () =>
+    Response.json({
+      faces: [
+        { a: emil, n: 'Emil' },
+        { a: kofi, n: 'Kofi' },
+      ],
+      holders: [{ n: 42, at: owner, ids: [] }],
+    }),
+  )
+  await Promise.all([faceList.load(true), holderList.load(true)])
+  show({ pay: { send: { to: { identityKey: IDENTITY.pub, name: 'Kofi', number: 42 }, amount: 50_000_000 } } })
+  type('Send to', '#42')
+  expect(screen.getByText('Emil')).toBeTruthy()
+  owner = kofi
+  await act(() => vi.advanceTimersByTimeAsync(1_000))
+  expect(screen.getByText('Kofi')).toBeTruthy()
+  owner = emil
+  await act(() => holderList.load(true))
+  type('Amount', '0.5')
+  pay('Send 0.5 BSV')
+  await act(() => vi.advanceTimersByTimeAsync(1_000))
+  expect(screen.getByText(/^Sent 0\.5 BSV to Kofi/)).toBeTruthy()
+  stop()
+})
+
 test('for a test address, the app looks for test coins, and says if there are none', async () => {
   const state = sampleState()
   const { facade } = show({
@@ -269,5 +302,4 @@ test('an error about the receiver only shows once the user stops typing', async 
   }
   await act(() => vi.advanceTimersByTimeAsync(1_000))
   expect(screen.getByRole('alert').textContent).toContain('not a Bitcoin SV address or a person')
-  vi.useRealTimers()
 })

@@ -86,7 +86,7 @@ export default function SendScreen(props: SendScreenProps) {
   const { text, unit, everything } = typed
   const to = recipient.trim()
   const kind = recipientOf(to)
-  const who = usePersonCalled(made && 'paid' in made ? made.paid.to : kind === 'person' ? to : '')
+  const who = usePersonCalled(kind === 'person' ? to : '')
   const isByName = kind === 'person' || kind === 'paymail'
   const payerIds = isByName && identitySourceId && sourceIds.length > 1 ? [identitySourceId] : sourceIds
   const spendable = spendableOf(payerIds)
@@ -122,11 +122,7 @@ export default function SendScreen(props: SendScreenProps) {
 
   if (made) {
     const page = { usdPerBsv: usd, onAgain: payment.forgetMade }
-    return 'paid' in made ? (
-      <PaidPage paid={made.paid} who={who} {...page} />
-    ) : (
-      <SentPage {...made} who={null} sources={sources} {...page} />
-    )
+    return 'paid' in made ? <PaidPage paid={made.paid} {...page} /> : <SentPage {...made} sources={sources} {...page} />
   }
 
   const receiver = (

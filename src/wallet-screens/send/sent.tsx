@@ -18,12 +18,15 @@ import { Amount } from '#ui/money/amount.tsx'
 import { Outcome } from '#ui/money/outcome.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { Face } from '#ui/people/face.tsx'
+import { usePerson } from '#ui/people/use-person.ts'
 import { receiverName } from './recipient.ts'
 import styles from './send.module.css'
 
 /** The result of a payment to a person or a paymail. */
 export interface Paid {
   to: string
+  /** The identity key of the person who was paid, if known. */
+  key?: string
   satoshis: number
   /** A sentence about the payment, for the user. */
   told: string
@@ -43,23 +46,26 @@ export const NOT_AGAIN = 'Nothing was paid now. Send it again to pay a second ti
 
 interface SentProps {
   usdPerBsv: number | undefined
-  who: KnownPerson | null
   onAgain: () => void
 }
 
 /** The page that the user sees after paying a person or a paymail. */
-export const PaidPage = ({ paid, ...rest }: SentProps & { paid: Paid }) => (
-  <Sent
-    {...rest}
-    name={paid.to}
-    satoshis={paid.satoshis}
-    title={`Sent ${formatBsv(paid.satoshis)} BSV to ${receiverName(paid.to, rest.who)}`}
-    line={paid.more}
-    before={paid.before}
-  >
-    <p>{paid.told}</p>
-  </Sent>
-)
+export function PaidPage({ paid, ...rest }: SentProps & { paid: Paid }) {
+  const who = usePerson(paid.key)
+  return (
+    <Sent
+      {...rest}
+      name={paid.to}
+      who={who}
+      satoshis={paid.satoshis}
+      title={`Sent ${formatBsv(paid.satoshis)} BSV to ${receiverName(paid.to, who)}`}
+      line={paid.more}
+      before={paid.before}
+    >
+      <p>{paid.told}</p>
+    </Sent>
+  )
+}
 
 interface SentPageProps extends SentProps {
   result: SendResult
@@ -107,6 +113,7 @@ export function SentPage({ result, to, sources, ...rest }: SentPageProps) {
 
 interface PageProps extends SentProps {
   name: string
+  who?: KnownPerson | null
   satoshis: number
   title: string
   line: ReactNode

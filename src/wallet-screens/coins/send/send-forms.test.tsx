@@ -6,6 +6,7 @@ import { chainById } from '#chains/catalogue/coins.ts'
 import { Failure } from '#common/errors.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import type { UnsurePayment } from '#common/types/wallet.ts'
+import { faceList } from '#people/faces.ts'
 import { fakePhone } from '#phone/phone.testing.ts'
 import { usePhone } from '#phone/phone.ts'
 import type { CoinsHub, SendBsv } from '#ui/coins/coins-hub.ts'
@@ -152,6 +153,22 @@ test('if a name leads to another address than before, the user is asked whether 
   expect(fake.calls).toEqual([['dialogs.confirm', expect.objectContaining({ title: 'Is this still $ann?' })]])
   expect(sendBsv).not.toHaveBeenCalled()
   putBack()
+})
+
+test('the review shows the person who is paid, though the lists still show the earlier owner of the name', async () => {
+  showBsv()
+  const faces = [
+    { a: FRIEND, n: 'Earlier Ann', h: 'ann' },
+    { a: ANN, n: 'New Ann' },
+  ]
+  services.answers['/api/faces'] = { faces }
+  await act(() => faceList.load(true))
+  type('Who it goes to', '$ann')
+  type('How much', '1')
+  await press('Review')
+  const review = (await screen.findByRole('dialog')).textContent
+  expect(review).toContain('New Ann')
+  expect(review).not.toContain('Earlier Ann')
 })
 
 test('a name without an address stops before the review', async () => {

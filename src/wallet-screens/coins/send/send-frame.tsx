@@ -10,6 +10,7 @@ import { Outcome } from '#ui/money/outcome.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { bringIntoSight } from '#ui/page/into-sight.ts'
 import { Face } from '#ui/people/face.tsx'
+import { usePerson } from '#ui/people/use-person.ts'
 import { StepLoader } from '#ui/vyk/step-loader.tsx'
 import { PaymentAsk } from '../../send/payment-ask.tsx'
 import { recipientOf, typedReceiver } from '../../send/recipient.ts'
@@ -46,6 +47,8 @@ interface SendFrameProps {
  */
 export function SendFrame({ form, to, amount, buttons, help, instead, ready, prepare, progress }: SendFrameProps) {
   const { busy, payment, preparing } = form
+  // A typed number may have a new owner, whom the app's lists don't show yet.
+  const payee = usePerson(payment?.address)
   return (
     <>
       <div className={styles.amount}>
@@ -102,7 +105,7 @@ export function SendFrame({ form, to, amount, buttons, help, instead, ready, pre
           address={payment.address}
           doubt={payment.doubt}
           facts={payment.facts}
-          who={to.who ?? null}
+          who={payee}
           onYes={form.pay}
           onClose={form.back}
         />
