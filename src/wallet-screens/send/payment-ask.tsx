@@ -4,7 +4,7 @@ import { Ask } from '#ui/dialogs/ask.tsx'
 import { AddressText } from '#ui/money/address-text.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { Face } from '#ui/people/face.tsx'
-import { nameAndNumber, recipientOf } from './recipient.ts'
+import { nameAndMark, recipientOf } from './recipient.ts'
 
 interface PaymentAskProps {
   /** What is sent: "0.5 BSV ($12.50)", or the name of a collectible. */
@@ -42,7 +42,7 @@ export function PaymentAsk({ what, to, address, who, doubt, facts, onYes, onClos
         </>
       }
       facts={{
-        ...(who && { Who: nameAndNumber(who) }),
+        ...(who && { Who: nameAndMark(who) }),
         ...(address && { Address: <AddressText address={address} /> }),
         ...facts,
       }}

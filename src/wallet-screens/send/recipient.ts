@@ -53,25 +53,20 @@ export function nobodyText(to: string): string {
   return `Nobody is known as ${to} yet. ${way}.`
 }
 
-/** A person's name and number: "Mira, #1207". If one of them is missing, only the other. */
-export const nameAndNumber = ({ name, number }: KnownPerson): string =>
-  number === null || name === `#${number}` ? name : `${name}, #${number}`
-
 /**
  * A person's name, with what nobody else can have: "Mira, #1207", or "Mira, 1Kx9pQ…7fRa" without a number. Anybody can
  * take any name and picture.
  */
-export const nameAndMark = (person: KnownPerson): string =>
-  person.number === null ? `${person.name}, ${shortAddress(person.address)}` : nameAndNumber(person)
+export const nameAndMark = ({ name, number, address }: KnownPerson): string =>
+  name === `#${number}` ? name : `${name}, ${number === null ? shortAddress(address) : `#${number}`}`
 
 const NAMELESS = /^(#?\d+|0[23][0-9a-f]{64})$/i
 
 /**
- * How the screen names the receiver: as typed, or by name and number if the user typed the number or the key of a known
- * person.
+ * How the screen names the receiver: as typed, or by name if the user typed the number or the key of a known person.
  */
 export const receiverName = (to: string, who: KnownPerson | null): string =>
-  who && NAMELESS.test(to) ? nameAndNumber(who) : to
+  who && NAMELESS.test(to) ? nameAndMark(who) : to
 
 /**
  * A hint below the receiver: how the money will reach them, or what is wrong. null for a valid address or an empty

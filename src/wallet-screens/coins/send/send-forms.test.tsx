@@ -167,7 +167,8 @@ test('the review shows the person who is paid, though the lists still show the e
   type('How much', '1')
   await press('Review')
   const review = (await screen.findByRole('dialog')).textContent
-  expect(review).toContain('New Ann')
+  // These are also the words of the payment's details in the activity.
+  expect(review).toContain('New Ann, 1DhquS…SZg9')
   expect(review).not.toContain('Earlier Ann')
 })
 
