@@ -3,7 +3,7 @@ import { addressOf } from '#chain/keys/address.ts'
 import { fromHex } from '#common/bytes.ts'
 import { hosts } from '#common/hosts.ts'
 import type { FaceRing, Faces, NumberHolder } from '#common/types/people.ts'
-import { numbersAt } from './numbers.ts'
+import { numbersAt, numbersText } from './numbers.ts'
 import { picUrl } from './pictures/references.ts'
 import { ringOf } from './rings.ts'
 
@@ -11,7 +11,8 @@ export interface KnownPerson {
   address: string
   /** The person's name. If they have none, their handle or number: "$bobby", "#101". */
   name: string
-  number: number | null
+  /** "#41 #1041", since the app doesn't know which number they show to others; empty if they have none. */
+  numbers: string
   pic: string | null
   ring?: FaceRing
 }
@@ -21,11 +22,11 @@ type Holders = readonly NumberHolder[] | null
 /** Returns the person with this identity address; null if they have no known name, handle or number. */
 export function personAt(address: string, faces: Faces | null, holders: Holders): KnownPerson | null {
   const face = faces?.get(address)
-  const [number = null] = numbersAt(holders, address)
-  const name = face?.n || (face?.h && `$${face.h}`) || (number !== null && `#${number}`)
+  const numbers = numbersAt(holders, address)
+  const name = face?.n || (face?.h && `$${face.h}`) || numbersText(numbers.slice(0, 1))
   if (!name) return null
   const ring = ringOf(face)
-  return { address, name, number, pic: picUrl(face?.p), ...(ring && { ring }) }
+  return { address, name, numbers: numbersText(numbers), pic: picUrl(face?.p), ...(ring && { ring }) }
 }
 
 const KEY = /^0[23][0-9a-f]{64}$/i

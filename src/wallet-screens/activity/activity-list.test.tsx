@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { listCacheClear } from '#common/storage/list-cache.ts'
 import type { ActivityEntry, ActivityPage } from '#common/types/activity.ts'
+import { holderList } from '#people/holders.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY, sampleState } from '../../../test/samples.ts'
 import { ActivityList } from './activity-list.tsx'
@@ -135,6 +136,19 @@ test('a stranger with the name of a friend has another number or address in the 
   render(<ActivityList />)
   fireEvent.click(await screen.findByText('Mira'))
   expect(screen.getByRole('dialog').textContent).toContain(`Mira, ${IDENTITY.address.slice(0, 6)}…`)
+  stop()
+})
+
+test('the details of a payment have all numbers of a person, since friends may know them by any of these', async () => {
+  const holders = [1041, 41].map((n) => ({ n, at: IDENTITY.address, ids: [] }))
+  const stop = answerRequests(async () => Response.json({ faces: [{ a: IDENTITY.address, n: 'Mira' }], holders }))
+  await holderList.load(true)
+  fakeFacade({
+    wallet: { activityPage: page({ ...entry('Received', 9), who: { name: '', address: IDENTITY.address } }) },
+  })
+  render(<ActivityList />)
+  fireEvent.click(await screen.findByText('Mira'))
+  expect(screen.getByRole('dialog').textContent).toContain('Mira, #41 #1041')
   stop()
 })
 

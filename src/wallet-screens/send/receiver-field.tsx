@@ -49,8 +49,8 @@ export function ReceiverField({ text, kind, who, isOwn, disabled, failed, onChan
         who && (
           <>
             <b>{who.name}</b>
-            {who.number !== null && who.name !== `#${who.number}` && text.trim() !== `#${who.number}` && (
-              <small className={styles.number}> #{who.number}</small>
+            {who.numbers && !who.numbers.startsWith(who.name) && text.trim() !== who.numbers && (
+              <small className={styles.number}> {who.numbers}</small>
             )}
           </>
         )

@@ -32,9 +32,9 @@ test('a payment code for BTC is named as one for another coin', () =>
   ))
 
 test.each([
-  ['#1207', 'Mira', 'Mira, #1207'],
-  ['1207', '#1207', '#1207'],
+  ['#1207', 'Mira', 'Mira, #12 #1207'],
+  ['1207', '#12', '#12 #1207'],
   ['$mira', 'Mira', '$mira'],
 ])('a receiver typed as %s, whose name is %s, is shown as %s', (to, name, told) =>
-  expect(receiverName(to, { address: '', name, number: 1207, pic: null })).toBe(told),
+  expect(receiverName(to, { address: '', name, numbers: '#12 #1207', pic: null })).toBe(told),
 )

@@ -57,8 +57,8 @@ export function nobodyText(to: string): string {
  * A person's name, with what nobody else can have: "Mira, #1207", or "Mira, 1Kx9pQ…7fRa" without a number. Anybody can
  * take any name and picture.
  */
-export const nameAndMark = ({ name, number, address }: KnownPerson): string =>
-  name === `#${number}` ? name : `${name}, ${number === null ? shortAddress(address) : `#${number}`}`
+export const nameAndMark = ({ name, numbers, address }: KnownPerson): string =>
+  numbers.startsWith(name) ? numbers : `${name}, ${numbers || shortAddress(address)}`
 
 const NAMELESS = /^(#?\d+|0[23][0-9a-f]{64})$/i
 
