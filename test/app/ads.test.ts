@@ -2,6 +2,10 @@
 // away.
 import type { Page } from 'playwright-core'
 import { afterEach, expect, test, vi } from 'vitest'
+import { addressOf } from '#chain/keys/address.ts'
+import { publicKeyOf } from '#chain/keys/curve.ts'
+import { inscribe } from '../../network/assets.ts'
+import { neighbourKey, writeRecord } from '../../network/neighbours.ts'
 import { follow, openApp } from './drive/app-driver.ts'
 import { fund, openWallet } from './drive/open-wallet.ts'
 import { network } from './drive/stage.ts'
@@ -80,4 +84,21 @@ test('the author of an anonymous ad is named nowhere, even after an edit and in 
   expect(text).toContain('by Fern (anonymous)')
   expect(text).not.toMatch(new RegExp(`4711|${address.slice(0, 6)}`))
   for (const page of [ann, bob]) await page.context().close()
+})
+
+test('a tall picture in a square ad leaves the search of Dravo on the screen', async () => {
+  const { page } = await openWallet()
+  const key = neighbourKey('Ada')
+  const author = addressOf(publicKeyOf(key))
+  // The network pays for the ads of its founders.
+  network.numbers.set(author, [0])
+  const body =
+    '<svg xmlns="http://www.w3.org/2000/svg" width="300" height="3000"><rect width="300" height="3000"/></svg>'
+  const image = inscribe(network.main, author, { contentType: 'image/svg+xml', body })
+  const start = Math.floor(Date.now() / 60_000)
+  await writeRecord(network, key, { p: 'OPENAD1', slot: 'square', start, minutes: 60, image })
+  const dravo = await openApp(page, 'Dravo')
+  await expect.poll(async () => (await slot(page).boundingBox())?.height).toBeGreaterThan(200)
+  expect((await dravo.getByLabel('find or start a page').boundingBox())?.y).toBeLessThan(800)
+  await page.context().close()
 })
