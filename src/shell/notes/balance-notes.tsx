@@ -14,7 +14,7 @@ export default function BalanceNotes({ shell }: { shell: Shell }) {
     <>
       {house.low && <Notice tone="warn">{house.low}</Notice>}
       {wallet.lastRefresh > 0 && wallet.refreshWarning && !isOffline && (
-        <Notice sign="off">The chain could not be read just now. The balance is what was last seen.</Notice>
+        <Notice sign="off">The chain could not be read just now, so this balance may be out of date.</Notice>
       )}
       {/* Thieves let people watch a rich address, call it their account, and ask for a fee to pay it out. */}
       {shown.watched > 0 && (

@@ -231,7 +231,7 @@ test('the home says how much of the balance is only watched', () => {
 test('if the balance could not be read, the user is told without unfolding the notes', () => {
   const stale = { ...sampleState(), refreshWarning: 'no answer' }
   render(<BalanceNotes shell={shellOver(stale)} />)
-  expect(screen.getByText(/The balance is what was last seen/)).toBeTruthy()
+  expect(screen.getByText(/this balance may be out of date/)).toBeTruthy()
 })
 
 test.each([

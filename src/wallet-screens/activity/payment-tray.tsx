@@ -68,7 +68,7 @@ export function PaymentTray({ line, usdPerBsv, onClose }: PaymentTrayProps) {
         </h2>
         {detail && !isToPerson && !title.startsWith('to ') && <p>{detail}</p>}
         <p className={time ? undefined : styles.pending}>{time ? day.format(time * 1000) : 'Pending'}</p>
-        {!time && <p>The network has it. It is usually final within the hour.</p>}
+        {!time && <p>It has reached the network, and is usually final within an hour.</p>}
       </header>
       <Facts
         rows={{

@@ -32,7 +32,7 @@ test.each([
   show({})
   press('Private key')
   press(way)
-  expect(screen.queryByText(/^If somebody gave you this/) !== null).toBe(isWarned)
+  expect(screen.queryByText(/^If somebody else gave you this wallet/) !== null).toBe(isWarned)
 })
 
 const probe = (used: boolean, usedInYours: boolean): PhraseProbe => ({

@@ -92,8 +92,8 @@ export default function AddWalletDialog({ busy, start = 'yours', onState, onClos
           <ErrorLine text={adding.error ?? choosing.error} />
           {busy && !adding.busy && (
             <Notice tone="warn">
-              A payment is still going out, or your wallets are being read. You can fill this in now and add it once
-              that is done.
+              A payment is still going out, or your wallets are being read. You can fill this in now, and add the wallet
+              in a moment.
             </Notice>
           )}
           {action}
@@ -123,7 +123,7 @@ export default function AddWalletDialog({ busy, start = 'yours', onState, onClos
         {way.Found && <way.Found {...fields} />}
         <small>
           {MAY_BE_GIFTS.includes(wayId) &&
-            'If somebody gave you this, they can take everything that ever arrives in its wallet. '}
+            'If somebody else gave you this wallet, they can take everything that ever arrives in it. '}
           The services that Quenrix asks for balances can see that your wallets belong together.
         </small>
       </form>

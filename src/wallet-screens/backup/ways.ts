@@ -18,7 +18,7 @@ export const BACKUP_WAYS: readonly { id: BackupWay; title: string; tag?: string;
     title: 'Locked backup file',
     tag: 'safest',
     icon: 'lock',
-    note: 'Locked with your Quenrix password, and opens only with that: if you forget it, this file cannot help. If you back up everything, your letters, sites, poll codes, small apps and home come along, too.',
+    note: 'Locked with your Quenrix password. It opens only with that password: if you forget it, this file cannot help. If you back up everything, your letters, sites, poll codes, small apps and home come along, too.',
   },
   {
     id: 'file',

@@ -52,7 +52,7 @@ export function HomeTokenList(props: HomeTokenListProps) {
         <Folded holdings={silent} onOpen={onOpen}>
           {NAMES.format(silent.map(({ name }) => name))}{' '}
           {online
-            ? 'could not be read just now. What is yours there is safe.'
+            ? 'could not be read just now. Anything you have there is safe.'
             : `${silent.length > 1 ? 'show' : 'shows'} when the connection is back.`}
         </Folded>
       )}

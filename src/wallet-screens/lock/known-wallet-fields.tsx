@@ -32,7 +32,7 @@ export function KnownWalletFields(props: KnownWalletFieldsProps) {
           hint={
             known.words.trim()
               ? `These words bring back one wallet, not your others. ${ONLY_IN_FILE}`
-              : 'Without these words you get a new, empty wallet.'
+              : 'If you leave this empty, you get a brand-new wallet.'
           }
         />
       )}
@@ -53,7 +53,7 @@ export function KnownWalletFields(props: KnownWalletFieldsProps) {
         ))}
       </fieldset>
       <p className={styles.hint}>
-        If somebody gave you this, they can take everything that ever arrives in its wallet.
+        If somebody else gave you this wallet, they can take everything that ever arrives in it.
       </p>
       <Details>
         <p>{HELP[known.place]}</p>

@@ -71,7 +71,7 @@ test('a wallet can be made from a phrase, and its words are not shown again', as
 test('somebody who starts with a wallet that they already have is warned of gifted ones', async () => {
   show({ status: EMPTY })
   await screen.findByLabelText('Password again')
-  const warning = /^If somebody gave you this, they can take everything/
+  const warning = /^If somebody else gave you this wallet, they can take everything/
   expect(screen.queryByText(warning)).toBeNull()
   fireEvent.click(screen.getByLabelText('I already have one'))
   expect(screen.getByText(warning)).toBeTruthy()

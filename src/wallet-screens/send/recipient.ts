@@ -49,7 +49,9 @@ export const isNameHere = (text: string): boolean => NAME_HERE.test(text.trim())
 export const isNumber = (text: string): boolean => /^#?\d+$/.test(text.trim())
 
 export function nobodyText(to: string): string {
-  const way = isNumber(to) ? 'Check the number' : 'Check the name, or type the #number beside it in the chat’s Members'
+  const way = isNumber(to)
+    ? 'Check the number'
+    : 'Check the name, or type their #number, which the chat shows under Members'
   return `Nobody is known as ${to} yet. ${way}.`
 }
 

@@ -260,7 +260,7 @@ interface Wish {
 function whyNot({ kind, everything, satoshis, isOnline }: Wish): string | null {
   if (!isOnline) return 'There is no connection. What you typed is kept.'
   if (everything && (kind === 'person' || kind === 'paymail')) return 'To send everything, use an address.'
-  if (kind === 'unknown') return 'Say who gets it, in one of these ways.'
+  if (kind === 'unknown') return 'Type an address, name, #number or paymail.'
   if (kind === 'mistyped') return 'Check the address.'
   if (satoshis === 0) return kind === 'nobody' ? 'Type how much, and who gets it.' : 'Type how much.'
   return kind === 'nobody' ? 'Say who gets it.' : null

@@ -28,7 +28,7 @@ export function ChainTabs(props: ChainTabsProps) {
     <>
       {hub.chains.silent?.includes(coin.id) && (
         <Notice tone="warn">
-          {coin.on} is not answering just now. Your money there is safe, and anything new shows once it answers.
+          {coin.on} is not answering just now. Anything you have there is safe, and anything new shows once it answers.
         </Notice>
       )}
       <Tab {...props} />

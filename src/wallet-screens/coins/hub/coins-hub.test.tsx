@@ -97,7 +97,7 @@ test('coins that could not be read are not listed as empty', async () => {
   show({ balances: { sol: null, hype: '0', eth: '0', bells: '0', saito: '0' } })
   expect(
     await screen.findByText(
-      'Solana, Hyperliquid and Ethereum could not be read just now. What is yours there is safe.',
+      'Solana, Hyperliquid and Ethereum could not be read just now. Anything you have there is safe.',
     ),
   ).toBeTruthy()
   expect(screen.getByText('3 more')).toBeTruthy()
