@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process'
 import { createHash } from 'node:crypto'
+import { readdirSync, statSync } from 'node:fs'
 import { readdir, rename, rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 
@@ -7,14 +8,16 @@ const SOURCES = ['src', 'public', 'index.html', 'vite.config.ts', 'scripts', 'ts
 const FOLDER = 'dist-localnet'
 const BUILDS_KEPT = 40
 
-/** Changes whenever a source file does. */
-async function fingerprint(): Promise<string> {
+/**
+ * Changes whenever a source file does. Reads them all in one go, because waiting for each would take long while the
+ * network is busy.
+ */
+function fingerprint(): string {
   const hash = createHash('sha256')
   for (const source of SOURCES) {
-    const found = await stat(source)
-    const files = found.isDirectory() ? (await readdir(source, { recursive: true })).sort() : ['']
+    const files = statSync(source).isDirectory() ? readdirSync(source, { recursive: true }).map(String).sort() : ['']
     for (const file of files) {
-      const { size, mtimeMs } = await stat(join(source, file))
+      const { size, mtimeMs } = statSync(join(source, file))
       hash.update(`${source}/${file} ${size} ${mtimeMs}\n`)
     }
   }
@@ -26,7 +29,7 @@ async function fingerprint(): Promise<string> {
  * variables of the build, such as VITE_KEY_COST.
  */
 export async function buildApp(settings: Readonly<Record<string, string>> = {}): Promise<string> {
-  const name = [(await fingerprint()).slice(0, 16), ...Object.values(settings)].join('-')
+  const name = [fingerprint().slice(0, 16), ...Object.values(settings)].join('-')
   const folder = join(FOLDER, name)
   if (await exists(folder)) return folder
   console.log('Building the app …')

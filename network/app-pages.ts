@@ -24,7 +24,7 @@ const TYPES: Record<string, string> = {
 }
 
 /** Serves the built app, and `/hosts.json`, which tells it where this caller can reach the local services. */
-export function appPages(folder: string, hostsAt: (hostname: string) => Partial<Hosts>): Answer {
+export function appPages(folder: string | Promise<string>, hostsAt: (hostname: string) => Partial<Hosts>): Answer {
   return async (request) => {
     const { pathname, hostname } = new URL(request.url)
     if (pathname === '/hosts.json')
@@ -35,7 +35,7 @@ export function appPages(folder: string, hostsAt: (hostname: string) => Partial<
     // The path cannot leave the folder: `URL` has resolved its dots, and `normalize` resolves those that only decoding
     // reveals.
     const path = normalize(decodeURIComponent(pathname.endsWith('/') ? `${pathname}index.html` : pathname))
-    const body = await readFile(join(folder, path)).catch(() => null)
+    const body = await readFile(join(await folder, path)).catch(() => null)
     if (!body) return new Response('Not Found', { status: 404 })
     const etag = `"${createHash('sha1').update(body).digest('base64url')}"`
     const headers = {

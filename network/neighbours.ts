@@ -1,4 +1,5 @@
 // What the network's own people do: they sign records and sell pieces.
+import { setImmediate } from 'node:timers/promises'
 import { P2PKH, PrivateKey, Script, Transaction } from '@bsv/sdk'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
@@ -20,6 +21,8 @@ interface Said extends Readonly<Record<string, unknown>> {
 
 /** An output with a record that is signed with somebody's key. Its time is now, unless the record has a `t`. */
 async function signedOutput(key: Uint8Array, record: Said): Promise<Payment> {
+  // Lets the network answer its callers in between: many records may follow each other.
+  await setImmediate()
   const signed = await signRecord(signerOf(key), { t: unixNow(), ...record })
   return { script: fromHex(recordScript(record.p, signed)), satoshis: 0 }
 }

@@ -1,5 +1,6 @@
+import { setTimeout } from 'node:timers/promises'
 import { ARC, MerklePath, P2PKH, PrivateKey, Transaction } from '@bsv/sdk'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest'
 import { type Network, openNetwork } from './open.ts'
 
 let keys = 100
@@ -150,6 +151,12 @@ test('lists can lag behind what the explorer knows by id', async () => {
   const { txid } = network.main.pay(address)
   expect((await json(explorer(`/address/${address}/unspent/all`))).result).toEqual([])
   expect((await explorer(`/tx/hash/${txid}`)).status).toBe(200)
+})
+
+test('a page that is asked for while the app is being built comes once it is built', async () => {
+  const { app, close } = await openNetwork({ app: setTimeout(50, 'network') })
+  onTestFinished(close)
+  expect((await fetch(`${app}control.html`)).status).toBe(200)
 })
 
 test('all hosts of the app are on this machine', () => {

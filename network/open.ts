@@ -10,8 +10,8 @@ import { type Sockets, takeSockets } from './sockets.ts'
 import { newWorld, type World } from './world.ts'
 
 interface NetworkOptions {
-  /** The folder of the built app, if the app is to be served, too. */
-  app?: string
+  /** The folder of the built app, if the app is to be served, too. Its pages wait until it is built. */
+  app?: string | Promise<string>
   /** The first port to try; if it is taken, the next free one is used. Without it, any free ports are used. */
   port?: number
   host?: string

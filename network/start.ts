@@ -20,9 +20,10 @@ function wishes() {
 }
 
 const { host } = wishes()
+for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => process.exit(0))
 
 try {
-  const app = await buildApp()
+  const app = buildApp()
   const network = await openNetwork({
     app,
     port: PORT,
@@ -30,16 +31,15 @@ try {
     mineEvery: BLOCK_EVERY_MS,
     emptyBlocks: EMPTY_BLOCKS,
   })
-  await bringLife(network)
+  // The first pages are served while people move in.
+  const life = bringLife(network)
+  await app
   console.log(`
   Quenrix                    ${network.app}
   Faucet, blocks, trouble    ${network.control}
 
   Ctrl-C ends both.`)
-  for (const signal of ['SIGINT', 'SIGTERM'] as const)
-    process.once(signal, () => {
-      network.close().then(() => process.exit(0))
-    })
+  await life
 } catch (error) {
   console.error(error)
   process.exit(1)

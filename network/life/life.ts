@@ -22,7 +22,6 @@ export async function bringLife(network: Network): Promise<void> {
   enliven(network.apps.worlds)
   // The traders work alongside the others, since they mostly wait for their payments.
   const trading = bringTraders(network)
-  await settle(network)
   await fillTheSquare(network)
   holdTalk(network)
   // From here on, somebody answers in the chat.
@@ -33,6 +32,8 @@ export async function bringLife(network: Network): Promise<void> {
   await hangWorks(network)
   await paintTheCanvas(network)
   startTheRace(network)
+  // Their cities take longest.
+  await settle(network)
   await trading
   const life = passersBy(network)
   every(HAPPENS_EVERY_MS, () => void life.next())

@@ -1,4 +1,5 @@
 // Cities of the network's own people, so that there is somebody to visit and to raid.
+import { setImmediate } from 'node:timers/promises'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { writeScript } from '#chain/scripts/write.ts'
@@ -45,7 +46,11 @@ export async function foundCity(
     tier: district.settlementTier,
   })
   const outside = { raids: false, pay: (dollars: number) => payForFunds(world, parcel, dollars) }
-  playUntil(city, years * WEEKS_A_YEAR - DRILL_WEEKS, outside)
+  for (let year = 1; year <= years; year++) {
+    playUntil(city, year * WEEKS_A_YEAR - DRILL_WEEKS, outside)
+    // Lets the network answer its callers in between.
+    await setImmediate()
+  }
   applyAction(city, { k: 'name', name })
   for (const unit of ['militia', 'archer'] as const) applyAction(city, { k: 'train', unit, n: 10 })
   playUntil(city, years * WEEKS_A_YEAR, outside)
