@@ -92,6 +92,23 @@ test('a large sealed file is paid for once, though the app ended before its user
   expect([...network.main.transactions()]).toHaveLength(made)
 })
 
+test.each([
+  ['change to an address that does not exist', { change: { address: 'nowhere' } }],
+  ['a coin that is missing', { selection: { chosen: [null], total: 0 } }],
+  ['a transaction but no coins', { selection: null, address: '', sent: 1 }],
+])('the wallet opens, and pays, although it finds the note of a payment with %s', async (_, broken) => {
+  const to = addressOf(fromHex(bob.identityKey))
+  await killedAt('arc/v1/tx', 'asking', () => app.wallet.send({ to, satoshis: 4_000 }))
+  const notes = 'quenrix.wallet.leaving.v1'
+  const [note] = JSON.parse(localStorage.getItem(notes) ?? '')
+  localStorage.setItem(notes, JSON.stringify([{ ...note, ...broken }]))
+  app = await openApp(network)
+  expect(await app.wallet.send({ to, satoshis: 4_100 })).toMatchObject({ txid: expect.any(String) })
+  await app.vault.lock()
+  app = await openApp(network)
+  expect((await app.wallet.state()).cutShort).toBeUndefined()
+})
+
 test('land whose payment was never signed, because the app ended, can be bought ten minutes later', async () => {
   let parcel = ''
   // Kill the app one step later each time, until it dies just after noting the payment. Coins are chosen after that.

@@ -1,4 +1,21 @@
-// Reads the short rows of a saved chain state. A row of another shape is skipped; the rest loads.
+// Reads the rows of a wallet file. A row of another shape is skipped; the rest loads. A stranger may have written the
+// file, or the note of a payment, and must not keep the user from opening or using their own wallets.
+import { hashOfAddress } from '#chain/keys/address.ts'
+import { allOf, as, count, MISFIT, number, record, text } from '#common/shape.ts'
+
+/** Any output that a wallet holds. */
+const Held = record({ txid: text, vout: count, satoshis: count, address: text, sourceId: text })
+export const Coins = allOf(Held)
+/** Where the change of a payment goes. */
+export const Change = record({ address: as(text, (address) => (hashOfAddress(address) ? address : MISFIT)) })
+/** A payment that may have gone out. */
+export const Unsure = record({
+  tx: text,
+  request: text,
+  at: number,
+  selection: record({ chosen: Coins, total: count }),
+  change: (value) => (value ? Change(value) : null),
+})
 
 interface Kinds {
   text: string

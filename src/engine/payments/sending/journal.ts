@@ -3,12 +3,13 @@
 import { Transaction } from '@bsv/sdk'
 import { now } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
+import { MISFIT, number, record, text } from '#common/shape.ts'
 import { dropLarge, keepLarge, largeNote } from '#common/storage/large-notes.ts'
 import { keepRoom, writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { CutShortPayment, UnsurePayment } from '#common/types/wallet.ts'
 import type { UnsureRow, WalletSnapshot } from '#common/types/wallet-file.ts'
-import { rowsOf } from '../../contents/saved-rows.ts'
+import { rowsOf, Unsure } from '../../contents/saved-rows.ts'
 import { liesAt } from '../../holdings/lists.ts'
 import { spentOutpoints } from '../../holdings/spend.ts'
 import {
@@ -39,11 +40,13 @@ type Note = WholeNote | ShortNote
 
 const isWhole = (note: Note): note is WholeNote => 'tx' in note
 
-const isNote = (row: unknown): row is Note => {
-  const has = (type: string, ...names: string[]) => names.every((name) => typeof pick(row, name) === type)
-  const isUnsure = has('string', 'tx', 'request') && Array.isArray(pick(row, 'selection', 'chosen'))
-  return has('number', 'at') && (isUnsure || (has('string', 'txid', 'address') && has('number', 'sent')))
-}
+const Short = record({ txid: text, address: text, at: number, sent: number })
+
+/**
+ * Whether a row says all that the wallet must know of a payment. A wallet file that somebody else made may have brought
+ * the row, and one that could not be read would keep the user from opening any wallet.
+ */
+const isNote = (row: unknown): row is Note => (pick(row, 'tx') === undefined ? Short : Unsure)(row) !== MISFIT
 
 /**
  * Notes of payments that may have gone out, and of those that are not in the wallet file yet: writing that file takes a
@@ -76,7 +79,9 @@ const rowOf = ({ tx, request, at, selection, change, seen }: NotedPayment): Unsu
 })
 
 /** Returns null for a row that cannot be read, from an older or a damaged file. */
-function readRow({ tx, ...payment }: UnsureRow): NotedPayment | null {
+function readRow(row: UnsureRow): NotedPayment | null {
+  if (!isNote(row)) return null
+  const { tx, ...payment } = row
   try {
     return { ...payment, tx: Transaction.fromHexEF(tx) }
   } catch {
