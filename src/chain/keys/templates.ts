@@ -1,6 +1,7 @@
 // Where other wallets keep their keys below a recovery phrase. An imported phrase is tried with all these templates.
 import type { Bytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
+import { isPathPattern } from '#common/texts/path-pattern.ts'
 import type { KeyEntry } from '#common/types/wallet.ts'
 import { addressOf } from './address.ts'
 import type { HdKey } from './bip32.ts'
@@ -167,8 +168,7 @@ export function deriveWindow(
 /** A template from a path that the user typed. */
 export function customTemplate(text: string, label = 'Custom path'): PathTemplate {
   const pattern = text.trim()
-  const oncePerPlaceholder = !/\{c\}.*\{c\}|\{i\}.*\{i\}/.test(pattern)
-  if (!/^m(\/(\d+|\{c\}|\{i\})'?)*$/.test(pattern) || !oncePerPlaceholder)
+  if (!isPathPattern(pattern))
     throw new Failure(
       'invalid',
       `Not a valid derivation path: ${text}. Use digits, apostrophes for hardened levels, and {i} for the address index.`,

@@ -16,7 +16,7 @@ import type { MasterWallet } from '../master-wallet.ts'
 import { isFollowed } from '../payments/following/followed.ts'
 import { takeUnsure } from '../payments/sending/journal.ts'
 import { loadMaterial } from '../sources/keys.ts'
-import { countOf, listOf, rowsOf } from './saved-rows.ts'
+import { countOf, listOf, rowsOf, soundRows } from './saved-rows.ts'
 
 /** Makes the keys, then restores the chain state from the last save. */
 export function rehydrate(wallet: MasterWallet): void {
@@ -28,12 +28,14 @@ export function rehydrate(wallet: MasterWallet): void {
   wallet.keptOffThePocket()
   takeKept(wallet)
 
-  const saved = wallet.contents.snapshot
-  if (!saved) return
-  if (saved.version !== SNAPSHOT_VERSION) {
+  const { snapshot } = wallet.contents
+  if (!snapshot) return
+  if (snapshot.version !== SNAPSHOT_VERSION) {
     delete wallet.contents.snapshot
     return
   }
+  const saved = soundRows(snapshot)
+  wallet.contents.snapshot = saved
   takeSaved(wallet, saved)
   takePayments(wallet, saved)
   takeReads(wallet, saved)

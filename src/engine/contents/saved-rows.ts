@@ -1,7 +1,8 @@
 // Reads the rows of a wallet file. A row of another shape is skipped; the rest loads. A stranger may have written the
 // file, or the note of a payment, and must not keep the user from opening or using their own wallets.
 import { hashOfAddress } from '#chain/keys/address.ts'
-import { allOf, as, count, MISFIT, number, record, text } from '#common/shape.ts'
+import { allOf, as, count, like, MISFIT, number, record, type Shape, text } from '#common/shape.ts'
+import type { WalletSnapshot } from '#common/types/wallet-file.ts'
 
 /** Any output that a wallet holds. */
 const Held = record({ txid: text, vout: count, satoshis: count, address: text, sourceId: text })
@@ -15,6 +16,32 @@ export const Unsure = record({
   at: number,
   selection: record({ chosen: Coins, total: count }),
   change: (value) => (value ? Change(value) : null),
+})
+
+/** The rows that fit a shape, with all their fields. */
+export const fitting = <Item>(rows: readonly Item[] | undefined, shape: Shape<unknown>): Item[] =>
+  listOf(rows).filter((row) => shape(row) !== MISFIT)
+
+const LISTS = {
+  utxos: Held,
+  ordinals: Held,
+  unknown: Held,
+  sigils: Held,
+  tokens: record({ id: text, amount: like(/^\d+$/), address: text, sourceId: text }),
+  collections: record({ id: text }),
+  protectedOutpoints: text,
+  cut: text,
+  unsure: Unsure,
+  unsent: record({ txid: text, at: number, paidAt: number, sent: count, inputs: allOf(text), addrs: allOf(text) }),
+  foundSales: record({ lock: text, cancel: text, price: count }),
+} satisfies { [Name in keyof WalletSnapshot]?: Shape<unknown> }
+
+/** A saved chain state without the rows with which the wallet could not work. */
+export const soundRows = (saved: WalletSnapshot): WalletSnapshot => ({
+  ...saved,
+  ...Object.fromEntries(
+    Object.entries(LISTS).map(([name, shape]) => [name, fitting<unknown>(saved[name as keyof typeof LISTS], shape)]),
+  ),
 })
 
 interface Kinds {

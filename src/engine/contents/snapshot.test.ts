@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { WalletContents, WalletSnapshot } from '#common/types/wallet-file.ts'
-import { coin, phraseWallet, piece } from '../holdings.testing.ts'
+import { coin, hold, phraseWallet, piece } from '../holdings.testing.ts'
 import { MasterWallet } from '../master-wallet.ts'
 
 const MINUTE = 60_000
@@ -140,6 +140,31 @@ test.each(keptRows)(
     expect(new MasterWallet(contents)[field]).toHaveProperty('size', kept)
   },
 )
+
+test('a saved wallet opens with the sound rows of damaged lists, and can be saved again', async () => {
+  const { wallet } = await phraseWallet()
+  hold(wallet, { utxos: [coin(1)], ordinals: [piece(2)] })
+  wallet.snapshot()
+  const contents = copyOf(wallet.export())
+  const odd = [null, 5, { txid: 5, at: NOW, address: 'a' }]
+  const { utxos = [], ordinals = [], ...rest } = contents.snapshot ?? {}
+  const lists = ['tokens', 'unknown', 'sigils', 'collections', 'unsure', 'unsent', 'foundSales', 'cut']
+  const damaged = { ...rest, ...Object.fromEntries(lists.map((name) => [name, odd])) }
+  Object.assign(contents, {
+    kept: odd,
+    snapshot: { ...damaged, utxos: [...utxos, ...odd], ordinals: [...ordinals, ...odd] },
+  })
+  const opened = new MasterWallet(contents)
+  expect(opened).toMatchObject({
+    utxos: [coin(1)],
+    ordinals: [piece(2)],
+    tokens: [],
+    unsent: [],
+    contents: { kept: [] },
+  })
+  const { snapshot } = opened.export()
+  expect(snapshot).toMatchObject({ utxos: [coin(1)], unsure: [], cut: [] })
+})
 
 test('times that were saved while the clock was a day ahead count as the present time', async () => {
   const { wallet } = await phraseWallet()

@@ -4,11 +4,12 @@ import { Transaction } from '@bsv/sdk'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { now } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
+import { count, number, record, text } from '#common/shape.ts'
 import { bsvDecimalText } from '#common/texts/money.ts'
 import type { HeldPayment, KeptPayment } from '#common/types/payments.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import type { KeptRow } from '#common/types/wallet-file.ts'
-import { listOf } from '../contents/saved-rows.ts'
+import { Change, Coins, fitting } from '../contents/saved-rows.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { noteUnsent } from '../payments/following/after-all.ts'
 
@@ -65,12 +66,14 @@ export const keptPayments = (wallet: MasterWallet): KeptPayment[] =>
 export const keptCoins = (wallet: MasterWallet): Set<string> =>
   new Set(rowsOf(wallet).flatMap(({ chosen }) => chosen.map(outpointOf)))
 
+const Kept = record({ reference: text, tx: text, to: text, satoshis: count, at: number, chosen: Coins, change: Change })
+
 /**
  * Restores the signed but unsent payments from the wallet file, except those that can't be read. A payment stays even
  * if its wallet was removed: whoever received it can still send it.
  */
 export function takeKept(wallet: MasterWallet): void {
-  const read = listOf(wallet.contents.kept).filter(({ reference, tx, chosen, change, at }) => {
+  const read = fitting(wallet.contents.kept, Kept).filter(({ reference, tx, chosen, change, at }) => {
     try {
       wallet.prepared.set(reference, { tx: Transaction.fromHexEF(tx), chosen, change, owned: [], at })
       return true
@@ -78,7 +81,7 @@ export function takeKept(wallet: MasterWallet): void {
       return false
     }
   })
-  if (wallet.contents.kept) write(wallet, read)
+  if (wallet.contents.kept !== undefined) write(wallet, read)
 }
 
 /**

@@ -4,6 +4,8 @@ import { sameBytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { announce, listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
+import { record, text } from '#common/shape.ts'
+import { fitting } from '#engine/contents/saved-rows.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { saveNow, saveQuietly } from '../saving.ts'
 import { type Doors, requireWallet, session } from '../session.ts'
@@ -15,6 +17,8 @@ import { PermissionManager } from './permissions/manager.ts'
 /** How many satoshis each of the maker's own sites may spend without asking, from one unlock to the next. */
 const OWN_HOST_ALLOWANCE = 100_000_000
 
+const Grant = record({ id: text, originator: text, key: text })
+
 /**
  * Opens the wallet to pages, with the permissions that the wallet file has. Returns a function that shuts pages out
  * again.
@@ -22,7 +26,7 @@ const OWN_HOST_ALLOWANCE = 100_000_000
 export function openToPages(engine: MasterWallet): () => void {
   const contents = engine.export()
   // The permission manager changes this list in place, so every save includes its changes.
-  contents.permissions ??= []
+  contents.permissions = fitting(contents.permissions, Grant)
   const permissions = new PermissionManager(contents.permissions, askUser, () => engine.identitySource()?.id)
   for (const host of hosts.own) permissions.trustApp(host, OWN_HOST_ALLOWANCE)
   session.permissions = permissions

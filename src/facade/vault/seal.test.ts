@@ -21,6 +21,17 @@ test('a wallet file only opens with its password, and not after a change', async
   expect((await seal(contents, 'caf\u00e9 au lait')).ciphertext).not.toBe(file.ciphertext)
 }, 60_000)
 
+test('settings in a wallet file with which the app could not work get their defaults', async () => {
+  const odd = {
+    gapLimit: 1e300,
+    customTemplates: [null, { pattern: 'm/x', label: '' }],
+    changeSplit: 5,
+    wocApiKey: 'ключ',
+  }
+  const file = await seal({ sources: [], settings: { ...DEFAULT_SETTINGS, ...odd } as never }, 'password')
+  expect((await unseal(file, 'password')).settings).toEqual(DEFAULT_SETTINGS)
+})
+
 /** Sealed by another program: scrypt with N = 131,072, then AES-256-GCM. */
 const OLD_FILE = {
   version: 1,

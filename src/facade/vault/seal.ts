@@ -2,9 +2,11 @@ import { aesKey } from '#chain/seals/aes.ts'
 import { type Bytes, fromBase64, fromUtf8, joinBytes, toBase64 } from '#common/bytes.ts'
 import { yieldToPage } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
+import { parseJson } from '#common/json.ts'
 import { longBase64, longUtf8 } from '#common/long-texts.ts'
 import { randomBytes } from '#common/random.ts'
-import { DEFAULT_SETTINGS, viableFee } from '#common/settings.ts'
+import { DEFAULT_SETTINGS, Settings } from '#common/settings.ts'
+import { readAs } from '#common/shape.ts'
 import type { VaultFile, WalletContents } from '#common/types/wallet-file.ts'
 import { FILE_COST, newFileCost, passwordKey } from './password-key.ts'
 
@@ -52,7 +54,7 @@ export async function unseal(file: VaultFile, password: string): Promise<WalletC
     })
     .finally(() => key.fill(0))
   try {
-    return withDefaults(JSON.parse(fromUtf8(new Uint8Array(plain))))
+    return withDefaults(parseJson(fromUtf8(new Uint8Array(plain))) as WalletContents)
   } catch (cause) {
     throw damaged(cause)
   }
@@ -69,9 +71,7 @@ function bytesOf(file: VaultFile): [salt: Bytes, iv: Bytes, sealed: Bytes] {
 const damaged = (cause: unknown) =>
   new Failure('damaged', 'The wallet file is damaged and could not be read.', { cause })
 
-/** Adds the defaults for missing settings, and brings the fee rate within its limits. */
 function withDefaults(contents: WalletContents): WalletContents {
   if (!Array.isArray(contents.sources)) throw new TypeError('The contents have no wallets.')
-  const settings = { ...DEFAULT_SETTINGS, ...contents.settings }
-  return { ...contents, settings: { ...settings, feePerKb: viableFee(settings.feePerKb) } }
+  return { ...contents, settings: readAs(Settings, contents.settings) ?? structuredClone(DEFAULT_SETTINGS) }
 }

@@ -1,11 +1,11 @@
 import { type FormEvent, useState } from 'react'
+import { isPathPattern } from '#common/texts/path-pattern.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { useRowsMoved } from '#ui/lists/use-rows-moved.ts'
 import { Block } from '../block.tsx'
 import type { Desk } from '../desk.ts'
 import styles from '../settings.module.css'
-import { isPathPattern } from './path-pattern.ts'
 
 /** Lets the user add derivation paths. The wallet then also looks for addresses on these paths. */
 export function ExtraPaths({ desk: { settings, save } }: { desk: Desk }) {

@@ -1,5 +1,0 @@
-/**
- * Whether a text is a pattern for derivation paths, such as "m/44'/{c}/{i}". {c} stands for the branch, {i} for the
- * index.
- */
-export const isPathPattern = (text: string): boolean => /^m(\/(\d+|\{c\}|\{i\})'?)*$/.test(text)
