@@ -5,8 +5,6 @@ import { parseJson } from '#common/json.ts'
 /** The key of each note begins with one of these texts. For a new kind of payment, use `quenrix.paid.`. */
 const NOTES = [
   'quenrix.paid.',
-  'quenrix.ads.booking',
-  'quenrix.boards.paid',
   'quenrix.buys.',
   'quenrix.chains.begun',
   'quenrix.chains.under-way',
@@ -18,21 +16,15 @@ const NOTES = [
   'quenrix.land.paid',
   'quenrix.market.',
   'quenrix.mint.pending',
-  'quenrix.moskel.bet.',
-  'quenrix.names.renewals',
-  'quenrix.oramel.untold',
   'quenrix.pages.',
-  'quenrix.paint.open',
   'quenrix.pay.',
   'quenrix.paymail.untold',
   'quenrix.pools.opened',
   'quenrix.saito.spent',
   'quenrix.sites.signed',
-  'quenrix.tips.open',
   'quenrix.vote.invites.pending',
   'quenrix.webMade:',
   'quenrix.zortaSwaps',
-  'vivevizu.paid',
   'vivevizu.party.unsent',
 ]
 

@@ -1,9 +1,10 @@
 import '../../../test/page-in-node.ts'
 import { expect, test } from 'vitest'
-import { heardNetworkTime, unixHere, unixNow } from '#common/clock.ts'
+import { heardNetworkTime, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { useRequest } from '#common/request.ts'
-import { allStored, readStored } from '#common/storage/storage.ts'
+import { allStored, readStored, writeStoredJson } from '#common/storage/storage.ts'
+import { orderId } from '#people/paying/one-purchase.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { person } from '../../../test/person.ts'
 import { IDENTITY } from '../../../test/samples.ts'
@@ -12,7 +13,10 @@ import { askQuestion, placeBet } from './wagers.ts'
 const QUESTION = 'ab'.repeat(32)
 const OUTPUTS = [{ lockingScript: '51', satoshis: 2_000 }]
 
-const KEPT = `quenrix.moskel.bet.${IDENTITY.address}.${QUESTION}.yes.2000`
+const KEPT = 'quenrix.paid.bets.v1'
+/** Notes a bet whose payment may have gone out. */
+const noteBet = () =>
+  writeStoredJson(KEPT, [{ id: orderId(IDENTITY.address, [QUESTION, 'yes', 2_000]), at: Date.now(), said: OUTPUTS }])
 const answerWith = (more: object = {}) =>
   useRequest(async () =>
     Response.json({
@@ -27,7 +31,7 @@ const answerWith = (more: object = {}) =>
   )
 
 test('a bet that may have gone out is sent again unchanged, even if the wallet was locked in between', async () => {
-  localStorage.setItem(KEPT, JSON.stringify({ at: unixHere(), outputs: OUTPUTS }))
+  noteBet()
   const putBack = answerWith()
   const facade = fakeFacade({
     wallet: { signer: { ...IDENTITY, via: 'quenrix' }, payScripts: new Failure('locked', 'The wallet is locked.') },
@@ -41,7 +45,7 @@ test('a bet that may have gone out is sent again unchanged, even if the wallet w
   heardNetworkTime(Date.now())
   putBack()
   expect(facade.argsOf('wallet.payScripts')).toEqual([[OUTPUTS], [OUTPUTS]])
-  expect(localStorage.getItem(KEPT)).toBeNull()
+  expect(readStored(KEPT)).toBe('[]')
 })
 
 test('a question that is asked twice at once is paid for only once, and without waiting for a note of it', async () => {
@@ -69,7 +73,7 @@ test.each([
   ['that is settled', { resolution: { outcome: 'no' } }, IDENTITY.address, 'Nothing was bet now'],
   ['after the user has switched identities', {}, '1Bob', 'nothing was'],
 ])('nothing is bet on a question %s', async (_, question, front, said) => {
-  localStorage.setItem(KEPT, JSON.stringify({ at: unixHere(), outputs: OUTPUTS }))
+  noteBet()
   const putBack = answerWith(question)
   const asked = [IDENTITY.address]
   const signer = () => ({ ...IDENTITY, via: 'quenrix' as const, address: asked.pop() ?? front })

@@ -177,15 +177,12 @@ test('a renewal that may be on its way is not paid for again after a try to regi
   expect(paid).toEqual([])
 })
 
-test.each([
-  ['an older version', 0],
-  ['a phone whose clock was set back since then', 2],
-])('a renewal is not paid for again if it was paid for by %s', async (_, daysAhead) => {
+test('a renewal is not paid for again after the clock was set back', async () => {
   localStorage.clear()
   // Nobody can say whether the payment went out.
   known = 429
-  const year = { name: 'old.vyk', txid: 'd'.repeat(64), at: Date.now() + daysAhead * 86_400_000 }
-  localStorage.setItem('quenrix.names.renewals.v1', JSON.stringify([year]))
+  const year = { id: 'old.vyk', at: Date.now() + 2 * 86_400_000, said: {}, txid: 'd'.repeat(64) }
+  localStorage.setItem('quenrix.paid.names.v1', JSON.stringify([year]))
   reader({ ...priced, registered: true })
   await expect(renewName(READER, signer, payer, 'old.vyk')).rejects.toThrow('still be on its way')
   expect(paid).toEqual([])

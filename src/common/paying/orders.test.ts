@@ -1,7 +1,6 @@
 import '../../../test/page-in-node.ts'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { fillDevice } from '../../../test/full-device.ts'
-import { unixHere } from '../clock.ts'
 import { Failure, type FailureCode } from '../errors.ts'
 import { count, record } from '../shape.ts'
 import type { OnSigned } from '../types/payments.ts'
@@ -69,19 +68,6 @@ test('an order that was cut short is only paid for by the same payment, until te
   vi.useRealTimers()
 })
 
-test.each([
-  ['', (outputs: object) => ({ at: unixHere(), outputs })],
-  [' without a time', (outputs: object) => outputs],
-])('an order that an older version left open%s is found again', async (_, noteOf) => {
-  const outputs = [{ lockingScript: '51', satoshis: 2_000 }]
-  localStorage.setItem('quenrix.moskel.bet.ann.rain.yes.2000', JSON.stringify(noteOf(outputs)))
-  const bets = ordersOf('bets', 'the bet', (said) => said)
-  const open = { id: '["ann",["rain","yes",2000]]', at: expect.any(Number), said: outputs }
-  expect(bets.open()).toEqual([open])
-  await bets.pay(await bets.of(open.id, failing('invalid')), async () => 'paid')
-  expect(bets.open()).toEqual([])
-})
-
 test('an order is not paid again if the wallet says that the same payment went out before', async () => {
   const order = await teas().of('ann', async () => ({ cups: 2 }))
   const before = new Failure('refused', 'The same payment went out a while ago.', { txid: 'ab' })
@@ -106,14 +92,4 @@ test('an order that may be paid stays noted if the device has no room for the on
   await expect(teas().pay(large, async () => 'paid')).rejects.toThrow('no room')
   makeRoom()
   expect(teas().open()).toEqual([order])
-})
-
-test('an order that an older version left open is closed once it is paid, even on a full device', async () => {
-  const outputs = [{ lockingScript: '51'.repeat(20_000), satoshis: 2_000 }]
-  localStorage.setItem('quenrix.moskel.bet.ann.rain.yes.2000', JSON.stringify(outputs))
-  const makeRoom = fillDevice()
-  const bets = ordersOf('bets', 'the bet', (said) => said)
-  for (const open of bets.open()) await bets.pay(open, async () => 'paid')
-  expect(bets.open()).toEqual([])
-  makeRoom()
 })

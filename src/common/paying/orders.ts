@@ -8,7 +8,6 @@ import { MISFIT, type Shape } from '../shape.ts'
 import { writeNote } from '../storage/storage.ts'
 import { storedList } from '../storage/stored-list.ts'
 import type { OnSigned } from '../types/payments.ts'
-import { takeOlder } from './older-orders.ts'
 import { isPastWish, mayBeOnItsWay } from './same-wish.ts'
 
 export interface Order<Said> {
@@ -71,13 +70,7 @@ export function ordersOf<Said>(name: string, what: string, said: Shape<Said>): O
   const write = (order: Order<Said>) => {
     if (!list.all().includes(order)) list.mustAdd(order, what, isOver(order))
   }
-  const open = (id?: string) => {
-    takeOlder(name, (orders) => {
-      const known = new Set(list.all().map((one) => one.txid ?? one.id))
-      return list.add(...orders.filter(isOrder).filter((one) => !known.has(one.txid ?? one.id)))
-    })
-    return list.all().filter((one) => !isForgotten(one) && (id === undefined || one.id === id))
-  }
+  const open = (id?: string) => list.all().filter((one) => !isForgotten(one) && (id === undefined || one.id === id))
   const paid = (id?: string) => open(id).filter(isPaid)
 
   return {

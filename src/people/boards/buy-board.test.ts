@@ -282,8 +282,9 @@ test('a board that was paid for is opened at the next start, but only for the wa
 })
 
 test('a payment that can no longer go out does not keep the user from buying the board', async () => {
-  const note = { TEA: { txid: LOST, rawTx: 'beef' } }
-  localStorage.setItem('quenrix.boards.paid.v1', JSON.stringify(note))
+  const note = lost('TEA', LOST, Date.now() - 3_600_000)
+  const notes = [{ ...note, said: { ...note.said, rawTx: 'beef' } }]
+  localStorage.setItem('quenrix.paid.boards.v1', JSON.stringify(notes))
   answerTo = (pay) => {
     if (pay === 'balance') return [402, { payTo: '1abc', priceSats: 20_000 }]
     return pay === LOST ? [409, {}] : [200, {}]

@@ -292,11 +292,15 @@ test('a mint is not paid for again just because no service knows its payment yet
   expect([await mint(), payments()]).toEqual([{ ...OWL, isFromBefore: true }, 0])
 })
 
-test('a mint that was paid for fifteen days ago is given up without asking the network', async () => {
+test.each([
+  ['yesterday is minted', 1, 1],
+  ['fifteen days ago is given up without asking the network', 15, 0],
+])('a piece that an earlier version of the app paid for %s', async (_, days, came) => {
   const req = { p: 'morvik-collection-mint', id: 'owls', a: IDENTITY.address, pay: PAID, seed: '' }
-  const ts = Date.now() - 15 * 86_400_000
+  const ts = Date.now() - days * 86_400_000
   localStorage.setItem('quenrix.mint.pending', JSON.stringify([{ id: 'owls', req, pay: PAID, ts }]))
-  expect([await finish(), mintOrders.paid(), asked]).toEqual([0, [], 0])
+  expect([await finish(), mintOrders.paid(), asked, payments()]).toEqual([came, [], came, 0])
+  expect(await finish()).toBe(0)
 })
 
 test('a paid piece is still minted if the clock was years ahead when it was paid for', async () => {

@@ -8,12 +8,13 @@ import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { hearing } from '#common/paying/hearing.ts'
 import { ordersOf, type Paid } from '#common/paying/orders.ts'
-import { count, maybe, type Read, record, text, words } from '#common/shape.ts'
+import { count, listOf, maybe, type Read, readAs, record, text, words } from '#common/shape.ts'
+import { readStoredJson, writeStored } from '#common/storage/storage.ts'
 import { withoutStop } from '#common/texts/without-stop.ts'
 import type { OnSigned } from '#common/types/payments.ts'
 import { mayPayAgain } from '#people/paying/earlier-payment.ts'
 import { noteMinted } from '#people/paying/minted.ts'
-import { oneOrder, type Press } from '#people/paying/one-purchase.ts'
+import { oneOrder, orderId, type Press } from '#people/paying/one-purchase.ts'
 import { payNetwork } from '#people/paying/pay-network.ts'
 import { bodyOf, jsonPost, networkAnswerError, readAnswer, readerAnswer, reasonIn } from '#reader/answer.ts'
 import { checkClock } from '#reader/network-time.ts'
@@ -26,6 +27,10 @@ type PaidMint = Paid<Read<typeof Wish>>
 
 /** Orders for pieces. Each is kept until the network has made or refused its piece, but for two weeks at most. */
 export const mintOrders = ordersOf('mints', 'your order', Wish)
+
+/** How earlier versions of the app stored orders: with the request to the network, and with the payment's txid. */
+const Pending = listOf(record({ req: Wish, pay: words, ts: count }))
+const PENDING_KEY = 'quenrix.mint.pending'
 
 const Made = record({ txid: words, number: maybe(count), traits: Traits })
 /** null if the piece had already been made, and the answer about it was lost. */
@@ -223,8 +228,16 @@ export function finishPendingMints(refused: (why: string) => void = () => {}): P
   return finishing
 }
 
+/** Turns what earlier versions of the app stored into orders. */
+async function takePending(): Promise<void> {
+  for (const { req: said, pay: txid, ts: at } of readAs(Pending, readStoredJson(PENDING_KEY)) ?? [])
+    await mintOrders.buy({ id: orderId(said.a, [said.id, said.seed]), at, said }, async () => ({ txid }))
+  writeStored(PENDING_KEY, null)
+}
+
 async function finishAll(refused: (why: string) => void): Promise<number> {
   const isHeard = hearing()
+  await takePending()
   const left = mintOrders.paid().filter(({ txid }) => !leaving.has(txid))
   if (left.length === 0) return 0
   const { address } = await window.quenrix.wallet.identityAddress()

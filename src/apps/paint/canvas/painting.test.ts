@@ -121,35 +121,19 @@ test.each([
   expect(sums()).toEqual([3, 5])
 })
 
-/** Stores an unfinished painting the way an older version did. */
-function noteAsBefore(): void {
-  const key = 'quenrix.paid.paint.v1'
-  const [{ at, said }] = JSON.parse(localStorage.getItem(key) ?? '')
-  localStorage.removeItem(key)
-  const older = { address: ann.address, at: Math.floor(at / 1000), ...said }
-  localStorage.setItem('quenrix.paint.open.v1', JSON.stringify(older))
-}
-
-test.each([
-  ['a new start', () => {}],
-  ['an update', noteAsBefore],
-])(
-  'after %s, the button includes the pixels whose payment was cut off, and they are paid for once',
-  async (_, begin) => {
-    draw(3)
-    then = lost
-    await expect(paint()).rejects.toThrow()
-    then = () => {}
-    begin()
-    easel = newEasel()
-    others([])
-    expect(await takeUpCutOff(easel)).toBe(true)
-    recolour(BLUE, 9)
-    expect(easel.cost().sats).toBe(4)
-    expect(await paintLater(2)).toEqual({ painted: 4 })
-    expect([sums(), sent[1]]).toEqual([[3, 3, 1], sent[0]])
-  },
-)
+test('after a new start, the button includes the pixels whose payment was cut off, and they are paid for once', async () => {
+  draw(3)
+  then = lost
+  await expect(paint()).rejects.toThrow()
+  then = () => {}
+  easel = newEasel()
+  others([])
+  expect(await takeUpCutOff(easel)).toBe(true)
+  recolour(BLUE, 9)
+  expect(easel.cost().sats).toBe(4)
+  expect(await paintLater(2)).toEqual({ painted: 4 })
+  expect([sums(), sent[1]]).toEqual([[3, 3, 1], sent[0]])
+})
 
 test('pixels that were taken back after their payment was cut off are not paid for with the next ones', async () => {
   draw(3)

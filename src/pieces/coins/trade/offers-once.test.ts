@@ -8,9 +8,9 @@ beforeEach(() => localStorage.clear())
 const buy = (outpoint: string, pay = async () => 'paid') => buyOffersOnce('gold', [{ outpoint }], pay)
 const locked = () => Promise.reject(new Failure('locked', 'Locked.'))
 
-test('the user is told of a purchase that an older version left open before they can buy again', async () => {
-  const purchase = { token: 'gold', wanted: 'one', at: Date.now() }
-  localStorage.setItem('quenrix.paid.offers.v1', JSON.stringify([purchase]))
+test('the user is told of a purchase that was cut short before they can buy again', async () => {
+  const purchase = { id: 'gold', at: Date.now(), said: 'one' }
+  localStorage.setItem('quenrix.paid.trades.v1', JSON.stringify([purchase]))
   // Although the wallet is locked now, the earlier purchase may have been paid.
   await expect(buy('one', locked)).rejects.toThrow('Locked.')
   await expect(buy('two')).rejects.toThrow('Your last purchase got no answer')

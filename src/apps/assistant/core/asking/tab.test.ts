@@ -11,8 +11,11 @@ import { untoldOf } from './untold.ts'
 beforeEach(() => localStorage.clear())
 afterEach(() => vi.unstubAllGlobals())
 
-/** Notes a payment the way older versions of the app did: in a separate list. */
-const noteAsBefore = (payment: object) => localStorage.setItem('quenrix.oramel.untold.v1', JSON.stringify([payment]))
+/** Notes a payment that the reader has not been told about. */
+const noteUntold = (txid: string, raw: string, at: number) => {
+  const note = { id: IDENTITY.address, at, said: { persona: 'oramel', raw }, txid }
+  localStorage.setItem('quenrix.paid.answers.v1', JSON.stringify([note]))
+}
 
 test('a device without room to note the payment pays nothing', async () => {
   const setItem = () => {
@@ -43,7 +46,7 @@ test.each([
 ])('when a payment from weeks ago is reported, the reader %s', async (_, status, paid) => {
   const payer = IDENTITY.address
   const at = Date.now() - 20 * 86_400_000
-  noteAsBefore({ txid: 'cd'.repeat(32), raw: '', persona: 'oramel', payer, at })
+  noteUntold('cd'.repeat(32), '', at)
   const payScripts = vi.fn(() => ({ txid: 'ef'.repeat(32), rawTx: '00' }) as never)
   fakeFacade({
     wallet: {
@@ -116,7 +119,7 @@ test('a bill that waits for an earlier payment is not paid after the user has sw
 
 test('a payment is not made again just because one service does not know it, while the others are busy', async () => {
   const payer = IDENTITY.address
-  noteAsBefore({ txid: 'ab'.repeat(32), raw: '00', persona: 'oramel', payer, at: Date.now() })
+  noteUntold('ab'.repeat(32), '00', Date.now())
   const facade = fakeFacade({
     wallet: {
       identityAddress: IDENTITY,
@@ -137,7 +140,7 @@ test.each([
   ['an hour ago, is given up, and a new one is made', 3_600_000, 0],
 ])('a payment that no service knows or accepts, made %s', async (_, age, left) => {
   const payer = IDENTITY.address
-  noteAsBefore({ txid: 'ac'.repeat(32), raw: '00', persona: 'oramel', payer, at: Date.now() - age })
+  noteUntold('ac'.repeat(32), '00', Date.now() - age)
   const facade = fakeFacade({
     wallet: {
       identityAddress: IDENTITY,

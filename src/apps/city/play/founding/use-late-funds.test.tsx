@@ -12,11 +12,8 @@ test('a new city that is paid for waits for its money, and nobody is asked to fo
   const opened = await openCity('1.0', { me: ann.address, mine: true, signal: new AbortController().signal })
   if (opened.visiting) throw new Error('It is their own city.')
   const said = { amount: 20_000, name: 'Harbor End' }
-  // The payment as an older version noted it.
-  localStorage.setItem(
-    'vivevizu.paid',
-    JSON.stringify([{ parcel: '1.0', txid: 'ab'.repeat(32), at: Date.now(), ...said }]),
-  )
+  const paid = { id: '1.0', at: Date.now(), said, txid: 'ab'.repeat(32) }
+  localStorage.setItem('quenrix.paid.city.v1', JSON.stringify([paid]))
   const { result, unmount } = renderHook(() => useLateFunds(opened.city, true, () => {}))
   await waitFor(() => expect(result.current.isSettled).toBe(true))
   expect(result.current.founding).toMatchObject({ said })
