@@ -186,8 +186,7 @@ export interface UnsureRow {
   spent?: string
   /** Set if the payment was interrupted, and later turned out to be on the chain. */
   seen?: true
-  /** Missing in older rows. */
-  txid?: string
+  txid: string
 }
 
 /** The encrypted wallet file. Bytes are Base64. */

@@ -11,6 +11,7 @@ export const Coins = allOf(Held)
 export const Change = record({ address: as(text, (address) => (hashOfAddress(address) ? address : MISFIT)) })
 /** A payment that may have gone out. */
 export const Unsure = record({
+  txid: text,
   tx: text,
   request: text,
   at: number,

@@ -78,7 +78,7 @@ const rowOf = ({ tx, request, at, selection, change, seen }: NotedPayment): Unsu
   tx: tx.toHexEF(),
 })
 
-/** Returns null for a row that cannot be read, from an older or a damaged file. */
+/** Returns null for a row that cannot be read, from a damaged file. */
 function readRow(row: UnsureRow): NotedPayment | null {
   if (!isNote(row)) return null
   const { tx, ...payment } = row
@@ -88,10 +88,6 @@ function readRow(row: UnsureRow): NotedPayment | null {
     return null
   }
 }
-
-/** The txid of a noted payment. Older notes don't name it, so it is worked out from the transaction. */
-const txidOf = (note: Note): string =>
-  (isWhole(note) && note.txid === undefined ? readRow(note)?.tx.id('hex') : note.txid) ?? ''
 
 /** Whether a note has expired. Notes last for weeks, because the next start needs them and may come late. */
 const isOld = ({ at }: Note): boolean => now() - at >= OUR_PAYS_OPEN_MS
@@ -114,7 +110,7 @@ export function writeDown({ journal }: MasterWallet, payments: readonly NotedPay
     journal.set(txid, { ...payment, state: before?.state ?? 'leaving' })
     // Also change the time in the stored note, in case the app ends before this try is over.
     if (before && before.at !== payment.at)
-      notes.revise((note) => (txidOf(note) === txid ? { ...note, at: payment.at, isHeard: false } : note))
+      notes.revise((note) => (note.txid === txid ? { ...note, at: payment.at, isHeard: false } : note))
   }
   keep(payments)
   return () => {
@@ -123,7 +119,7 @@ export function writeDown({ journal }: MasterWallet, payments: readonly NotedPay
 }
 
 function keep(payments: readonly NotedPayment[]): void {
-  const noted = new Set(notes.all().map(txidOf))
+  const noted = new Set(notes.all().map(({ txid }) => txid))
   const fresh = new Map<Note, NotedPayment>()
   let room = LEAVING_MAX_BYTES
   for (const payment of payments) {
@@ -152,7 +148,7 @@ function shortNoteOf(payment: NotedPayment): ShortNote {
 
 function dropNotes(isOver: (note: Note) => boolean): void {
   notes.drop(isOver)
-  const left = new Set(notes.all().map(txidOf))
+  const left = new Set(notes.all().map(({ txid }) => txid))
   dropLarge((txid) => left.has(txid))
 }
 
@@ -165,7 +161,7 @@ export function noteTaken({ journal }: MasterWallet, payments: readonly NotedPay
   // Write missing notes again: an open payment may lose its note once the wallet file has the payment.
   keep(payments)
   const spent = new Map(payments.map(({ tx }) => [tx.id('hex'), spentOutpoints(tx)[0]]))
-  notes.revise((note) => ({ ...note, spent: spent.get(txidOf(note)) ?? note.spent }))
+  notes.revise((note) => ({ ...note, spent: spent.get(note.txid) ?? note.spent }))
   for (const txid of spent.keys()) journal.delete(txid)
 }
 
@@ -187,12 +183,12 @@ export function strike({ journal }: MasterWallet, payments: readonly NotedPaymen
   const isOver = ({ tx, at }: NotedPayment) => (journal.get(tx.id('hex'))?.at ?? at) === at
   const over = new Map(payments.filter(isOver).map(({ tx, at }) => [tx.id('hex'), at]))
   for (const txid of over.keys()) journal.delete(txid)
-  dropNotes((note) => over.get(txidOf(note)) === note.at || isOld(note))
+  dropNotes((note) => over.get(note.txid) === note.at || isOld(note))
 }
 
 /** Drops the note of a payment that the miners took and then lost, so that no later start books it. */
 export function strikeUndone(txid: string): void {
-  const isUndone = (note: Note) => note.spent !== undefined && txidOf(note) === txid
+  const isUndone = (note: Note) => note.spent !== undefined && note.txid === txid
   if (notes.all().some(isUndone)) dropNotes(isUndone)
 }
 
@@ -220,13 +216,12 @@ export function strikeSaved(wallet: MasterWallet, snapshot: WalletSnapshot): voi
   )
   if (past.length > 0) strike(wallet, past)
   const isSaved = savedIn(snapshot)
-  const rows = new Map(snapshot.unsure?.map((row) => [txidOf(row), row]))
+  const rows = new Map(snapshot.unsure?.map((row) => [row.txid, row]))
   const isTold = (note: Note) => {
-    const txid = txidOf(note)
-    const state = journal.get(txid)?.state
+    const state = journal.get(note.txid)?.state
     // The payment was sent again and taken while that file was being written, so the file does not say so yet.
     if (state === undefined && note.spent !== undefined) return false
-    const row = rows.get(txid)
+    const row = rows.get(note.txid)
     // The file may be older than the moment when the payment was found on the chain.
     if (state === 'seen') return row?.seen === true
     return row !== undefined && state !== 'cut short'
@@ -236,15 +231,15 @@ export function strikeSaved(wallet: MasterWallet, snapshot: WalletSnapshot): voi
   const inDoubt = new Set<string>()
   let room = LEAVING_MAX_BYTES
   for (const note of notes.all()) {
-    if (!isWhole(note) || !isMeant(note) || !isTold(note) || journal.get(txidOf(note))?.state !== 'open') continue
+    if (!isWhole(note) || !isMeant(note) || !isTold(note) || journal.get(note.txid)?.state !== 'open') continue
     room -= note.tx.length / 2
-    if (room >= 0) inDoubt.add(txidOf(note))
+    if (room >= 0) inDoubt.add(note.txid)
   }
-  const isOver = (note: Note) => isSaved(note) || isOld(note) || (isTold(note) && !inDoubt.has(txidOf(note)))
+  const isOver = (note: Note) => isSaved(note) || isOld(note) || (isTold(note) && !inDoubt.has(note.txid))
   if (notes.all().some(isOver)) dropNotes(isOver)
   // The user has heard that these payments may have gone out, and must not hear at the next start that the app was
   // closed.
-  const isNews = (note: Note) => isWhole(note) && !note.isHeard && inDoubt.has(txidOf(note))
+  const isNews = (note: Note) => isWhole(note) && !note.isHeard && inDoubt.has(note.txid)
   if (notes.all().some(isNews)) notes.revise((note) => (isNews(note) ? { ...note, isHeard: true } : note))
   keepRoom()
 }

@@ -5,7 +5,7 @@ import { writeScript } from '#chain/scripts/write.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
 import { codeOf, Failure, txidOfBefore } from '#common/errors.ts'
 import { dropLarge, largeNote } from '#common/storage/large-notes.ts'
-import { keepRoom, readStored, writeStored } from '#common/storage/storage.ts'
+import { keepRoom, readStored } from '#common/storage/storage.ts'
 import type { SendRequest } from '#common/types/payments.ts'
 import type { Network } from '../../../../network/open.ts'
 import { fillDevice } from '../../../../test/full-device.ts'
@@ -919,25 +919,6 @@ test('a payment that a lock stopped is not made again if the wallet that was ope
   await reopened.refresh()
   expect(await reopened.send(request)).toHaveProperty('before')
   expect(paidTo(network, request.to)).toBe(10_000)
-})
-
-test('a note of an older version of the app is read, and removed once the wallet file has its payment', async () => {
-  const wallet = await walletWith(network, 50_000, 60_000)
-  const file = structuredClone(wallet.export())
-  const request = { to: await stranger(), satoshis: 10_000 }
-  const hearAgain = hearNothing()
-  await expect(wallet.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
-  hearAgain()
-  const stored = () => readStored('quenrix.wallet.leaving.v1') ?? ''
-  writeStored('quenrix.wallet.leaving.v1', stored().replaceAll(/"txid":"\w{64}","request"/g, '"request"'))
-
-  const reopened = await openWallet(file)
-  expect(reopened.state().cutShort).toMatchObject([{ sent: 10_000 }])
-  await reopened.refresh()
-  expect(await reopened.send(request)).toHaveProperty('before')
-  const { snapshot } = reopened.export()
-  if (snapshot) reopened.strikeSaved(snapshot)
-  expect(stored()).not.toContain(request.to)
 })
 
 test('the notes of payments that may have gone out do not fill the device once the wallet file has them', async () => {
