@@ -151,25 +151,6 @@ describe.each(['createAction', 'sendBsv'] as const)('%s', (method) => {
     expect([told.length, paidTo(network, to)]).toEqual([new Set(told).size, 5_000 * told.length])
   })
 
-  test('a payment that an older version of the app was sending is not made again', async () => {
-    await killedAt('arc/v1/tx', 'answered', () => asks[method]())
-    const key = 'quenrix.pages.unsure.v1'
-    const notes: object[] = JSON.parse(localStorage.getItem(key) ?? '')
-    localStorage.setItem(key, JSON.stringify(notes.map((note) => ({ ...note, coins: [] }))))
-    localStorage.removeItem('quenrix.wallet.leaving.v1')
-    app = await openApp(network)
-    const found = missPayments()
-    await expect(asks[method]()).rejects.toThrow('may have gone out a moment ago')
-    const setBack = vi.spyOn(Date, 'now').mockReturnValue(Date.now() - 3_600_000)
-    await expect(asks[method]()).rejects.toThrow('may have gone out a moment ago')
-    setBack.mockRestore()
-    found()
-    const { txid } = await asks[method]()
-    expect(paidTo(network, to)).toBe(5_000)
-    expect((await asks[method]()).txid).not.toBe(txid)
-    expect(paidTo(network, to)).toBe(10_000)
-  })
-
   test('a payment that is cut short when it is sent again is still made only once', async () => {
     for (const name of ['arc', 'explorer']) network.fault(name, { loseAnswer: true })
     for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true })

@@ -9,8 +9,8 @@ import { codeOf, contestIn, Failure, isUnpaid, messageOf } from '#common/errors.
 import { announce } from '#common/events.ts'
 import { sha256 } from '#common/hashes.ts'
 import { whilePaying } from '#common/paying/paying-now.ts'
-import { isPastWish, mayBeOnItsWay } from '#common/paying/same-wish.ts'
-import { anything, maybe, number, type Read, readAs, record, text } from '#common/shape.ts'
+import { isPastWish } from '#common/paying/same-wish.ts'
+import { number, type Read, readAs, record, text } from '#common/shape.ts'
 import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { spend, spentOutpoints } from '#engine/holdings/spend.ts'
@@ -20,8 +20,7 @@ import { pageIsGone } from './permissions/while-there.ts'
 
 const BOOK_MS = 8_000
 
-/** `coins` is only in notes of an older version, whose payments are not in the journal. */
-const Note = record({ wish: text, txid: text, at: number, coins: maybe(anything) })
+const Note = record({ wish: text, txid: text, at: number })
 type Note = Read<typeof Note>
 /**
  * Each note is written before the miners hear of its payment, and removed once the page has the answer. After a day, a
@@ -204,7 +203,7 @@ export class UnheardPayments {
    * Returns the payment's transaction if the chain has it; null if it never went out, or if it may have to be sent
    * again. Throws if nobody can say.
    */
-  async #onChain({ txid, at, coins }: Note): Promise<string | null> {
+  async #onChain({ txid }: Note): Promise<string | null> {
     const { journal, ourPays } = this.#wallet
     const isOpen = journal.has(txid)
     const rawTx = await rawTransaction(txid).catch((error: unknown) => {
@@ -213,7 +212,7 @@ export class UnheardPayments {
     })
     if (rawTx !== null) await within(BOOK_MS, this.#book(txid, rawTx), null).catch(() => {})
     if (rawTx !== null || isOpen) return rawTx
-    if (!ourPays.has(txid) && (coins === undefined || !mayBeOnItsWay(at))) return null
+    if (!ourPays.has(txid)) return null
     throw new Failure(
       'outcome-unknown',
       'The same payment may have gone out a moment ago. Nothing was paid now: ask again in a minute.',
@@ -229,7 +228,7 @@ export class UnheardPayments {
     const wallet = this.#wallet
     if (wallet.journal.has(txid)) await wallet.sendOpen(txid)
     if (wallet.ourPays.has(txid)) return
-    // This payment is not in the journal: its note is lost, or an older version of the app made it.
+    // This payment is not in the journal: its note is lost.
     const tx = Transaction.fromHex(rawTx)
     wallet.noteSpent(tx)
     spend(wallet, tx)
