@@ -16,10 +16,7 @@ export interface Wish {
   isExact: boolean
 }
 
-/**
- * What a note says. The stored notes have other field names, which must not change: older versions of the app read
- * them, too.
- */
+/** What a note says, in the same words for payments to people and to paymails. */
 export interface NotedPayment extends Wish {
   /** The id by which the payee knows the payment. They accept each id only once. */
   id: string

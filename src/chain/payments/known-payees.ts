@@ -27,15 +27,11 @@ interface Payees {
 const markOf = (text: string): string => toHex(sha256(utf8(text))).slice(0, 32)
 const PERSON = /^(?:person|address of) /
 
-/**
- * Hashes the entries of people, so that nobody else can read whom the user pays and writes to. Stored entries may need
- * this, too: older versions of the app did not hash them.
- */
+/** Hashes the entries of people, so that nobody else can read whom the user pays and writes to. */
 const hidden = ([name, keys]: [string, string[]]): [string, string[]] =>
   PERSON.test(name) ? [markOf(name), keys.map(markOf)] : [name, keys]
 
-const known = (): Map<string, string[]> =>
-  new Map([...(readAs(bookOf(listOf(words)), readStoredJson(PAYEES_KEY)) ?? [])].map(hidden))
+const known = (): Map<string, string[]> => readAs(bookOf(listOf(words)), readStoredJson(PAYEES_KEY)) ?? new Map()
 
 /**
  * Asks the user before paying somebody who is not remembered under this name, and throws if the user says no. The first

@@ -31,12 +31,12 @@ const unsure = new Map<string, TokenPayment>()
 interface Signed {
   order: string
   txid: string
-  /** When the payment was signed; missing in older notes. */
-  at?: number
+  /** When the payment was signed. */
+  at: number
 }
 
 const isSigned = (value: unknown): value is Signed =>
-  typeof pick(value, 'order') === 'string' && typeof pick(value, 'txid') === 'string'
+  ['order', 'txid'].every((name) => typeof pick(value, name) === 'string') && typeof pick(value, 'at') === 'number'
 
 /** Payments whose outcome the user may not know yet, kept for the next start of the app. */
 const signed = storedList('quenrix.paid.pools.v1', isSigned, writeNote)
@@ -93,7 +93,7 @@ function ordersBefore(wallet: TokenWallet, order: object, isMeant: typeof isSame
 async function checkBefore(wallet: TokenWallet, order: string, isHeard: () => boolean): Promise<void> {
   const before = noteOf(order)
   if (!before) return
-  if (before.at !== undefined && isPastWish(before.at)) return forget(order)
+  if (isPastWish(before.at)) return forget(order)
   // Services lag behind the miners. If they don't know the payment, ask the wallet, which sends it again if need be.
   const isOut = (await rawTransaction(before.txid)) !== null || (await wallet.sendOpen(before.txid))
   // If the wallet was locked in the meantime, the user has not seen the answer. Then keep the note for the next press.

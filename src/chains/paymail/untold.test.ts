@@ -4,13 +4,13 @@ import { now } from '#common/clock.ts'
 import { begunPaymail, leftUntold } from './untold.ts'
 
 test('a paymail service that was already told is not told again, and its payment is remembered for a day', () => {
-  const told = (wish: string, at: number) => ({
+  const told = (wish: string, toldAt: number) => ({
     payer: 'me',
     wish,
     txid: wish,
     destination: { reference: wish },
-    told: true,
-    at,
+    at: toldAt,
+    toldAt,
   })
   const rows = [told('5 ann@host.example', now()), told('5 bob@host.example', now() - 90_000_000)]
   localStorage.setItem('quenrix.paymail.untold.v1', JSON.stringify(rows))

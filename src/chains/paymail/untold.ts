@@ -29,10 +29,6 @@ const isUntold = (entry: unknown): entry is UntoldPaymail =>
   ['payer', 'wish', 'txid'].every((name) => typeof pick(entry, name) === 'string') &&
   typeof pick(entry, 'destination', 'reference') === 'string'
 
-/** An older version noted only that a service was told, not when. */
-const toldAtOf = (entry: UntoldPaymail): number | undefined =>
-  entry.toldAt ?? (pick(entry, 'told') === true ? entry.at : undefined)
-
 function partsOf(wish: string): Pick<NotedPayment, 'payee' | 'satoshis' | 'isExact'> {
   const [satoshis, payee = '', typed] = wish.split(' ')
   return { payee, satoshis: Number(satoshis), isExact: typed === 'exact' }
@@ -48,7 +44,7 @@ const notes = payeeNotes(storedList('quenrix.paymail.untold.v1', isUntold, write
   attempt: entry.txid,
   signedAt: entry.at,
   isPayerTold: entry.heard === true,
-  payeeToldAt: toldAtOf(entry),
+  payeeToldAt: entry.toldAt,
 }))
 
 export const {

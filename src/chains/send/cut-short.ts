@@ -16,7 +16,7 @@ import { SEEN_MS } from '../swap/order.ts'
 interface Wish {
   /** The network's name, or "MNEE". */
   network: string
-  /** The coin's code, if the network has several coins. Missing in older notes. */
+  /** The coin's code, if the network has several coins. */
   coin?: string | undefined
   to: string
   amount: string
@@ -42,7 +42,7 @@ const begun = storedList('quenrix.chains.begun.v1', isBegun, writeNote)
 
 const sameAs =
   (wish: Wish) =>
-  ({ network, coin = wish.coin, to, amount, order }: Wish): boolean =>
+  ({ network, coin, to, amount, order }: Wish): boolean =>
     network === wish.network && coin === wish.coin && to === wish.to && amount === wish.amount && order === wish.order
 
 /**

@@ -21,6 +21,7 @@ import { inscribe } from '../../../network/assets.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'
 import { friendKey } from '../../../network/services/friends.ts'
 import { type TestWallet, testWallet } from '../../../network/services/test-wallet.ts'
+import { person } from '../../../test/person.ts'
 import { installMobileFacade } from '../frame.ts'
 import { identityWallet } from '../identity-wallet.ts'
 
@@ -84,14 +85,14 @@ test('a letter to a receiver who has another key than before is only sent if the
   expect(await send()).toEqual(['#8'])
   // The device does not keep the payee's key in a form that others could read.
   expect(localStorage.getItem('quenrix.payees.v1')).not.toContain(known)
-  // Older versions kept it readable.
-  localStorage.setItem('quenrix.payees.v1', JSON.stringify({ 'person 8': [own.pub] }))
-  expect(await send()).toEqual([])
-  device.answers.confirm = true
-  expect(await send()).toEqual(['#8'])
-  device.answers.confirm = false
-  localStorage.setItem('quenrix.payees.v1', JSON.stringify({ 'person 8': [known] }))
-  expect(await send()).toEqual(['#8'])
+  // If the user agrees to another key, they are not asked again.
+  for (const key of [person('cat').pub, known]) {
+    network.reader.keys.set(bob.address, key)
+    device.answers.confirm = true
+    expect(await send()).toEqual(['#8'])
+    device.answers.confirm = false
+    expect(await send()).toEqual(['#8'])
+  }
 })
 
 test('a huge letter from a stranger is cut, so that it does not slow down the inbox', async () => {

@@ -53,8 +53,8 @@ async function payments(slug?: string): Promise<readonly Payment[]> {
   return paid.filter(({ txid }) => !unsent.some((lost) => lost.txid === txid))
 }
 
-/** Whether a payment belongs to this address. The notes of older versions name no address, and belong to everybody. */
-const isBy = (address: string, { said }: Payment): boolean => !said.address || said.address === address
+/** Whether this address made the payment. */
+const isBy = (address: string, { said }: Payment): boolean => said.address === address
 
 const paidFor = async (address: string, slug: string): Promise<readonly Payment[]> =>
   (await payments(slug)).filter((payment) => isBy(address, payment))

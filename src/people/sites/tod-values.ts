@@ -7,13 +7,9 @@ import { addAtOnce, changeSealed, readSealed, sealOldLists } from '../sealed-lis
 const VALUES = 'quenrix.tod.values.'
 const VALUES_MAX = 200_000
 
-/**
- * Returns the newest value for each name. Deleted values (null) are left out. An old entry can be an object with many
- * values.
- */
+/** Returns the newest value for each name. Deleted values (null) are left out. */
 function valuesIn(entries: readonly unknown[]): [name: string, value: string][] {
-  const pairs = entries.flatMap((entry) => (Array.isArray(entry) ? [entry] : Object.entries(Object(entry))))
-  const newest = new Map(pairs.map(([name, value]) => [String(name), value]))
+  const newest = new Map(entries.map((entry) => [String(pick(entry, 0)), pick(entry, 1)]))
   return [...newest].flatMap(([name, value]) => (typeof value === 'string' ? [[name, value]] : []))
 }
 

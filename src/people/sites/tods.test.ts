@@ -78,8 +78,8 @@ test('a small app that is removed while its values are sealed leaves none to the
   expect(await todValues('tea-timer')).toEqual({ tea: 'green' })
 })
 
-test('older data of small apps is sealed, and each identity has its own', async () => {
-  localStorage.setItem('quenrix.tod.values.tea', '{"green":"two minutes"}')
+test('what a small app saved just before the app closed is sealed later, and each identity has its own', async () => {
+  localStorage.setItem('quenrix.tod.values.tea', '[["green","two minutes"]]')
   await sealTodValues()
   expect(JSON.stringify(localStorage)).not.toContain('minutes')
   me = 'bob'

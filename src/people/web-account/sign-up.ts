@@ -41,8 +41,8 @@ export class AccountNotKept extends Failure {
 interface Unfinished {
   username: string
   kept: string
-  /** When the sign-up began, in milliseconds. Not set in older entries. */
-  at?: number
+  /** When the sign-up began, in milliseconds. */
+  at: number
 }
 
 const storageKey = (identity: string) => `quenrix.webMade:${identity}`
@@ -50,7 +50,7 @@ const storageKey = (identity: string) => `quenrix.webMade:${identity}`
 function unfinished(identity: string): Unfinished[] {
   const stored = readStoredJson(storageKey(identity))
   const isWhole = (entry: unknown): entry is Unfinished =>
-    typeof pick(entry, 'username') === 'string' && typeof pick(entry, 'kept') === 'string'
+    ['username', 'kept'].every((name) => typeof pick(entry, name) === 'string') && typeof pick(entry, 'at') === 'number'
   return Array.isArray(stored) ? stored.filter(isWhole) : []
 }
 
@@ -136,7 +136,7 @@ export async function finishMadeAccounts(identity: string, ports: WebAccountPort
     if (!account) continue
     const made = await exists(account, ports)
     const linked = made === true && (await showAsMe(identity, account, ports).catch(() => null)) !== null
-    const isNone = made === false && now() - (entry.at ?? 0) > KNOWN_AFTER_MS
+    const isNone = made === false && now() - entry.at > KNOWN_AFTER_MS
     if (linked || isNone) forget(identity, entry.kept)
   }
 }

@@ -166,6 +166,7 @@ test('if the desk refuses an earlier sale, the next try says so and sells nothin
   const telling = { patience: once, onSent: () => {}, paidText: () => 'Sold.', openText: () => 'Not paid yet.' }
   deskSales.add({
     launch: 'launch',
+    token: 'token',
     transfer: 'bb',
     payTo: '1home',
     slices: 1,

@@ -18,8 +18,8 @@ import type { SellBackQuote } from './quote.ts'
 export interface DeskSale {
   /** The coin's token id, or the txid of its launch. */
   launch: string
-  /** The coin's token id; missing in older notes. */
-  token?: string
+  /** The coin's token id. */
+  token: string
   /** The transaction that took the coins to the desk. */
   transfer: string
   /** That transaction in hex. */
@@ -39,8 +39,9 @@ export interface DeskSale {
 }
 
 const isSale = (value: unknown): value is DeskSale =>
-  (['launch', 'transfer', 'payTo', 'sym', 'amt'] as const).every((name) => typeof pick(value, name) === 'string') &&
-  typeof pick(value, 'slices') === 'number'
+  (['launch', 'token', 'transfer', 'payTo', 'sym', 'amt'] as const).every(
+    (name) => typeof pick(value, name) === 'string',
+  ) && typeof pick(value, 'slices') === 'number'
 
 /** The sales that are not paid yet. */
 export const deskSales = storedList('quenrix.deskSales.v1', isSale, writeNote)
@@ -163,12 +164,11 @@ interface Telling {
 export const sellBackOnce = onePurchase(sellBack, ([{ token, quote }]) => [token, quote.amt])
 
 async function sellBack(order: SaleOrder, { patience, onSent, paidText, openText }: Telling): Promise<string> {
-  const { launch, token, quote } = order
+  const { token, quote } = order
   const signer = await currentSigner()
   // If an earlier sale of the same number of coins got no answer, the desk may have those coins already. Ask it to pay
   // for them before sending more.
-  const isSameCoin = (sale: DeskSale) => sale.token === token || [launch, token].includes(sale.launch)
-  const isBefore = (sale: DeskSale) => sale.unsure && !sale.told && isSameCoin(sale) && sale.amt === quote.amt
+  const isBefore = (sale: DeskSale) => sale.unsure && !sale.told && sale.token === token && sale.amt === quote.amt
   const before = deskSales.all().find(isBefore)
   const paidBefore = before ? await settleSold(before, { tries: 1, between: 0 }) : null
   if (paidBefore !== null) return paidText(paidBefore)

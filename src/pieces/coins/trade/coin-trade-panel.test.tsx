@@ -109,8 +109,8 @@ const quote = {
 test('if the answer to a sale to the pot was lost, the next try gets the money and sells nothing more', async () => {
   const facade = fakeFacade({ wallet: {} })
   putBack = answerRequests(async () => Response.json({ ok: true, paid: 1_960 }))
-  const launch = page().coin.launchTxid
-  const sale = { launch, transfer: 'ef'.repeat(32), payTo: '1', slices: 1, sym: 'TACO', amt: '200', dec: 2 }
+  const { launchTxid: launch, token } = page().coin
+  const sale = { launch, token, transfer: 'ef'.repeat(32), payTo: '1', slices: 1, sym: 'TACO', amt: '200', dec: 2 }
   deskSales.add({ ...sale, unsure: true })
   expect(await sellToPot(page(), quote, 0, () => {})).toBe('Sold back 2 $TACO for 0.0000196 BSV. It is in your wallet.')
   expect([facade.argsOf('wallet.sendToken'), deskSales.all()]).toEqual([[], []])
