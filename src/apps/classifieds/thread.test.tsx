@@ -2,6 +2,7 @@ import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-libra
 import { afterEach, expect, test, vi } from 'vitest'
 import { useRequest } from '#common/request.ts'
 import { type FacadeAnswers, fakeFacade } from '../../../test/fake-facade.ts'
+import { person } from '../../../test/person.ts'
 import { IDENTITY } from '../../../test/samples.ts'
 import { Thread } from './thread.tsx'
 
@@ -76,6 +77,25 @@ test('sending a message also shows what the other person wrote just before it', 
   fireEvent.change(screen.getByRole('textbox'), { target: { value: own.body } })
   fireEvent.click(screen.getByRole('button', { name: 'Send' }))
   await screen.findByText('it is sold')
+})
+
+test("a thread whose other key is not from their wallet has a warning, and doesn't say that only two can read it", async () => {
+  beMe()
+  let { pub } = IDENTITY
+  restore = useRequest(async (url) => {
+    if (url.includes('/api/session')) return Response.json({ token: 't', addr: IDENTITY.address })
+    return Response.json(url.includes('/chat/dm/') ? { room, other: 'a', otherPub: pub } : { messages: [] })
+  })
+  const promise = /only the two of you/
+  const warning = /a key for Mira that is not from their wallet/
+  show()
+  await screen.findByText(promise)
+  expect(screen.queryByText(warning)).toBeNull()
+  cleanup()
+  pub = person('eve').pub
+  show()
+  await screen.findByText(warning)
+  expect(screen.queryByText(promise)).toBeNull()
 })
 
 test('a message that is being written survives closing the thread and a failed sending, but other identities do not see it', async () => {

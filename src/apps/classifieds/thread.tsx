@@ -2,12 +2,14 @@
 import { type ReactNode, useEffect, useRef } from 'react'
 import type { ChatMessage, DirectRoom } from '#common/types/chat.ts'
 import { dmRoom, readPage } from '#people/chat/rooms.ts'
+import { isKeyOfRoom } from '#people/chat/sealed/other-key.ts'
 import { missingKeyText, sendSealed } from '#people/chat/sealed/send.ts'
 import { wordsOf } from '#people/chat/sealed/words.ts'
 import { Composer } from '#ui/controls/composer.tsx'
 import { draftFor, sendDraft, useArrived, useDraft } from '#ui/controls/draft.ts'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
+import { KeyWarning } from '#ui/people/key-warning.tsx'
 import { KnownFace } from '#ui/people/known-face.tsx'
 import { Speech } from '#ui/people/speech.tsx'
 import { ReadView } from '#ui/read-view.tsx'
@@ -121,7 +123,11 @@ function Open({ room, me, name, hidden, since, placeholder, children }: ThreadPr
             <KnownFace address={hidden ? null : room.other} name={other} size={36} quiet />
             <p>
               <b>{other}</b>
-              <small>encrypted: only the two of you can read it</small>
+              <small>
+                {room.otherPub && !isKeyOfRoom(room.otherPub, room.room)
+                  ? 'encrypted'
+                  : 'encrypted: only the two of you can read it'}
+              </small>
             </p>
           </header>
           <ReadView read={log} loading="Opening…" empty="No messages yet. Say hello.">
@@ -143,6 +149,7 @@ function Open({ room, me, name, hidden, since, placeholder, children }: ThreadPr
         </section>
       </Page>
       <Foot>
+        <KeyWarning room={room.room} otherPub={room.otherPub} name={other} />
         <ErrorLine text={error} />
         {room.otherPub ? (
           <Composer

@@ -7,6 +7,7 @@ import type { ChatMessage, ChatRoom } from '#common/types/chat.ts'
 import { answeredPeople } from '#people/chat/answered.ts'
 import { Message } from '#people/chat/shapes.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
+import { person } from '../../../../test/person.ts'
 import { CHAT_WALLET, IDENTITY, sealOf } from '../../../../test/samples.ts'
 import { forgetChat, roomInSight } from '../chat.ts'
 import { Chats } from './chats.tsx'
@@ -84,6 +85,15 @@ test('a message that fails while its user is elsewhere is in the field when they
   forgetChat()
   open()
   expect(field().value).toBe('')
+})
+
+test("a chat comes with a warning if the network names a key that is not from the other person's wallet", () => {
+  const warning = /a key for Mira that is not from their wallet/
+  open()
+  expect(screen.queryByText(warning)).toBeNull()
+  cleanup()
+  render(<Room {...around} place={{ ...place, otherPub: person('eve').pub }} />)
+  screen.getByText(warning)
 })
 
 test("a stranger's picture is only loaded after the user has answered them, also in the list of chats", async () => {

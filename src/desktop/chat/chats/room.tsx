@@ -10,6 +10,7 @@ import { draftFor, useArrived } from '#ui/controls/draft.ts'
 import { Empty } from '#ui/empty.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
+import { KeyWarning } from '#ui/people/key-warning.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { useRead } from '#ui/use-read.ts'
@@ -158,12 +159,7 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
             Nothing is said from Chats in the clear. ↗ opens it in Varnok.
           </Notice>
         )}
-        {kind === 'dm' && place.otherPub && !isKeyOfRoom(place.otherPub, room) && (
-          <Notice tone="warn">
-            The network names a key for {title} that is not from their wallet. It may be a web account's: whoever holds
-            it can read this, and write here as {title}.
-          </Notice>
-        )}
+        {kind === 'dm' && <KeyWarning room={room} otherPub={place.otherPub} name={title} />}
         {isStranger && group && (
           <Notice tone="warn" title="Do you know these people?">
             Anybody can make a group, and take any name and picture. Make sure before you send money.

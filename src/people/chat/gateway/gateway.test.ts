@@ -181,19 +181,6 @@ test('the user is asked about the price before the chat puts a large file on cha
   putBack()
 })
 
-test("before a message is sealed for a key that is not the other person's, the user is asked until they agree", async () => {
-  const confirm = vi.fn(async () => false)
-  const putBack = usePhone({ dialogs: { confirm, tell: async () => {}, ask: async () => null } })
-  const stranger = { room: DM, pub: person('eve').pub, text: 'secret' }
-  await op('lock', { room: DM, pub: KEY, text: 'hi' })
-  expect(confirm).not.toHaveBeenCalled()
-  await expect(op('lock', stranger)).rejects.toThrow(/^Nothing was sent/)
-  confirm.mockResolvedValue(true)
-  for (let times = 0; times < 2; times++) await op('lock', stranger)
-  expect(confirm).toHaveBeenCalledTimes(2)
-  putBack()
-})
-
 test('the house pays for a small meme and the wallet for a large one, and memes can be searched', async () => {
   const picture = (bytes: number) => btoa('x'.repeat(bytes))
   const meme = { contentType: 'image/png', title: 'Tea time', tags: 'Tea, #gm' }

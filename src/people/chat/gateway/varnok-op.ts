@@ -19,7 +19,6 @@ import { type LiveEvent, listenToChat } from '../live.ts'
 import { addMeme, MEME_MAX, MEME_TYPES } from '../memes/library.ts'
 import { chatNetworkLost, readChat } from '../reading.ts'
 import { GENERAL, lockText } from '../rooms.ts'
-import { agreeToKey } from '../sealed/other-key.ts'
 import { restoreVarnokSelf } from '../settings/backup.ts'
 import { moveRoomOnce } from '../settings/moving.ts'
 import {
@@ -134,7 +133,6 @@ async function lock(args: Args): Promise<string> {
   const [pub, room] = sealingPair(args)
   const text = printed(args.text)
   if (text.length > TEXT_MAX) throw invalid('That is too long to seal.')
-  if (isDirectRoom(room)) await agreeToKey(pub, room)
   return lockText(text, pub, room)
 }
 

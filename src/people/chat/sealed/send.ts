@@ -6,7 +6,6 @@ import { isKey } from '../forms.ts'
 import { keptMessage, lockText } from '../rooms.ts'
 import { ownAddress, stillOwn } from '../whose.ts'
 import { type SignedPost, signPost } from '../writing/signed.ts'
-import { agreeToKey } from './other-key.ts'
 import { sealWithOf, sealWords } from './room-keys.ts'
 
 type SealedRoom = Pick<ChatRoom, 'room' | 'group' | 'otherPub'>
@@ -26,7 +25,6 @@ async function sealText(
   const { room, otherPub } = to
   if (room.startsWith('dm:')) {
     if (!isKey(otherPub)) throw new Failure('refused', missingKeyText(to))
-    await agreeToKey(otherPub, room)
     return { body: await lockText(text, otherPub, room), sealFor: otherPub }
   }
   const body = await sealWords(room, text)

@@ -8,7 +8,6 @@ import { jsonPost } from '#reader/answer.ts'
 import { askChat } from '../ask.ts'
 import { isChannelRoom, isDirectRoom, isKey, messagesPath } from '../forms.ts'
 import { PAGE_MESSAGES } from '../rooms.ts'
-import { agreeToKey } from '../sealed/other-key.ts'
 import type { SealWith } from '../sealed/room-keys.ts'
 import { Message } from '../shapes.ts'
 import { stillOwn, whenForgotten } from '../whose.ts'
@@ -72,7 +71,6 @@ async function signCopy(room: string, how: MoveHow, { mid, body, enc, ts, file }
  */
 export async function moveOld(room: string, how: MoveHow): Promise<Moved> {
   const { address } = await window.quenrix.wallet.identityAddress()
-  if ('sealFor' in how) await agreeToKey(how.sealFor, room)
   const chosen = await ownMessages(room, address)
   let moved = 0
   for (let at = 0; at < chosen.length; at += BATCH) {

@@ -13,7 +13,6 @@ import { agreeToOwnFee, checkSignerPays, payPrepared, prepareRecord } from '../.
 import { askChat, askChatOpenly, type Json } from '../ask.ts'
 import { isBoxKey, isDirectRoom, isKey, isSealedId } from '../forms.ts'
 import { sealBoxText } from '../sealed/boxes.ts'
-import { agreeToKey } from '../sealed/other-key.ts'
 import type { SealWith } from '../sealed/room-keys.ts'
 import { type ChatRecord, checkedExtras, checkedRecord } from './kinds.ts'
 
@@ -49,7 +48,6 @@ export async function signPost({ path, obj, extra, sealFor, sealWith }: SignedPo
   const { record, paid } = checkedRecord(path, obj)
   const extras = checkedExtras(record.p, extra)
   const sealsForOther = record.p === 'morvik-chat' && isDirectRoom(record.room) && isKey(sealFor)
-  if (sealsForOther) await agreeToKey(sealFor, String(record.room))
 
   const signed = await window.quenrix.wallet.signRecord<{ p: string } & Record<string, string | number>>({
     ...record,
