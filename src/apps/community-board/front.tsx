@@ -16,6 +16,12 @@ import styles from './community-board.module.css'
 import { ageOf, authorOf, type Sort, sorted } from './ranking.ts'
 import { Votes } from './votes.tsx'
 
+/**
+ * The list shows twelve lines of a title. A stranger's endless word of Arabic letters would take the browser seconds,
+ * even though most of it is hidden.
+ */
+const TITLE_MAX = 1_000
+
 interface FrontProps {
   boards: Read<Board[]>
   /** null for the front page. */
@@ -81,7 +87,7 @@ function Item({ post, board, onBoard, open }: ItemProps) {
     <>
       <div>
         <button type="button" className={styles.title} onClick={open}>
-          {partsOf(post.body).title}
+          {partsOf(post.body).title.slice(0, TITLE_MAX)}
         </button>
         <p className={styles.line}>
           submitted {ageOf(post.ts)} by {authorOf(post)}
