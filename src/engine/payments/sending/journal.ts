@@ -315,11 +315,11 @@ export const openFor = (wallet: MasterWallet, request: object): JournalEntry[] =
   )
 }
 
-/** Payments of which there is only a short note. */
+/** Large payments that the journal does not have, because their whole notes are lost, or were read too late. */
 const shortLeft = (wallet: MasterWallet): ShortNote[] =>
   notes
     .all()
-    .filter((note): note is ShortNote => wholeOf(note) === null)
+    .filter((note): note is ShortNote => !isWhole(note))
     .filter((note) => isMeant(note) && wallet.lookupKey(note.address))
     .filter(({ txid }) => !wallet.journal.has(txid) && !wallet.ourPays.has(txid))
 

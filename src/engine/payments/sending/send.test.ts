@@ -4,7 +4,7 @@ import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { writeScript } from '#chain/scripts/write.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
 import { codeOf, Failure, txidOfBefore } from '#common/errors.ts'
-import { dropLarge, largeNote } from '#common/storage/large-notes.ts'
+import { dropLarge, keepLarge, largeNote } from '#common/storage/large-notes.ts'
 import { keepRoom, readStored } from '#common/storage/storage.ts'
 import type { SendRequest } from '#common/types/payments.ts'
 import type { Network } from '../../../../network/open.ts'
@@ -992,14 +992,21 @@ test('after a large payment, the next one is a new payment, though the app ended
   expect(largeNote(txid)).toBeUndefined()
 })
 
-test('the user hears of a large payment that the phone cut short, though the browser has lost its whole note', async () => {
+test.each([
+  ['has lost its whole note', false],
+  ['reads its whole note too late', true],
+])('the user hears of a large payment that the phone cut short, though the browser %s', async (_, isLate) => {
   const wallet = await walletWith(network, 50_000)
   const closed = structuredClone(wallet.export())
   wallet.broadcastTx = () => new Promise(() => {})
   void wallet.sendToScripts([{ lockingScript: `006a${'51'.repeat(150_000)}`, satoshis: 10_000 }])
   await expect.poll(() => states(wallet)).toEqual(['leaving'])
+  const [txid = ''] = wallet.journal.keys()
+  const whole = Object(largeNote(txid))
   dropLarge(() => false)
-  expect((await openWallet(closed)).state().cutShort).toMatchObject([{ sent: 10_000 }])
+  const opened = await openWallet(closed)
+  if (isLate) keepLarge(txid, whole)
+  expect(opened.state().cutShort).toMatchObject([{ sent: 10_000 }])
 })
 
 test('a payment that may be out is never reported as refused, whatever a service that lags behind says', async () => {
