@@ -1,7 +1,9 @@
 // The journal of the wallet's payments. Each has one record, from before the miners hear of it until its outcome is
 // known and saved in the wallet file. The engine's README lists the states that a payment can have, and what ends each.
 import { Transaction } from '@bsv/sdk'
+import { toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
+import { sha256 } from '#common/hashes.ts'
 import { pick } from '#common/json.ts'
 import { MISFIT, number, record, text } from '#common/shape.ts'
 import { dropLarge, keepLarge, largeNote } from '#common/storage/large-notes.ts'
@@ -35,6 +37,8 @@ type WholeNote = UnsureRow & { isHeard?: boolean }
 interface ShortNote extends CutShortPayment, Pick<WholeNote, 'spent' | 'isHeard'> {
   /** The address of a coin that the payment spends. */
   address: string
+  /** What `nameOf` returns for the payment. */
+  name: string
 }
 type Note = WholeNote | ShortNote
 
@@ -143,7 +147,14 @@ function keep(payments: readonly NotedPayment[]): void {
 function shortNoteOf(payment: NotedPayment): ShortNote {
   const short = inShort(payment)
   if (payment.tx.toUint8Array().length <= NOTED_MAX_BYTES) keepLarge(short.txid, rowOf(payment))
-  return short
+  return { ...short, name: nameOf(payment) }
+}
+
+/** Names what a payment is for: a hash of its longest script, which holds the file if there is one, and the amount. */
+function nameOf({ tx }: NotedPayment): string {
+  const paid = tx.outputs.map(({ lockingScript, satoshis }) => ({ script: lockingScript.toUint8Array(), satoshis }))
+  const longest = paid.reduce((one, other) => (other.script.length > one.script.length ? other : one))
+  return `${toHex(sha256(longest.script))} ${longest.satoshis}`
 }
 
 function dropNotes(isOver: (note: Note) => boolean): void {
@@ -322,6 +333,17 @@ const shortLeft = (wallet: MasterWallet): ShortNote[] =>
     .filter((note): note is ShortNote => !isWhole(note))
     .filter((note) => isMeant(note) && wallet.lookupKey(note.address))
     .filter(({ txid }) => !wallet.journal.has(txid) && !wallet.ourPays.has(txid))
+
+/** The same payment, if it was cut short and can't be sent again because its whole note is missing. */
+export function shortBefore(wallet: MasterWallet, payment: NotedPayment): CutShortPayment | undefined {
+  const txid = payment.tx.id('hex')
+  // The very same transaction does no harm: it pays once, however often it is sent.
+  const left = shortLeft(wallet).filter((note) => note.spent === undefined && note.txid !== txid)
+  const name = left.length > 0 && nameOf(payment)
+  return left.find((note) => note.name === name)
+}
+
+export const forgetShort = ({ txid }: CutShortPayment): void => dropNotes((note) => note.txid === txid)
 
 /**
  * For the screens: payments that were cut short. If the app was closed in the middle of a payment, the user must look

@@ -1,6 +1,7 @@
 import '../../../../test/page-in-node.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { txidOfBefore } from '#common/errors.ts'
+import { isCalledOff, txidOfBefore } from '#common/errors.ts'
+import { dropLarge } from '#common/storage/large-notes.ts'
 import { payRecord } from '#people/paying/pay-record.ts'
 import { oncePerFile } from '#people/pictures/once-per-file.ts'
 import type { Network } from '../../../../network/open.ts'
@@ -45,6 +46,29 @@ test('a large file that the phone cut short is paid for once, though its user tr
   vi.useRealTimers()
   // The refusal names the file that is on chain already, and a post takes that one.
   expect(txidOfBefore(again)).toBe([...network.main.transactions()].at(-1)?.txid)
+})
+
+test('a file that the phone cut short is paid for once, though it was too large for a whole note', async () => {
+  const wallet = await walletWith(network, 50_000, 60_000, 70_000)
+  const map = { collectionId: 'songs', name: 'Song', app: 'quenrix', type: 'audio' }
+  const file = { bytes: new Uint8Array(150_000).fill(9), contentType: 'audio/mpeg', map }
+  const { broadcastTx } = wallet
+  wallet.broadcastTx = (tx) => {
+    dropLarge(() => false)
+    return broadcastTx.call(wallet, tx)
+  }
+  const reopened = await cutShort(wallet, () => wallet.inscribe(file))
+  const sent = [...network.main.transactions()]
+  const press = () => reopened.inscribe(file).catch((error: unknown) => error)
+  const { networkHas } = reopened
+  reopened.networkHas = async () => false
+  const early = await press()
+  expect(String(early)).toContain('may still be on its way')
+  expect(isCalledOff(early)).toBe(false)
+  reopened.networkHas = networkHas
+  expect(txidOfBefore(await press())).toBe(sent.at(-1)?.txid)
+  expect([...network.main.transactions()]).toHaveLength(sent.length)
+  expect(await press()).toHaveProperty('outpoint')
 })
 
 test('a large file that the phone cut short is not paid for again because the clock was set back an hour', async () => {

@@ -18,7 +18,7 @@ import { isRuledOut } from '../following/after-all.ts'
 import { MAY_BE_OUT } from '../following/broadcast.ts'
 import { noteEnded } from './behind-lock.ts'
 import { inShort, payeeOf } from './in-short.ts'
-import { noteOpen, noteTaken, openFor, openPayments, strike, writeDown } from './journal.ts'
+import { forgetShort, noteOpen, noteTaken, openFor, openPayments, shortBefore, strike, writeDown } from './journal.ts'
 import { book, bookSent } from './went-out.ts'
 
 const STOPPED = 'You stopped it on its way. It may have gone out all the same.'
@@ -33,6 +33,7 @@ export async function handOverOnce<Result>(
   deliver: () => Promise<Result>,
   before: NotedPayment | undefined = wallet.journal.get(payment.tx.id('hex')),
 ): Promise<Result> {
+  if (!before) await notCutShort(wallet, payment)
   // Note the time of this try. Services lag behind, so the payment only counts as never sent if they still don't have
   // it a while after the last try.
   const tried = before ? { ...payment, at: now() } : payment
@@ -56,6 +57,33 @@ export async function handOverOnce<Result>(
   } finally {
     end()
   }
+}
+
+/**
+ * Refuses a payment if the same one was cut short, and went out or still may. This is for payments that can't be sent
+ * again because their whole note is missing: a video of 30 MB is too large for one.
+ */
+async function notCutShort(wallet: MasterWallet, payment: NotedPayment): Promise<void> {
+  const before = shortBefore(wallet, payment)
+  if (!before) return
+  const { txid, at } = before
+  const isOut = await wallet.networkHas(txid, 'now')
+  // With the txid, callers keep their notes, or use the file that the earlier try has put on chain.
+  if (isOut === null || (!isOut && mayBeOnItsWay(at)))
+    throw new Failure(
+      'busy',
+      'This was being sent when the app closed, and may still be on its way. Try again in a few minutes.',
+      { txid },
+    )
+  // If the user is locking the wallet, they hear nothing of this and will ask again: keep the note for them.
+  if (!isOut || !wallet.locking) forgetShort(before)
+  if (isOut)
+    throw new Failure(
+      'refused',
+      `This went out when the app closed (transaction ${txid.slice(0, 12)}…), so nothing was sent now. ` +
+        'Send it again to pay a second time.',
+      { txid },
+    )
 }
 
 /** Ends the record of a payment that went out, or never will. */
