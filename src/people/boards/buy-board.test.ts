@@ -179,12 +179,12 @@ test.each<[string, number, object]>([
   expect(await buy()).toEqual({ slug: 'TEA', txid: PAID })
 })
 
-test('the buyer of a board that somebody else got first is told who has the money, and pays for the next board', async () => {
+test('the buyer of a board that somebody else got first is told who may have the money, and pays for the next board', async () => {
   const asked = [402, { payTo: '1abc', priceSats: 20_000 }] as [number, object]
   answerTo = (pay) => (pay === 'balance' ? asked : [403, { error: 'Taken.' }])
   boards = [{ slug: 'TEA', owner: '1ben' }]
   const told =
-    'Taken. Somebody else was first, but the network has your payment: ask the people who run it to send it back.'
+    'Taken. Somebody else was first. If your activity shows your payment, ask the people who run the network to send it back.'
   expect([await buy(), await buy(), payments()]).toEqual([told, told, 1])
   answerTo = (pay) => (pay === 'balance' ? asked : [200, { ok: true }])
   const next = buyBoard('1me', { ...TEA, slug: 'TEN' }, async () => true)

@@ -136,7 +136,7 @@ async function openPaid(address: string, board: BoardOrder, payment: Payment): P
   }
   if (!owner && isPastWish(payment.at) && isTurnedDown(answer)) return false
   const next = owner
-    ? 'Somebody else was first, but the network has your payment: ask the people who run it to send it back.'
+    ? 'Somebody else was first. If your activity shows your payment, ask the people who run the network to send it back.'
     : `Your payment is kept: press Buy again for /${board.slug.toLowerCase()}/.`
   throw new Failure('refused', `${refused(answer).message} ${next}`)
 }
