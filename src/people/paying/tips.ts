@@ -56,7 +56,7 @@ async function pay({ id, by }: Press, ...wish: Wish): Promise<PaidTip> {
   return { ...(await tips.pay(open, () => payKept(request))), paid }
 }
 
-/** Asks the reader who gets the money, and signs the tip. */
+/** Asks the reader who gets the money, and signs the tip. Nobody checks its answer: a tip is worth two cents at most. */
 async function signTip(tipped: Tipped, pressed: number, app: string): Promise<Signed> {
   const answer = await readerAnswer(`${quotePath(tipped)}?sats=${pressed}`)
   const { outputs, record } = answer.body
