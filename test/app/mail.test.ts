@@ -48,8 +48,8 @@ test('the sender of a letter to five people reads who got it, and a full device 
   await follow(bob, 'Check')
   await bob.getByText(/^There is no room for new mail/).waitFor()
   await fillStore(bob, false)
+  // The app may fetch the letter by itself before this press does.
   await follow(bob, 'Check')
-  await bob.getByText('1 new', { exact: true }).waitFor()
   await bob.getByRole('button', { name: /Tea/ }).click()
   await bob.getByText('At five?', { exact: true }).waitFor()
   expect(await bob.getByText('Not verified').count()).toBe(0)
