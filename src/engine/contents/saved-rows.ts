@@ -4,8 +4,15 @@ import { hashOfAddress } from '#chain/keys/address.ts'
 import { allOf, as, count, like, MISFIT, number, record, type Shape, text } from '#common/shape.ts'
 import type { WalletSnapshot } from '#common/types/wallet-file.ts'
 
-/** Any output that a wallet holds. */
-const Held = record({ txid: text, vout: count, satoshis: count, address: text, sourceId: text })
+/**
+ * Any output that a wallet holds. Returns the row itself: a wallet can have many thousands, and copying them all would
+ * stop the page while it opens.
+ */
+const Held: Shape<object> = (row) => {
+  const { txid, vout, satoshis, address, sourceId } = Object(row)
+  const areTexts = typeof txid === 'string' && typeof address === 'string' && typeof sourceId === 'string'
+  return areTexts && count(vout) !== MISFIT && count(satoshis) !== MISFIT ? Object(row) : MISFIT
+}
 export const Coins = allOf(Held)
 /** Where the change of a payment goes. */
 export const Change = record({ address: as(text, (address) => (hashOfAddress(address) ? address : MISFIT)) })
