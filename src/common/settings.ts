@@ -32,7 +32,7 @@ export const viableFee = (feePerKb: unknown): number =>
 
 const GAP_MAX = 1_000
 /** A key that fits into the header of a request. With any other, every request would fail. */
-const ApiKey = like(/^[ -~]{0,200}$/)
+const ApiKey = like(/^[ -~]{0,4000}$/)
 
 /**
  * Reads the settings in a wallet file. Those that are missing get their defaults, and so do those with which the app

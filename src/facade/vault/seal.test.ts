@@ -32,6 +32,12 @@ test('settings in a wallet file with which the app could not work get their defa
   expect((await unseal(file, 'password')).settings).toEqual(DEFAULT_SETTINGS)
 })
 
+test('the keys of services stay in the wallet file, even if they are as long as a signed token', async () => {
+  const settings = { ...DEFAULT_SETTINGS, indexerApiKey: 'e'.repeat(1_500) }
+  const file = await seal({ sources: [], settings }, 'password')
+  expect((await unseal(file, 'password')).settings).toEqual(settings)
+})
+
 /** Sealed by another program: scrypt with N = 131,072, then AES-256-GCM. */
 const OLD_FILE = {
   version: 1,
