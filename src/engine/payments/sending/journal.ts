@@ -1,7 +1,7 @@
 // The journal of the wallet's payments. Each has one record, from before the miners hear of it until its outcome is
 // known and saved in the wallet file. The engine's README lists the states that a payment can have, and what ends each.
 import { Transaction } from '@bsv/sdk'
-import { toHex } from '#common/bytes.ts'
+import { toHex, utf8 } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { sha256 } from '#common/hashes.ts'
 import { pick } from '#common/json.ts'
@@ -26,6 +26,9 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import type { JournalEntry, NotedPayment } from '../../records.ts'
 import { inShort, payeeOf } from './in-short.ts'
 import { paysFor } from './pays-for.ts'
+
+/** How many characters of a request to hash at a time. */
+const PART = 1_000_000
 
 /** `isHeard`: nobody knows whether the payment went out, and its user has heard so. */
 type WholeNote = UnsureRow & { isHeard?: boolean }
@@ -150,11 +153,14 @@ function shortNoteOf(payment: NotedPayment): ShortNote {
   return { ...short, name: nameOf(payment) }
 }
 
-/** Names what a payment is for: a hash of its longest script, which holds the file if there is one, and the amount. */
-function nameOf({ tx }: NotedPayment): string {
-  const paid = tx.outputs.map(({ lockingScript, satoshis }) => ({ script: lockingScript.toUint8Array(), satoshis }))
-  const longest = paid.reduce((one, other) => (other.script.length > one.script.length ? other : one))
-  return `${toHex(sha256(longest.script))} ${longest.satoshis}`
+/**
+ * Returns a short name for what was asked for; an empty one if nobody noted that. The request may hold a file of 99 MB:
+ * hashing it in parts saves memory.
+ */
+function nameOf({ request }: NotedPayment): string {
+  let name = ''
+  for (let at = 0; at < request.length; at += PART) name = toHex(sha256(utf8(name + request.slice(at, at + PART))))
+  return name
 }
 
 function dropNotes(isOver: (note: Note) => boolean): void {
@@ -340,7 +346,7 @@ export function shortBefore(wallet: MasterWallet, payment: NotedPayment): CutSho
   // The very same transaction does no harm: it pays once, however often it is sent.
   const left = shortLeft(wallet).filter((note) => note.spent === undefined && note.txid !== txid)
   const name = left.length > 0 && nameOf(payment)
-  return left.find((note) => note.name === name)
+  return name ? left.find((note) => note.name === name) : undefined
 }
 
 export const forgetShort = ({ txid }: CutShortPayment): void => dropNotes((note) => note.txid === txid)

@@ -1,11 +1,14 @@
 import '../../../../test/page-in-node.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
+import { toHex } from '#common/bytes.ts'
 import { isCalledOff, txidOfBefore } from '#common/errors.ts'
 import { dropLarge } from '#common/storage/large-notes.ts'
 import { payRecord } from '#people/paying/pay-record.ts'
 import { oncePerFile } from '#people/pictures/once-per-file.ts'
 import type { Network } from '../../../../network/open.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
+import { person } from '../../../../test/person.ts'
 import { IDENTITY, newWalletState } from '../../../../test/samples.ts'
 import { MasterWallet } from '../../master-wallet.ts'
 import { openChain, twinOf, walletWith } from '../on-chain.testing.ts'
@@ -36,6 +39,15 @@ async function cutShort(wallet: MasterWallet, pay: () => unknown, isRead = true)
   return reopened
 }
 
+/** Keeps only the short notes of large payments, as if the browser's database did not work. */
+function loseWholeNotes(wallet: MasterWallet): void {
+  const { broadcastTx } = wallet
+  wallet.broadcastTx = (tx) => {
+    dropLarge(() => false)
+    return broadcastTx.call(wallet, tx)
+  }
+}
+
 test('a large file that the phone cut short is paid for once, though its user tries again before the chain is read', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)
   const map = { collectionId: 'songs', name: 'Song', app: 'quenrix', type: 'audio' }
@@ -52,11 +64,7 @@ test('a file that the phone cut short is paid for once, though it was too large 
   const wallet = await walletWith(network, 50_000, 60_000, 70_000)
   const map = { collectionId: 'songs', name: 'Song', app: 'quenrix', type: 'audio' }
   const file = { bytes: new Uint8Array(150_000).fill(9), contentType: 'audio/mpeg', map }
-  const { broadcastTx } = wallet
-  wallet.broadcastTx = (tx) => {
-    dropLarge(() => false)
-    return broadcastTx.call(wallet, tx)
-  }
+  loseWholeNotes(wallet)
   const reopened = await cutShort(wallet, () => wallet.inscribe(file))
   const sent = [...network.main.transactions()]
   const press = () => reopened.inscribe(file).catch((error: unknown) => error)
@@ -69,6 +77,15 @@ test('a file that the phone cut short is paid for once, though it was too large 
   expect(txidOfBefore(await press())).toBe(sent.at(-1)?.txid)
   expect([...network.main.transactions()]).toHaveLength(sent.length)
   expect(await press()).toHaveProperty('outpoint')
+})
+
+test('a payment is not taken for a larger one that the phone cut short, though both pay somebody the same', async () => {
+  const wallet = await walletWith(network, 50_000, 60_000)
+  const toBob = { lockingScript: toHex(p2pkhScript(person('bob').address)), satoshis: 1_000 }
+  const others = Array.from({ length: 3_000 }, () => ({ ...toBob, satoshis: 1 }))
+  loseWholeNotes(wallet)
+  const reopened = await cutShort(wallet, () => wallet.sendToScripts([toBob, ...others]))
+  expect(await reopened.sendToScripts([toBob])).toHaveProperty('broadcast', true)
 })
 
 test('a large file that the phone cut short is not paid for again because the clock was set back an hour', async () => {
