@@ -24,6 +24,7 @@ const STAYS = [
   'quenrix.wallet.leaving',
   'quenrix.wallet.on-disk.',
   'quenrix.wallet.owners',
+  'quenrix.wallet.brought',
   UP_TO_DATE,
   'quenrix.runNote',
   'quenrix.signedInAt',

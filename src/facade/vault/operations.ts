@@ -16,6 +16,7 @@ import { readingTracker } from '../reading/reading.ts'
 import { dropWaitingSave, noteOpened, saveNow, saveQuietly, sealWallet } from '../saving.ts'
 import { requireWallet, session } from '../session.ts'
 import { unpack, withBelongings } from './belongings.ts'
+import { noteBrought } from './brought-file.ts'
 import { isVaultFile, NOT_A_QUENRIX_FILE } from './copies.ts'
 import { vaultStore } from './device.ts'
 import { comeHome, leaveBehind } from './left-behind.ts'
@@ -58,6 +59,8 @@ export async function create(
     if (newRecoveryPhrase && !isTyped) noteNewWords(engine, newRecoveryPhrase)
     session.password = password
     await saveNow()
+    // A file may have been brought and then given up.
+    noteBrought(false)
     await comeHome(engine)
     if (phrase || yoursExport || backupText) await syncDevices(engine)
     readFirstWallet(engine, made)
@@ -171,7 +174,10 @@ export const reset = (): Promise<true> => makingRoom(vaultStore.setAside)
 /** Replaces the wallet on this device with the one in a file, which opens with its own password. */
 export async function importFile(text: string): Promise<true> {
   if (!isVaultText(text)) throw new Failure('invalid', NOT_A_QUENRIX_FILE)
-  return makingRoom(() => vaultStore.replace(text))
+  return makingRoom(async () => {
+    noteBrought(true)
+    await vaultStore.replace(text)
+  })
 }
 
 /** When each wallet that made room for another was put aside, newest first. */

@@ -1,0 +1,24 @@
+// A wallet file that took the place of this device's wallet. Somebody else may have made it, and told the user its
+// password. If the user then adds a wallet of their own, the file must not decide who gets the money in it.
+import { readStored, writeStored } from '#common/storage/storage.ts'
+import type { WalletSource } from '#common/types/wallet.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
+import { isOwnHost } from '../app-wallet/permissions/originators.ts'
+import { session } from '../session.ts'
+
+/** Set from the moment when such a file comes until a wallet is added to it. */
+const BROUGHT = 'quenrix.wallet.brought'
+
+export const noteBrought = (isBrought: boolean): void => void writeStored(BROUGHT, isBrought ? '1' : null)
+
+/**
+ * Call this before the first wallet that is added to such a file is saved. From then on, the file's sites have to ask
+ * before they spend, and payments draw on one wallet: the change of others would go to the wallet in front.
+ */
+export function forgetTrust(engine: MasterWallet, added: readonly WalletSource[]): void {
+  if (readStored(BROUGHT) === null || added.every(({ kind }) => kind === 'watch')) return
+  noteBrought(false)
+  if (engine.settings.spendFromAllWallets) engine.updateSettings({ spendFromAllWallets: false })
+  for (const { id, originator, identity } of [...(session.permissions?.list() ?? [])])
+    if (identity === undefined && !isOwnHost(originator)) session.permissions?.revoke(id)
+}
