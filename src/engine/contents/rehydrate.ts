@@ -28,14 +28,14 @@ export function rehydrate(wallet: MasterWallet): void {
   wallet.keptOffThePocket()
   takeKept(wallet)
 
-  const { snapshot } = wallet.contents
-  if (!snapshot) return
-  if (snapshot.version !== SNAPSHOT_VERSION) {
+  const saved = wallet.contents.snapshot
+  if (!saved) return
+  if (saved.version !== SNAPSHOT_VERSION) {
     delete wallet.contents.snapshot
     return
   }
-  const saved = soundRows(snapshot)
-  wallet.contents.snapshot = saved
+  // Change it in place: a new object would count as news, and be saved again.
+  Object.assign(saved, soundRows(saved))
   takeSaved(wallet, saved)
   takePayments(wallet, saved)
   takeReads(wallet, saved)
@@ -134,7 +134,7 @@ function takeReads(wallet: MasterWallet, saved: WalletSnapshot): void {
   wallet.oddTouch = timesOf(saved.oddTouch)
   wallet.headDue = timesOf(saved.headDue)
   wallet.countAskedAt = timesOf(saved.countAskedAt)
-  wallet.cut = new Set(listOf(saved.cut).filter((address) => typeof address === 'string'))
+  wallet.cut = new Set(saved.cut)
   wallet.assetAt = Array.isArray(saved.assetScans)
     ? timesOf(saved.assetScans)
     : new Map(wallet.lastRefresh > 0 ? wallet.allAddresses().map((address) => [address, wallet.lastRefresh]) : [])

@@ -1,5 +1,5 @@
 // Reads the rows of a wallet file. A row of another shape is skipped; the rest loads. A stranger may have written the
-// file, or the note of a payment, and must not keep the user from opening or using their own wallets.
+// file, and must not keep the user from opening or using their own wallets.
 import { hashOfAddress } from '#chain/keys/address.ts'
 import { allOf, as, count, like, MISFIT, number, record, type Shape, text } from '#common/shape.ts'
 import type { WalletSnapshot } from '#common/types/wallet-file.ts'
@@ -44,13 +44,11 @@ const LISTS = {
   foundSales: record({ lock: text, cancel: text, price: count }),
 } satisfies { [Name in keyof WalletSnapshot]?: Shape<unknown> }
 
-/** A saved chain state without the rows with which the wallet could not work. */
-export const soundRows = (saved: WalletSnapshot): WalletSnapshot => ({
-  ...saved,
-  ...Object.fromEntries(
+/** The lists of a saved chain state without the rows with which the wallet could not work. */
+export const soundRows = (saved: WalletSnapshot): Partial<WalletSnapshot> =>
+  Object.fromEntries(
     Object.entries(LISTS).map(([name, shape]) => [name, fitting<unknown>(saved[name as keyof typeof LISTS], shape)]),
-  ),
-})
+  )
 
 interface Kinds {
   text: string

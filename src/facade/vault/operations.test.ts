@@ -101,6 +101,16 @@ test('unlocking a wallet that is already open does not lose changes that wait to
   expect((await wallet.state()).settings.gapLimit).toBe(33)
 })
 
+test('the first read after an unlock does not save the wallet again if the chain has no news', async () => {
+  const { vault, wallet } = window.quenrix
+  await wallet.refresh()
+  await vault.lock()
+  await vault.unlock(OTHER_PASSWORD)
+  const writing = vi.spyOn(dataFiles, 'write')
+  await wallet.refresh()
+  expect(writing).not.toHaveBeenCalled()
+})
+
 test('a wallet file that is imported during an unlock is the one that opens next', async () => {
   const { vault, wallet } = window.quenrix
   await vault.lock()
