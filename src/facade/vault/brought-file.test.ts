@@ -1,11 +1,23 @@
 import '../../../test/killable-app.ts'
-import { expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { generateMnemonic } from '#chain/keys/bip39.ts'
-import { firstApp, PASSWORD } from '../../../test/killable-app.ts'
+import type { Quenrix } from '#common/types/facade.ts'
+import type { Network } from '../../../network/open.ts'
+import { firstApp, newPhone, openApp, PASSWORD } from '../../../test/killable-app.ts'
 import { person } from '../../../test/person.ts'
 
+let network: Network
+let app: Quenrix
+
+beforeAll(async () => {
+  ;({ app, network } = await firstApp())
+})
+afterAll(async () => {
+  await app.vault.lock()
+  await network.close()
+})
+
 test('a stranger’s wallet file does not decide who gets the money of a wallet that is added later', async () => {
-  const { app, network } = await firstApp()
   const [{ requireWallet, session }, { seal }] = await Promise.all([import('../session.ts'), import('./seal.ts')])
   const trusted = async () => (await app.brc100.status()).trusted.map(({ originator }) => originator)
   await app.wallet.settings({ spendFromAllWallets: true })
@@ -27,6 +39,20 @@ test('a stranger’s wallet file does not decide who gets the money of a wallet 
   session.permissions?.trustApp('tea.example', 1_000)
   await app.wallet.createNative('Savings')
   expect(await trusted()).toContain('tea.example')
-  await app.vault.lock()
-  await network.close()
+})
+
+test('a stranger’s wallet file is not trusted, even if the first wallet that is added to it is only saved at the second try', async () => {
+  app = await newPhone(network)
+  await app.wallet.settings({ spendFromAllWallets: true })
+  const { dataFiles } = await import('#phone/phone.ts')
+  await app.vault.importFile((await dataFiles.read('vault.json')) ?? '')
+  await app.vault.unlock(PASSWORD)
+  const writing = vi.spyOn(dataFiles, 'write').mockRejectedValue(new Error('no room'))
+  await expect(app.wallet.createNative()).rejects.toThrow('no room')
+  await (await import('./queue.ts')).savesThrough()
+  writing.mockRestore()
+
+  app = await openApp(network)
+  const { state } = await app.wallet.createNative()
+  expect(state.settings.spendFromAllWallets).toBe(false)
 })

@@ -12,12 +12,21 @@ const BROUGHT = 'quenrix.wallet.brought'
 export const noteBrought = (isBrought: boolean): void => void writeStored(BROUGHT, isBrought ? '1' : null)
 
 /**
- * Call this before the first wallet that is added to such a file is saved. From then on, the file's sites have to ask
- * before they spend, and payments draw on one wallet: the change of others would go to the wallet in front.
+ * Saves wallets that were added. With the first one that is added to such a file, the trust of its sites ends, and
+ * payments draw on one wallet: the change of others would go to the wallet in front.
  */
-export function forgetTrust(engine: MasterWallet, added: readonly WalletSource[]): void {
-  if (readStored(BROUGHT) === null || added.every(({ kind }) => kind === 'watch')) return
-  noteBrought(false)
+export async function saveWithoutTrust(
+  engine: MasterWallet,
+  added: readonly WalletSource[],
+  save: () => Promise<void>,
+): Promise<void> {
+  const isFirst = readStored(BROUGHT) !== null && added.some(({ kind }) => kind !== 'watch')
+  if (isFirst) forgetTrust(engine)
+  await save()
+  if (isFirst) noteBrought(false)
+}
+
+function forgetTrust(engine: MasterWallet): void {
   if (engine.settings.spendFromAllWallets) engine.updateSettings({ spendFromAllWallets: false })
   for (const { id, originator, identity } of [...(session.permissions?.list() ?? [])])
     if (identity === undefined && !isOwnHost(originator)) session.permissions?.revoke(id)

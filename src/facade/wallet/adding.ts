@@ -14,7 +14,7 @@ import { labelOf, readInBackground } from '../reading/background-read.ts'
 import { dropWaitingSave, saveNow } from '../saving.ts'
 import { requireWallet } from '../session.ts'
 import { unpack } from '../vault/belongings.ts'
-import { forgetTrust } from '../vault/brought-file.ts'
+import { saveWithoutTrust } from '../vault/brought-file.ts'
 import { isVaultFile, NOT_A_QUENRIX_FILE } from '../vault/copies.ts'
 import { takeKept } from '../vault/kept-beside.ts'
 import { comeHome } from '../vault/left-behind.ts'
@@ -32,8 +32,7 @@ async function saveAndRead(
 ): Promise<WalletState> {
   // Even if this can't be saved, wallets that were here before keep their new keys: money may lie there.
   const added = sources.filter((source) => !here.includes(source))
-  forgetTrust(engine, added)
-  await saveOrUndo(engine, () => takeOutAgain(engine, added))
+  await saveWithoutTrust(engine, added, () => saveOrUndo(engine, () => takeOutAgain(engine, added)))
   // The user may have had these wallets here before and started over. Bring back the notes that were put aside then.
   // Without them, a payment that was under way would be made a second time.
   await comeHome(engine)

@@ -6,7 +6,7 @@ import type { MasterWallet } from '#engine/master-wallet.ts'
 import { tellProgress } from '../progress.ts'
 import { readInBackground } from '../reading/background-read.ts'
 import { requireWallet } from '../session.ts'
-import { forgetTrust } from '../vault/brought-file.ts'
+import { saveWithoutTrust } from '../vault/brought-file.ts'
 import { comeHome } from '../vault/left-behind.ts'
 import { noteNewWords } from '../vault/new-words.ts'
 import { saveFound, saveOrUndo } from './save-or-undo.ts'
@@ -72,8 +72,7 @@ export async function createNative(label?: string): Promise<{ state: WalletState
   const engine = requireWallet()
   const { source, recoveryPhrase } = await engine.createNativeWallet(label || 'Quenrix')
   noteNewWords(engine, recoveryPhrase)
-  forgetTrust(engine, [source])
-  await saveOrUndo(engine, () => engine.takeOut(source.id))
+  await saveWithoutTrust(engine, [source], () => saveOrUndo(engine, () => engine.takeOut(source.id)))
   // If the user starts over, the notes of this wallet's payments come back with its words, too.
   await comeHome(engine)
   return { state: engine.state(), recoveryPhrase }
