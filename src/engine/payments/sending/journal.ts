@@ -342,9 +342,7 @@ const shortLeft = (wallet: MasterWallet): ShortNote[] =>
 
 /** The same payment, if it was cut short and can't be sent again because its whole note is missing. */
 export function shortBefore(wallet: MasterWallet, payment: NotedPayment): CutShortPayment | undefined {
-  const txid = payment.tx.id('hex')
-  // The very same transaction does no harm: it pays once, however often it is sent.
-  const left = shortLeft(wallet).filter((note) => note.spent === undefined && note.txid !== txid)
+  const left = shortLeft(wallet).filter(({ spent }) => spent === undefined)
   const name = left.length > 0 && nameOf(payment)
   return name ? left.find((note) => note.name === name) : undefined
 }

@@ -48,17 +48,24 @@ function loseWholeNotes(wallet: MasterWallet): void {
   }
 }
 
-test('a large file that the phone cut short is paid for once, though its user tries again before the chain is read', async () => {
-  const wallet = await walletWith(network, 50_000, 60_000)
-  const map = { collectionId: 'songs', name: 'Song', app: 'quenrix', type: 'audio' }
-  const file = { bytes: new Uint8Array(150_000).fill(8), contentType: 'audio/mpeg', map }
-  const reopened = await cutShort(wallet, () => wallet.inscribe(file), false)
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 })
-  const again = await reopened.inscribe(file).catch((error: unknown) => error)
-  vi.useRealTimers()
-  // The refusal names the file that is on chain already, and a post takes that one.
-  expect(txidOfBefore(again)).toBe([...network.main.transactions()].at(-1)?.txid)
-})
+test.each([
+  ['large file', () => {}],
+  ['file that is too large for a whole note', loseWholeNotes],
+])(
+  'a %s is paid for once, though the phone cut it short and its user tries again before the chain is read',
+  async (_, prepare) => {
+    const wallet = await walletWith(network, 50_000, 60_000)
+    const map = { collectionId: 'songs', name: 'Song', app: 'quenrix', type: 'audio' }
+    const file = { bytes: new Uint8Array(150_000).fill(8), contentType: 'audio/mpeg', map }
+    prepare(wallet)
+    const reopened = await cutShort(wallet, () => wallet.inscribe(file), false)
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 })
+    const again = await reopened.inscribe(file).catch((error: unknown) => error)
+    vi.useRealTimers()
+    // The refusal names the file that is on chain already, and a post takes that one.
+    expect(txidOfBefore(again)).toBe([...network.main.transactions()].at(-1)?.txid)
+  },
+)
 
 test('a file that the phone cut short is paid for once, though it was too large for a whole note', async () => {
   const wallet = await walletWith(network, 50_000, 60_000, 70_000)

@@ -65,7 +65,8 @@ export async function handOverOnce<Result>(
  */
 async function notCutShort(wallet: MasterWallet, payment: NotedPayment): Promise<void> {
   const before = shortBefore(wallet, payment)
-  if (!before) return
+  // The very same transaction does no harm: it pays once, however often it is sent.
+  if (!before || before.txid === payment.tx.id('hex')) return
   const { txid, at } = before
   const isOut = await wallet.networkHas(txid, 'now')
   // With the txid, callers keep their notes, or use the file that the earlier try has put on chain.
@@ -211,13 +212,16 @@ export async function notMadeElsewhere(wallet: MasterWallet, payment: NotedPayme
   const lastLook = Math.max(wallet.lastRefresh, wallet.lastFullPeek)
   const isUpToDate = !wallet.refreshRun && !wallet.isUnread && timeSince(lastLook) < FULL_PEEK_MS
   if (isUpToDate || !(await within(ELSEWHERE_MS, wallet.networkHas(txid, 'now'), null))) return
+  const wasCutShort = shortBefore(wallet, payment)?.txid === txid
   bookSent(wallet, payment)
   saveLists(wallet)
-  // Name no txid here: the earlier payment may have been for something else, and callers would take it for this one.
+  // Only name a payment that was cut short here: any other may have been for something else, and callers would take it
+  // for this one.
   throw new Failure(
     'refused',
     `You have already made this payment, perhaps with another phone (transaction ${txid.slice(0, 12)}…), so nothing ` +
       'was sent now. Send it again to pay a second time.',
+    wasCutShort ? { txid } : {},
   )
 }
 
