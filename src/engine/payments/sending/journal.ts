@@ -164,7 +164,8 @@ function nameOf({ request }: NotedPayment): string {
 }
 
 function dropNotes(isOver: (note: Note) => boolean): void {
-  notes.drop(isOver)
+  if (notes.all().some(isOver)) notes.drop(isOver)
+  // The app may have ended before it had removed an earlier large note.
   const left = new Set(notes.all().map(({ txid }) => txid))
   dropLarge((txid) => left.has(txid))
 }
@@ -204,10 +205,7 @@ export function strike({ journal }: MasterWallet, payments: readonly NotedPaymen
 }
 
 /** Drops the note of a payment that the miners took and then lost, so that no later start books it. */
-export function strikeUndone(txid: string): void {
-  const isUndone = (note: Note) => note.spent !== undefined && note.txid === txid
-  if (notes.all().some(isUndone)) dropNotes(isUndone)
-}
+export const strikeUndone = (txid: string): void => dropNotes((note) => note.spent !== undefined && note.txid === txid)
 
 /**
  * Returns a function that tells whether a wallet file with this chain state contains a payment that the miners took.
@@ -252,8 +250,7 @@ export function strikeSaved(wallet: MasterWallet, snapshot: WalletSnapshot): voi
     room -= note.tx.length / 2
     if (room >= 0) inDoubt.add(note.txid)
   }
-  const isOver = (note: Note) => isSaved(note) || isOld(note) || (isTold(note) && !inDoubt.has(note.txid))
-  if (notes.all().some(isOver)) dropNotes(isOver)
+  dropNotes((note) => isSaved(note) || isOld(note) || (isTold(note) && !inDoubt.has(note.txid)))
   // The user has heard that these payments may have gone out, and must not hear at the next start that the app was
   // closed.
   const isNews = (note: Note) => isWhole(note) && !note.isHeard && inDoubt.has(note.txid)

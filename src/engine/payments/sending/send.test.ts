@@ -992,6 +992,14 @@ test('after a large payment, the next one is a new payment, though the app ended
   expect(largeNote(txid)).toBeUndefined()
 })
 
+test('the large note of a payment that is over does not stay, though the app ended before it had removed it', async () => {
+  const wallet = await walletWith(network)
+  keepLarge('ab', {})
+  const { snapshot } = wallet.export()
+  if (snapshot) wallet.strikeSaved(snapshot)
+  expect(largeNote('ab')).toBeUndefined()
+})
+
 test.each([
   ['has lost its whole note', false],
   ['reads its whole note too late', true],
