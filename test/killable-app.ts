@@ -104,21 +104,14 @@ export async function openApp(network: Network): Promise<Quenrix> {
 
 /**
  * Runs the work until the app requests an address that contains `part`, and kills the app there: before the service
- * hears of it, or once the service has done its part and the answer is on its way. If there is a `meanwhile`, it runs
- * before the app is killed.
+ * hears of it, or once the service has done its part and the answer is on its way.
  */
-export async function killedAt(
-  part: string,
-  when: 'asking' | 'answered',
-  work: () => Promise<unknown>,
-  meanwhile?: () => Promise<unknown>,
-): Promise<void> {
+export async function killedAt(part: string, when: 'asking' | 'answered', work: () => Promise<unknown>): Promise<void> {
   const reached = new Promise<void>((resolve) => {
     answer = async (...args) => {
       const [asked] = args
       if (!(asked instanceof Request ? asked.url : String(asked)).includes(part)) return overTheNetwork(...args)
       if (when === 'answered') await (await overTheNetwork(...args)).arrayBuffer()
-      if (meanwhile) await meanwhile()
       end()
       resolve()
       return never

@@ -1,4 +1,5 @@
-// A wallet file also brings the notes of unfinished payments. They must not give way to the notes that are already there.
+// A wallet file also brings the notes of unfinished payments. They must not give way to the notes that are already
+// there.
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'

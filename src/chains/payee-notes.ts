@@ -22,7 +22,6 @@ export interface NotedPayment extends Wish {
   id: string
   /** Tells apart the transactions that were signed for one payment: the txid, or the message to the payee. */
   attempt: string
-  signedAt: number
   /** Whether the payer has heard that the payment went out. If so, the same request makes a new payment. */
   isPayerTold: boolean
   payeeToldAt: number | undefined
@@ -107,7 +106,7 @@ export function payeeNotes<Note extends { triedSince?: number }>(
     begun: (wish: Wish): Note | undefined =>
       leftOf(wish.payer).find((note) => {
         const one = read(note)
-        return !one.isPayerTold && !answered.has(one.id) && isSameWish(one, wish)
+        return !one.isPayerTold && !answered.has(one.id) && one.payee === wish.payee && isSameTyped(one, wish)
       }),
 
     /**
@@ -132,6 +131,3 @@ export function payeeNotes<Note extends { triedSince?: number }>(
     },
   }
 }
-
-const isSameWish = (one: Wish, other: Wish): boolean =>
-  one.payer === other.payer && one.payee === other.payee && isSameTyped(one, other)

@@ -1,4 +1,4 @@
-// The phone is gone, and its user has the twelve words.
+// The phone is gone, or its user starts over: what the twelve words and a wallet file bring back.
 import '../../test/killable-app.ts'
 import { IDBFactory } from 'fake-indexeddb'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
@@ -25,15 +25,12 @@ let bob: TestWallet
 beforeAll(async () => {
   ;({ network } = await firstApp())
 })
-// Each test has its own wallet, so that no test takes over what another one left open.
+// Each test has its own wallet, so that no test finds what another one left at the network.
 beforeEach(async () => {
   phrase = generateMnemonic()
   await newPhoneOfMine()
   const own = await app.wallet.identityAddress()
   ;({ pub } = own)
-  network.reader.keys.set(own.address, pub)
-  network.numbers.clear()
-  network.numbers.set(own.address, [7])
   for (let coins = 0; coins < 5; coins++) network.main.pay(own.address, 100_000)
   await total()
   bob = testWallet(network, friendKey(expect.getState().currentTestName ?? ''))

@@ -194,7 +194,7 @@ async function outrun(amount: string) {
   const units = amount === 'all' ? amount : BigInt(amount) * SAITO
   const { tx } = await sender.sign(key, await sender.plan(key, { to, amount: units }))
   const accept = saito.accept.bind(saito)
-  return vi.spyOn(saito, 'accept').mockImplementation((payment, from, node) => {
+  vi.spyOn(saito, 'accept').mockImplementation((payment, from, node) => {
     accept(txForNet(tx, [firstHop(key, node, tx)]), from, node)
     accept(payment, from, node)
   })

@@ -37,8 +37,7 @@ const isPayment = (entry: unknown): entry is UndeliveredPayment =>
   ['sender', 'recipient', 'body'].every((name) => typeof pick(entry, name) === 'string')
 
 /** When a payment went out, as far as anybody knows. */
-export const sentAt = ({ at, unsure, deliveredAt }: UndeliveredPayment): number =>
-  at ?? unsure?.at ?? deliveredAt ?? now()
+export const sentAt = ({ at, unsure }: UndeliveredPayment): number => at ?? unsure?.at ?? now()
 
 const payeeOf = ({ recipient, returns = '' }: People): string => `${recipient} ${returns}`
 
@@ -52,7 +51,6 @@ function read(payment: UndeliveredPayment): NotedPayment {
     isExact: payment.isExact === true,
     id: String(pick(draft, 'customInstructions', 'derivationPrefix')),
     attempt: unsure?.txid ?? body,
-    signedAt: sentAt(payment),
     isPayerTold: told === true,
     payeeToldAt: deliveredAt,
   }

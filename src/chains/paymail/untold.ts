@@ -1,3 +1,5 @@
+// Payments to paymails, as the browser keeps them until the payee's service has been told, and sometimes for a day
+// after that. A service that is not told may never know of its payment.
 import { pick } from '#common/json.ts'
 import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
@@ -42,7 +44,6 @@ const notes = payeeNotes(storedList('quenrix.paymail.untold.v1', isUntold, write
   payer: entry.payer,
   id: idOf(entry.destination),
   attempt: entry.txid,
-  signedAt: entry.at,
   isPayerTold: entry.heard === true,
   payeeToldAt: entry.toldAt,
 }))

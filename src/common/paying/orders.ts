@@ -1,6 +1,6 @@
 // Keeps a note of every order, which is something that an app pays for. The note is written before the payment leaves,
-// and deleted when the order is over. If the user asks for the same thing in between, even after a restart, the app finds
-// the note and makes the same payment, not a second one.
+// and deleted when the order is over. If the user asks for the same thing in between, even after a restart, the app
+// finds the note and makes the same payment, not a second one.
 import { now } from '../clock.ts'
 import { Failure, isCalledOff, isUnpaid, messageOf, txidOfBefore, unsureTxidOf } from '../errors.ts'
 import { pick } from '../json.ts'
@@ -10,7 +10,7 @@ import { storedList } from '../storage/stored-list.ts'
 import type { OnSigned } from '../types/payments.ts'
 import { isPastWish, mayBeOnItsWay } from './same-wish.ts'
 
-export interface Order<Said> {
+interface Order<Said> {
   /** Who wants what. While an order is open, `of` returns it for each request with the same id. */
   id: string
   at: number

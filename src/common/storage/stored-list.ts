@@ -15,8 +15,8 @@ export interface StoredList<Entry> {
   drop: (unwanted: (entry: Entry) => boolean) => void
   /** Replaces the first entry that is `isOld` with the given ones. If there is none, nothing changes. */
   replace: (isOld: (entry: Entry) => boolean, ...entries: Entry[]) => void
-  /** Replaces each entry with what `how` returns for it. Returns whether the changes were stored. */
-  revise: (how: (entry: Entry) => Entry) => boolean
+  /** Replaces each entry with what `how` returns for it. */
+  revise: (how: (entry: Entry) => Entry) => void
   subscribe: (listener: () => void) => () => void
 }
 
@@ -64,7 +64,7 @@ export function storedList<Entry>(
       const place = all().findIndex(isOld)
       if (place >= 0) change(all().toSpliced(place, 1, ...entries))
     },
-    revise: (how) => change(all().map(how)),
+    revise: (how) => void change(all().map(how)),
     subscribe: listeners.subscribe,
   }
 }

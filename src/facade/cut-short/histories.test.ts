@@ -194,7 +194,7 @@ async function live(seed: number): Promise<void> {
   const changePhone = async (change: () => Promise<void>) => {
     if (wishes.some(({ openSince }) => openSince !== null)) return
     await change()
-    for (const wished of wishes) await see(wished)
+    await goOn()
   }
 
   const STEPS: Record<string, () => unknown> = {

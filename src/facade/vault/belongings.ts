@@ -37,13 +37,7 @@ const STAYS = [
 const isTakenAlong = (key: string): boolean => !STAYS.some((part) => key.startsWith(part))
 
 /** Lists that two devices may both have begun: their entries are joined. */
-const JOINED = [
-  'vykmail.',
-  'quenrix.tods',
-  'quenrix.browser.bookmarks',
-  'quenrix.chat.room-keys',
-  'quenrix.chat.answered',
-]
+const JOINED = ['vykmail.', 'quenrix.tods', 'quenrix.browser.bookmarks', 'quenrix.chat.answered']
 
 interface Belongings {
   /** Texts in the browser's store, by key. */

@@ -19,9 +19,8 @@ const REST = 'belongings.rest.json'
 
 const Left = record({ owners: listOf(text), belongings: bookOf(text), shelves: bookOf(text) })
 
-const ownerAt = (identityAddress: string): string => toHex(sha256(utf8(identityAddress))).slice(0, 32)
 const ownersOf = (engine: MasterWallet): string[] =>
-  engine.identities().map(({ identityAddress }) => ownerAt(identityAddress))
+  engine.identities().map(({ identityAddress }) => toHex(sha256(utf8(identityAddress))).slice(0, 32))
 
 /**
  * Puts aside what lies on the device besides the old wallet. If that fails, as on a full device, it stays where it is.

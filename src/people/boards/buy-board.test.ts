@@ -192,18 +192,13 @@ test('the buyer of a board that somebody else got first is told who may have the
   expect([await next, payments()]).toEqual([{ slug: 'TEN', txid: PAID }, 2])
 })
 
-const lost = (id: string, txid: string, at: number) => ({
-  id,
-  txid,
-  at,
-  said: { address: '1me', name: id, description: '' },
-})
+const lost = (at: number) => ({ id: 'TEA', txid: LOST, at, said: { address: '1me', name: 'Tea', description: '' } })
 
 test.each([
   ['may have got', 0, expect.stringContaining('Another of your wallets may have paid for /tea/ already'), []],
   ['did not get in a day', 25, { slug: 'TEA', txid: PAID }, [[20_000, '']]],
 ])('a board that another wallet paid for and %s is not opened with that payment', async (_, hours, end, agreed) => {
-  localStorage.setItem('quenrix.paid.boards.v1', JSON.stringify([lost('TEA', LOST, Date.now() - hours * 3_600_000)]))
+  localStorage.setItem('quenrix.paid.boards.v1', JSON.stringify([lost(Date.now() - hours * 3_600_000)]))
   facade.set({ wallet: { identityAddress: { pub: '', address: '1ben' } } })
   const agree = vi.fn(async () => true)
   const bought = buyBoard('1ben', TEA, agree).catch((error: Error) => error.message)
@@ -220,7 +215,7 @@ test.each<[string, [number, object], hours: number, isPaidAgain: boolean]>([
   ['by a server that is down', [503, { error: 'Down for maintenance.' }], 25, false],
   ['by a server that has not seen it', [409, { error: 'Not here yet.' }], 25, false],
 ])('a payment refused %s (%j, after %i hours) is made again: %s', async (_, answer, hours, isPaidAgain) => {
-  const notes = [lost('TEA', LOST, Date.now() - hours * 3_600_000)]
+  const notes = [lost(Date.now() - hours * 3_600_000)]
   localStorage.setItem('quenrix.paid.boards.v1', JSON.stringify(notes))
   answerTo = (pay) => {
     if (pay === 'balance') return [402, { payTo: '1abc', priceSats: 20_000 }]
@@ -282,7 +277,7 @@ test('a board that was paid for is opened at the next start, but only for the wa
 })
 
 test('a payment that can no longer go out does not keep the user from buying the board', async () => {
-  const note = lost('TEA', LOST, Date.now() - 3_600_000)
+  const note = lost(Date.now() - 3_600_000)
   const notes = [{ ...note, said: { ...note.said, rawTx: 'beef' } }]
   localStorage.setItem('quenrix.paid.boards.v1', JSON.stringify(notes))
   answerTo = (pay) => {

@@ -53,11 +53,9 @@ async function payments(slug?: string): Promise<readonly Payment[]> {
   return paid.filter(({ txid }) => !unsent.some((lost) => lost.txid === txid))
 }
 
-/** Whether this address made the payment. */
-const isBy = (address: string, { said }: Payment): boolean => said.address === address
-
+/** Returns the payments that this address made for a board. */
 const paidFor = async (address: string, slug: string): Promise<readonly Payment[]> =>
-  (await payments(slug)).filter((payment) => isBy(address, payment))
+  (await payments(slug)).filter(({ said }) => said.address === address)
 
 /** Forgets the payments for a board that the user has now. */
 const noteCame = ({ id }: Payment): void => boards.paid(id).forEach(boards.drop)
@@ -175,7 +173,7 @@ async function offerOf(address: string, board: BoardOrder): Promise<Omit<Offer, 
   if (taken) throw new Failure('refused', taken)
   // The other wallet's payment can still open the board, so don't let the user pay twice. After a day, this one may
   // pay.
-  if ((await payments(board.slug)).some((payment) => !isBy(address, payment) && !isPastWish(payment.at)))
+  if ((await payments(board.slug)).some(({ at, said }) => said.address !== address && !isPastWish(at)))
     throw new Failure(
       'refused',
       `Another of your wallets may have paid for /${board.slug.toLowerCase()}/ already, so nothing was paid now. Switch to that wallet and press Buy again.`,
@@ -234,7 +232,7 @@ async function finish(address: string, board: BoardOrder, by: Payment | Offer): 
   for (const payment of before) if (await openPaid(address, board, payment)) return { slug, txid: payment.txid }
   if ('txid' in by) {
     if (before.some(({ txid }) => txid === by.txid)) return null
-    // The earlier payment no longer counts. Either it has bought a board by now, or it never went out.
+    // The earlier payment no longer counts. Either it has bought the board by now, or it never went out.
     return (await order(address, board, by.txid)).ok ? { slug, txid: by.txid } : null
   }
   const isKnown = ({ txid }: Payment) => by.turnedDown.includes(txid)

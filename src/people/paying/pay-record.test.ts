@@ -4,7 +4,7 @@ import type { SignedRecord } from '#common/types/facade.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { payRecord } from './pay-record.ts'
 
-test('a long record in a language without blanks is recognised after a lost answer, and paid once', async () => {
+test('a long record is recognised after a lost answer, and paid once', async () => {
   const payScripts = vi.fn(async (_: unknown) => ({ txid: 'ab' }))
   payScripts.mockRejectedValueOnce(new Error('no answer'))
   fakeFacade({ wallet: { payScripts } as never })

@@ -45,9 +45,7 @@ const tips = ordersOf<Signed>('tips', 'your tip', record({ paid: count, request:
 
 type Wish = [tipped: Tipped, sats: number, app: string]
 
-const nameOf = ([tipped, ...rest]: Wish): unknown => [quotePath(tipped), ...rest]
-
-const tip = oneOrder(pay, nameOf)
+const tip = oneOrder(pay, ([tipped, ...rest]) => [quotePath(tipped), ...rest])
 
 async function pay({ id, by }: Press, ...wish: Wish): Promise<PaidTip> {
   const open = await tips.of(id, () => signTip(...wish))
@@ -56,7 +54,9 @@ async function pay({ id, by }: Press, ...wish: Wish): Promise<PaidTip> {
   return { ...(await tips.pay(open, () => payKept(request))), paid }
 }
 
-/** Asks the reader who gets the money, and signs the tip. Nobody checks its answer: a tip is worth two cents at most. */
+/**
+ * Asks the reader who gets the money, and signs the tip. Nobody checks its answer: a tip is worth two cents at most.
+ */
 async function signTip(tipped: Tipped, pressed: number, app: string): Promise<Signed> {
   const answer = await readerAnswer(`${quotePath(tipped)}?sats=${pressed}`)
   const { outputs, record } = answer.body

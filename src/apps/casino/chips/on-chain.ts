@@ -20,8 +20,8 @@ export interface ChipSnapshot {
   /** Dollars. */
   readonly bought: number
   /**
-   * Payments and orders whose chips are included here. If a wallet file also brings back the note of such a payment, this
-   * list keeps the app from giving the chips again.
+   * Payments and orders whose chips are included here. If a wallet file also brings back the note of such a payment,
+   * this list keeps the app from giving the chips again.
    */
   readonly credited: readonly string[]
   readonly slips: CasinoSlips

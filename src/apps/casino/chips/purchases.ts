@@ -72,8 +72,8 @@ export const markCredited = (ids: readonly string[]): void =>
   })
 
 /**
- * The payments and orders that `isCredited` knows. They are part of the network's copy, so that a new phone doesn't
- * give their chips again.
+ * The payments and orders that `isCredited` knows. They are part of the network's copy, so that notes from a wallet
+ * file don't give their chips again.
  */
 export const creditedIds = (): readonly string[] => textsIn(CREDITED)
 

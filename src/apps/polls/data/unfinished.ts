@@ -30,7 +30,7 @@ const keyOf = (txid: string) => INVITES + txid
 
 async function all(): Promise<Unfinished[]> {
   const found = readAs(listOf(Unfinished), (await readSealed(PENDING)).entries) ?? []
-  // If two devices have passed entries to each other, the same entry can be there twice.
+  // A wallet file may have brought back an entry that was here already.
   return found.filter(({ at }, place) => found.findIndex((one) => one.at === at) === place)
 }
 

@@ -37,7 +37,7 @@ type WholeNote = UnsureRow & { isHeard?: boolean }
  * What the browser's store holds of a note that is too large for it. The whole note is in a database
  * (`large-notes.ts`).
  */
-interface ShortNote extends CutShortPayment, Pick<WholeNote, 'spent' | 'isHeard'> {
+interface ShortNote extends CutShortPayment, Pick<WholeNote, 'spent'> {
   /** The address of a coin that the payment spends. */
   address: string
   /** What `nameOf` returns for the payment. */
@@ -50,8 +50,8 @@ const isWhole = (note: Note): note is WholeNote => 'tx' in note
 const Short = record({ txid: text, address: text, at: number, sent: number })
 
 /**
- * Whether a row says all that the wallet must know of a payment. A wallet file that somebody else made may have brought
- * the row, and one that could not be read would keep the user from opening any wallet.
+ * Whether a row says all that the wallet must know of a payment. One that could not be read would keep the user from
+ * opening any wallet.
  */
 const isNote = (row: unknown): row is Note => (pick(row, 'tx') === undefined ? Short : Unsure)(row) !== MISFIT
 
@@ -64,9 +64,9 @@ const notes = storedList('quenrix.wallet.leaving.v1', isNote, writeNote)
 /** Returns null if there is only a short note: the payment may be very large, or the browser's database may not work. */
 function wholeOf(note: Note): WholeNote | null {
   if (isWhole(note)) return note
-  const { txid, at, spent, isHeard } = note
+  const { txid, at, spent } = note
   const row = largeNote(txid)
-  return isNote(row) && isWhole(row) ? { ...row, at, spent, isHeard } : null
+  return isNote(row) && isWhole(row) ? { ...row, at, spent } : null
 }
 
 /** The open payments as rows for the wallet file, except very large ones. */
@@ -86,9 +86,7 @@ const rowOf = ({ tx, request, at, selection, change, seen }: NotedPayment): Unsu
 })
 
 /** Returns null for a row that cannot be read, from a damaged file. */
-function readRow(row: UnsureRow): NotedPayment | null {
-  if (!isNote(row)) return null
-  const { tx, ...payment } = row
+function readRow({ tx, ...payment }: UnsureRow): NotedPayment | null {
   try {
     return { ...payment, tx: Transaction.fromHexEF(tx) }
   } catch {

@@ -29,7 +29,7 @@ function askedIn(wish: Partial<SendRequest> & { outputs?: readonly ScriptOutput[
 
 /**
  * Whether a transaction pays what was asked for. `wish` is what `sendWish` or `scriptWish` returns. Don't rely on the
- * note of a payment for this: somebody else may know the phrase of one of the user's wallets, and may have written it.
+ * note of a payment for this: it may have come with a wallet file that somebody else made.
  */
 export function paysFor({ outputs }: Transaction, wish: object): boolean {
   const asked = askedIn(wish)

@@ -158,7 +158,7 @@ export const scriptWish = (outputs: readonly ScriptOutput[], { inputs }: Prepare
  * Whether a payment without an answer can no longer go out: either the services still don't have it a while after the
  * last try, or a block holds another payment with one of its coins.
  */
-export async function neverWent(wallet: MasterWallet, { tx, at }: Pick<NotedPayment, 'tx' | 'at'>): Promise<boolean> {
+async function neverWent(wallet: MasterWallet, { tx, at }: Pick<NotedPayment, 'tx' | 'at'>): Promise<boolean> {
   const txid = tx.id('hex')
   if (!mayBeOnItsWay(at) && (await wallet.networkHas(txid, 'now')) === false) return true
   return isRuledOut(wallet, txid, spentOutpoints(tx), 'now')

@@ -2,14 +2,14 @@
 // to new ones.
 import { handKeys } from '#chain/seals/rooms.ts'
 import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import { randomBytes } from '#common/random.ts'
-import { count, flag, listOf, maybe, or, readAs, record, words } from '#common/shape.ts'
+import { count, either, flag, listOf, maybe, or, readAs, record, words } from '#common/shape.ts'
 import { channelOf, isKey } from '../forms.ts'
 import { readChat, readFresh } from '../reading.ts'
 import { postSigned } from '../writing/signed.ts'
 import { forgetKeys, heldKeys, type RoomKey } from './room-keys.ts'
-import { membersOf } from './who-is-in.ts'
 
 /** How many envelopes fit into one record. Each envelope holds the key for one person. */
 const RECORD_ENVELOPES = 80
@@ -44,6 +44,24 @@ async function keyOfPerson(address: string): Promise<KeyHolder | null> {
   return holder && isKey(holder.pub) ? holder : null
 }
 
+/** Some lists have people, others only their addresses. */
+const Members = listOf(either(record({ addr: words }), words))
+
+/** Returns the addresses of a server's other members. If one of the requests fails, some members are missing. */
+async function othersIn(slug: string, me: string): Promise<string[]> {
+  const path = `/boards/${encodeURIComponent(slug)}`
+  const nothing = () => ({})
+  const [roles, members] = await Promise.all([
+    readFresh(`${path}/roles`).catch(nothing),
+    readFresh(`${path}/members`).catch(nothing),
+  ])
+  const lists = [[pick(roles, 'owner')], pick(roles, 'mods'), pick(members, 'members')]
+  const found = lists.flatMap((list) => readAs(Members, list) ?? [])
+  const addresses = new Set(found.map((one) => (typeof one === 'string' ? one : one.addr)))
+  addresses.delete(me)
+  return [...addresses]
+}
+
 const Channels = listOf(record({ room: words, epoch: or(count, 0), encrypted: maybe(flag) }))
 
 interface Sealing {
@@ -69,8 +87,7 @@ export async function sealServer(slug: string, me: string): Promise<Sealing> {
   const open = (readAs(Channels, channels) ?? []).filter(({ room, encrypted }) => room.startsWith('b:') && !encrypted)
   if (open.length === 0) return { sealed: 0, handed: 0, waiting: 0 }
 
-  const others = (await membersOf(slug, me)).slice(1)
-  const found = await mapLimited(others, AT_ONCE, (address) => keyOfPerson(address).catch(() => null))
+  const found = await mapLimited(await othersIn(slug, me), AT_ONCE, (address) => keyOfPerson(address).catch(() => null))
   const people = new Map([[own.addr, own]])
   for (const holder of found) if (holder) people.set(holder.addr, holder)
 

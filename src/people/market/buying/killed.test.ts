@@ -6,10 +6,9 @@ import { fromHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
 import type { Quenrix } from '#common/types/facade.ts'
-import { PHRASE } from '#engine/holdings.testing.ts'
 import type { Network } from '../../../../network/open.ts'
 import { genuineRecords } from '../../../../network/services/reader/records/index.ts'
-import { firstApp, killedAt, metAt, newPhone, openApp, PASSWORD } from '../../../../test/killable-app.ts'
+import { firstApp, killedAt, metAt, openApp, PASSWORD } from '../../../../test/killable-app.ts'
 import { person } from '../../../../test/person.ts'
 
 const seller = person('a seller')
@@ -18,8 +17,7 @@ let app: Quenrix
 let me = ''
 
 beforeAll(async () => {
-  ;({ network } = await firstApp())
-  app = await newPhone(network, PHRASE)
+  ;({ network, app } = await firstApp())
   me = (await app.wallet.identityAddress()).address
   network.reader.keys.set(seller.address, seller.pub)
   for (let coins = 0; coins < 8; coins++) network.main.pay(me, 50_000_000)

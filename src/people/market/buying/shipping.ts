@@ -29,8 +29,8 @@ const isKeyOf = (pub: string | null | undefined, address: string): pub is string
   isKey(pub) && addressOf(fromHex(pub)) === address
 
 /**
- * Sends the shipping address to the seller. Does nothing if it is already in the chat: the app may have been closed right
- * after sending it.
+ * Sends the shipping address to the seller. Does nothing if it is already in the chat: the app may have been closed
+ * right after sending it.
  */
 export async function sendShipping(order: string, seller: string, shipTo: string): Promise<void> {
   const { room, otherPub } = await dmRoom(seller)
