@@ -250,8 +250,10 @@ test('tokens are sent and sold by the wallet that was asked, even if the user sw
   const asked = (await wallet.identities()).find(({ identityAddress }) => identityAddress === address)
   await wallet.createNative('Empty')
   const empty = (await wallet.identities()).find(({ label }) => label === 'Empty')
+  // Reads in the background ask for tokens, too, and must not switch the wallet before the order.
+  let isOrdered = false
   const stop = useRequest(async (url, init) => {
-    if (url.includes('/bsv20/')) await wallet.setIdentity(empty?.sourceId ?? '')
+    if (isOrdered && url.includes('/bsv20/')) await wallet.setIdentity(empty?.sourceId ?? '')
     return fetch(url, init)
   })
   const orders = [
@@ -261,7 +263,10 @@ test('tokens are sent and sold by the wallet that was asked, even if the user sw
   ]
   for (const order of orders) {
     await wallet.setIdentity(asked?.sourceId ?? '')
-    const { txid } = await order()
+    const ordered = order()
+    isOrdered = true
+    const { txid } = await ordered
+    isOrdered = false
     const home = toHex(network.main.lockOf(address))
     const scripts = network.main.tx(txid)?.outputs.map(({ script }) => toHex(script))
     expect(scripts?.some((script) => script.endsWith(home))).toBe(true)
