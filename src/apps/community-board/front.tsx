@@ -7,6 +7,7 @@ import { postPictureUrl } from '#people/pictures/references.ts'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Page } from '#ui/frame/app-frame.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
+import { startOf } from '#ui/lists/start-of.ts'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { TipButton } from '#ui/people/tip-button.tsx'
 import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
@@ -15,12 +16,6 @@ import { type Read, useRead } from '#ui/use-read.ts'
 import styles from './community-board.module.css'
 import { ageOf, authorOf, type Sort, sorted } from './ranking.ts'
 import { Votes } from './votes.tsx'
-
-/**
- * The list shows twelve lines of a title. A stranger's endless word of Arabic letters would take the browser seconds,
- * even though most of it is hidden.
- */
-const TITLE_MAX = 1_000
 
 interface FrontProps {
   boards: Read<Board[]>
@@ -87,7 +82,7 @@ function Item({ post, board, onBoard, open }: ItemProps) {
     <>
       <div>
         <button type="button" className={styles.title} onClick={open}>
-          {partsOf(post.body).title.slice(0, TITLE_MAX)}
+          {startOf(partsOf(post.body).title)}
         </button>
         <p className={styles.line}>
           submitted {ageOf(post.ts)} by {authorOf(post)}
@@ -95,7 +90,7 @@ function Item({ post, board, onBoard, open }: ItemProps) {
             <>
               {' to '}
               <button type="button" className={styles.to} onClick={() => onBoard(post.board ?? '')}>
-                t/{post.board.toLowerCase()}
+                t/{startOf(post.board.toLowerCase())}
               </button>
             </>
           )}

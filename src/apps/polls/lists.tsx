@@ -5,6 +5,7 @@ import { Empty } from '#ui/empty.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import { Icon } from '#ui/icon.tsx'
+import { startOf } from '#ui/lists/start-of.ts'
 import { Notice } from '#ui/notice.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
@@ -148,7 +149,7 @@ function Item({ poll, me, current, open }: ItemProps) {
         <span>{name}</span>
         <em className={tone && styles[tone]}>{status}</em>
       </span>
-      <b>{poll.question}</b>
+      <b>{startOf(poll.question)}</b>
       <Chips poll={poll} />
       <span className={bar === undefined ? styles.quiet : styles.lead}>{text}</span>
       {bar !== undefined && <Bar of={bar} />}

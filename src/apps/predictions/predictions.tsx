@@ -16,6 +16,7 @@ import { AppTop, Foot, Page } from '#ui/frame/app-frame.tsx'
 import { Columns } from '#ui/frame/columns.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
+import { startOf } from '#ui/lists/start-of.ts'
 import { AmountField } from '#ui/money/amount-field.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { useSigner } from '#ui/people/use-people.ts'
@@ -157,7 +158,7 @@ function QuestionCard({ question, isOpen, onPress }: QuestionCardProps) {
   const yes = yesOf(question)
   return (
     <button type="button" aria-current={isOpen || undefined} onClick={onPress}>
-      <b>{q}</b>
+      <b>{startOf(q)}</b>
       <Balance small yes={yes} />
       <small>
         <span>

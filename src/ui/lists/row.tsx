@@ -1,5 +1,6 @@
 import type { ReactNode, Ref } from 'react'
 import styles from './row.module.css'
+import { startOf } from './start-of.ts'
 
 interface RowsProps {
   label?: string
@@ -37,8 +38,8 @@ export function Row({ picture, title, line, side, unread, current, tip, open, on
     <>
       {picture}
       <span className={styles.words}>
-        <b>{title}</b>
-        {line && <small>{line}</small>}
+        <b>{typeof title === 'string' ? startOf(title) : title}</b>
+        {line && <small>{typeof line === 'string' ? startOf(line) : line}</small>}
       </span>
       {side && <span className={styles.side}>{side}</span>}
     </>

@@ -4,6 +4,7 @@ import type { MarketListing } from '#people/market/listing.ts'
 import { highBidOn } from '#people/market/reading.ts'
 import { tagText } from '#people/market/texts.ts'
 import { marketPictureUrl } from '#people/pictures/references.ts'
+import { startOf } from '#ui/lists/start-of.ts'
 import { PriceTag } from '#ui/money/price-tag.tsx'
 import { NameOf } from '#ui/people/name-of.ts'
 import styles from '../market.module.css'
@@ -32,9 +33,9 @@ export const Tile = memo(({ listing, open }: TileProps) => {
         )}
         <PriceTag className={styles.tag}>{tagText({ ...listing, auction: asked })}</PriceTag>
       </span>
-      <b>{title}</b>
+      <b>{startOf(title)}</b>
       <small>
-        {category}
+        {startOf(category)}
         {category && seller_addr && ' · '}
         {seller_addr && <NameOf address={seller_addr} />}
       </small>
