@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { isNote } from '#facade/payment-notes.ts'
 
-/** The notes of the wallet's own payments begin like this. The chain shows those payments, so no file has to. */
+/** The notes of the wallet's own payments begin like this. No file has to bring them: the chain shows the payments. */
 const OWN = 'quenrix.wallet.'
 const SOURCE = join(import.meta.dirname, '../src')
 

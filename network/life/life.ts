@@ -32,7 +32,7 @@ export async function bringLife(network: Network): Promise<void> {
   await hangWorks(network)
   await paintTheCanvas(network)
   startTheRace(network)
-  // Their cities take longest.
+  // The settlers' cities take longest.
   await settle(network)
   await trading
   const life = passersBy(network)

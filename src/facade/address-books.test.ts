@@ -28,7 +28,7 @@ test('an address book is only replaced by a device that has read its newest vers
   network.fault('reader', { refuse: { status: 503 } })
   await expect(readersBooks.get(NAME)).rejects.toThrow('the reader answered 503')
   network.fault('reader', null)
-  // A broken answer must not count as "no book": a new phone would then miss the money at its keys.
+  // A broken answer must not count as "no book": a new phone would then miss the money at the keys in it.
   const putBack = answerRequests(async () => Response.json({}))
   await expect(readersBooks.get(NAME).finally(putBack)).rejects.toMatchObject({ code: 'busy' })
 })

@@ -1,6 +1,6 @@
 // Payments that went out, or may have, without their page hearing of it: the app was closed, no service answered, or
 // the page was loaded again. If the site asks for the same again within a day, it gets that payment, not a second one.
-// While the outcome is unknown, the engine's journal has the transaction itself.
+// While the outcome is unknown, the engine's journal has the transaction itself, unless it is very large.
 import { Transaction } from '@bsv/sdk'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
@@ -228,7 +228,7 @@ export class UnheardPayments {
     const wallet = this.#wallet
     if (wallet.journal.has(txid)) await wallet.sendOpen(txid)
     if (wallet.ourPays.has(txid)) return
-    // This payment is not in the journal: its note is lost.
+    // This payment is not in the journal: it was very large, or its note is lost.
     const tx = Transaction.fromHex(rawTx)
     wallet.noteSpent(tx)
     spend(wallet, tx)

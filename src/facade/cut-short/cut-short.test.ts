@@ -1,8 +1,8 @@
 // Payments that are cut short at a random moment: the app ends, answers are lost, or the wallet is locked. Then the
-// user opens the wallet again, sometimes after a guest has opened theirs on the phone. Whether users wait or press again,
-// they pay once, or not at all. In some rounds, another wallet of the same file comes to the front, and must have no
-// part in the payment. `ROUNDS=250` tries more. For more than that, start the test several times: each new start of the app costs
-// memory. To repeat a round that failed, set the variables that its message begins with.
+// user opens the wallet again, sometimes after a guest has opened theirs on the phone. Whether users wait or press
+// again, they pay once, or not at all. In some rounds, another wallet of the same file comes to the front, and must
+// have no part in the payment. `ROUNDS=250` tries more. For more than that, start the test several times: each new
+// start of the app costs memory. To repeat a round that failed, set the variables that its message begins with.
 import '../../../test/killable-app.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { hearing } from '#common/paying/hearing.ts'

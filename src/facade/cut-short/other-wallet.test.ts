@@ -10,7 +10,7 @@ import type { Town, Wish } from '../wishes/town.testing.ts'
 import { type Another, addAnother } from './another.testing.ts'
 import { closeTown, openRichTown, show } from './rich-town.testing.ts'
 
-// A second tip costs two cents.
+// Tips are left out: another wallet pays its own, because a second tip only costs two cents.
 const { 'tips a person': _, ...KINDS } = { ...PEOPLE, 'buys from a pool': TOKENS['buys from a pool'] }
 
 let town: Town

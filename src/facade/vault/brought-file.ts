@@ -12,8 +12,9 @@ const BROUGHT = 'quenrix.wallet.brought'
 export const noteBrought = (isBrought: boolean): void => void writeStored(BROUGHT, isBrought ? '1' : null)
 
 /**
- * Saves wallets that were added. With the first one that is added to such a file, the trust of its sites ends, and
- * payments draw on one wallet: the change of others would go to the wallet in front.
+ * Saves wallets that were added. With the first one that is added to such a file, sites lose the trust that came with
+ * it, and each payment only takes the coins of one wallet. Otherwise, change from the user's own wallet could go to the
+ * wallet in front, which may be the stranger's.
  */
 export async function saveWithoutTrust(
   engine: MasterWallet,

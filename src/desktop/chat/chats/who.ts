@@ -10,7 +10,7 @@ export const isSamePerson = (one: ChatPerson, other: ChatPerson): boolean =>
   (one.identity !== undefined && [other.addr, other.identity].includes(one.identity)) ||
   other.identity === one.addr
 
-/** `handed` is what `addMember` returned: how many keys were given, or -1 if this wallet has none that it trusts. */
+/** `handed` is what `addMember` returned: how many keys were given, or -1 if this wallet has none. */
 export function addedText(person: ChatPerson, handed: number, isSealed: boolean): string {
   const added = `Added ${personLine(person)}`
   if (!isSealed) return `${added}. They get the key with everyone when it is sealed.`

@@ -61,7 +61,9 @@ const isNote = (row: unknown): row is Note => (pick(row, 'tx') === undefined ? S
  */
 const notes = storedList('quenrix.wallet.leaving.v1', isNote, writeNote)
 
-/** Returns null if there is only a short note: the payment may be very large, or the browser's database may not work. */
+/**
+ * Returns null if there is only a short note: the payment may be very large, or the browser's database may not work.
+ */
 function wholeOf(note: Note): WholeNote | null {
   if (isWhole(note)) return note
   const { txid, at, spent } = note
@@ -292,7 +294,9 @@ export function takeUnsure(wallet: MasterWallet, rows: readonly UnsureRow[]): vo
   takeCutShort(wallet)
 }
 
-/** Restores what the app was sending when it ended. What this wallet is sending right now does not count as cut short. */
+/**
+ * Restores what the app was sending when it ended. What this wallet is sending right now does not count as cut short.
+ */
 export function takeCutShort(wallet: MasterWallet): void {
   for (const note of notesOf(wallet)) {
     const payment = note.spent === undefined && readRow(note)
