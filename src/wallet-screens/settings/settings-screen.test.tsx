@@ -3,6 +3,9 @@ import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/re
 import { afterEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
+import type { PermissionGrant } from '#common/types/app-wallet.ts'
+import type { Brc100Status } from '#common/types/facade-services.ts'
+import type { WalletState } from '#common/types/wallet.ts'
 import { type FacadeAnswers, fakeFacade } from '../../../test/fake-facade.ts'
 import { sampleState } from '../../../test/samples.ts'
 import SettingsScreen from './settings-screen.tsx'
@@ -28,8 +31,12 @@ function show(answers: FacadeAnswers) {
     onNote,
     hasApp: () => false,
   }
-  const shown = render(<SettingsScreen {...shell} state={sampleState()} onState={onState} onPhrase={() => {}} />)
-  return { facade, onNote, onState, leave: shown.unmount }
+  const screenWith = (state = sampleState()) => (
+    <SettingsScreen {...shell} state={state} onState={onState} onPhrase={() => {}} />
+  )
+  const shown = render(screenWith())
+  const takeState = (state: WalletState) => shown.rerender(screenWith(state))
+  return { facade, onNote, onState, takeState, leave: shown.unmount }
 }
 
 test('a setting that was not saved goes back, and says why', async () => {
@@ -120,4 +127,25 @@ test('a user who left the settings is still told how a long task went', async ()
   answer({ scanned: 1240, found: 3, added: 1, truncated: [], state: sampleState() })
   const text = 'Deep scan read 1,240 transactions and found 3 Sigil assets, 1 new.'
   await waitFor(() => expect(onNote.mock.calls[0]?.[0]).toBe(text))
+})
+
+test('a site that lost its access because a wallet was added is no longer listed', async () => {
+  const grants: PermissionGrant[] = [
+    { id: '1', originator: 'shop.example', action: 'app', key: 'app:trusted', grantedAt: 0, expiresAt: null },
+  ]
+  const status = (): Brc100Status => ({
+    running: false,
+    port: 0,
+    error: null,
+    grants: [...grants],
+    trusted: [],
+    log: [],
+  })
+  const { takeState } = show({ brc100: { status } })
+  await screen.findByText('shop.example')
+  grants.pop()
+  const state = sampleState()
+  const added = state.sources.slice(0, 1).map((source) => ({ ...source, id: 'added' }))
+  takeState({ ...state, sources: [...state.sources, ...added] })
+  await screen.findByText('No application has been given access yet.')
 })

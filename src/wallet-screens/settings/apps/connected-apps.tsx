@@ -10,8 +10,11 @@ import type { Desk } from '../desk.ts'
 import styles from '../settings.module.css'
 
 /** Lists the apps and sites that may use the wallet. The user can end their access. */
-export function ConnectedApps({ desk: { busy, perform } }: { desk: Desk }) {
-  const read = useRead('apps', async () => appRows((await window.quenrix.brc100.status()).grants))
+export function ConnectedApps({ desk: { state, busy, perform } }: { desk: Desk }) {
+  // Some sites may lose their access when a wallet is added.
+  const read = useRead('apps', async () => appRows((await window.quenrix.brc100.status()).grants), {
+    version: state.sources.length,
+  })
   const isMoved = useRowsMoved(read.data?.map(({ originator }) => originator) ?? [])
   const again = useEffectEvent(read.again)
   useEffect(() => window.quenrix.brc100.onCall(() => again()), [])
