@@ -2,7 +2,8 @@ import { hashOfAddress } from '#chain/keys/address.ts'
 import { agreeToPerson } from '#chain/payments/known-payees.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
-import { readerAnswer } from '#reader/answer.ts'
+import { networkAnswerError, readerAnswer } from '#reader/answer.ts'
+import { calledHere } from './known-person.ts'
 
 /**
  * Returns the address for a name ("$bobby"), a number ("#101") or an address that the user typed. If a name or number
@@ -11,13 +12,14 @@ import { readerAnswer } from '#reader/answer.ts'
 export async function addressMeant(text: string): Promise<string> {
   const typed = text.trim()
   if (hashOfAddress(typed)) return typed
-  const { ok, body } = await readerAnswer(`/api/resolve/${encodeURIComponent(typed)}`)
-  const address = pick(body, 'address')
-  if (ok && typeof address === 'string' && hashOfAddress(address)) {
+  const answer = await readerAnswer(`/api/resolve/${encodeURIComponent(calledHere(typed) ?? typed)}`)
+  const address = pick(answer.body, 'address')
+  if (answer.ok && typeof address === 'string' && hashOfAddress(address)) {
     await agreeToPerson('address of', typed, address)
     return address
   }
-  const said = pick(body, 'error')
+  if (answer.status === 429 || answer.status >= 500) throw networkAnswerError(answer)
+  const said = pick(answer.body, 'error')
   throw new Failure(
     'not-found',
     typeof said === 'string' && said ? said.replace(/^nobody/, 'Nobody') : `Could not find ${typed}.`,

@@ -35,19 +35,31 @@ const KEY = /^0[23][0-9a-f]{64}$/i
 export const addressOfKey = (who: string): string => (KEY.test(who) ? addressOf(fromHex(who.toLowerCase())) : who)
 
 /**
+ * Returns the name or number in a typed text as the network's server reads it: "#101" for "101" or "101@…", "bobby" for
+ * "bobby@…". null for an identity key, and for somebody at a domain that isn't the app's own.
+ */
+export function calledHere(text: string): string | null {
+  const [called = '', domain] = text.trim().split('@')
+  if (KEY.test(called) || (domain !== undefined && !hosts.mailDomains.includes(domain.toLowerCase()))) return null
+  return /^\d+$/.test(called) ? `#${called}` : called
+}
+
+/**
  * Returns the person for a typed text, such as "$bobby", "#101", "bobby@…" or an identity key. null if the lists have
  * no such person, or are not loaded yet.
  */
 export function personCalled(text: string, faces: Faces | null, holders: Holders): KnownPerson | null {
   const typed = text.trim()
   if (KEY.test(typed)) return personAt(addressOfKey(typed), faces, holders)
-  const [called = '', domain] = typed.replace(/^[$#]/, '').toLowerCase().split('@')
-  if (!called || (domain !== undefined && !hosts.mailDomains.includes(domain))) return null
-  if (!typed.startsWith('$') && /^\d+$/.test(called)) {
-    const holder = holders?.find(({ n }) => n === Number(called))
+  const called = calledHere(typed)
+  if (!called) return null
+  if (/^#\d+$/.test(called)) {
+    const holder = holders?.find(({ n }) => n === Number(called.slice(1)))
     const address = holder && (holder.ids.find((id) => faces?.has(id)) ?? holder.ids[0] ?? holder.at)
     return address ? personAt(address, faces, holders) : null
   }
-  for (const [address, { h }] of faces ?? []) if (h?.toLowerCase() === called) return personAt(address, faces, holders)
+  const handle = called.replace(/^[$#]/, '').toLowerCase()
+  for (const [address, { h }] of faces ?? [])
+    if (h && h.toLowerCase() === handle) return personAt(address, faces, holders)
   return null
 }

@@ -8,6 +8,7 @@ import { shortId } from '#common/texts/short-text.ts'
 import { BSV } from '#common/texts/typed-amount.ts'
 import { MONEY_UNITS, satsOf, typedIn } from '#common/texts/typed-money.ts'
 import type { PublicSource, WalletState } from '#common/types/wallet.ts'
+import { calledHere } from '#people/known-person.ts'
 import type { CoinsHub, SendBsv } from '#ui/coins/coins-hub.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
@@ -38,7 +39,8 @@ interface BsvSendFormProps extends Busy {
 export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onState, ...busy }: BsvSendFormProps) {
   const { rate } = hub
   const form = useSendForm(busy)
-  const who = usePersonCalled(recipientOf(form.to) === 'person' ? form.to.trim() : '')
+  const kind = recipientOf(form.to)
+  const who = usePersonCalled(kind === 'person' ? form.to : '')
   const [chosen, setChosen] = useState<'usd' | 'bsv'>('usd')
   const unit = rate > 0 ? chosen : 'bsv'
   const progress = useSendingProgress(busy.busy)
@@ -146,8 +148,8 @@ export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onSta
             </Button>
             <TestCoinsPanel sources={sources} onState={onState} to={to} always />
           </>
-        ) : recipientOf(to) === 'paymail' ? (
-          <PaymailElsewhere onGo={hub.close} />
+        ) : kind === 'paymail' || (kind === 'person' && calledHere(to) === null) ? (
+          <PaidElsewhere onGo={hub.close} />
         ) : null
       }
       ready={to !== '' && sats > 0}
@@ -157,15 +159,15 @@ export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onSta
   )
 }
 
-/** Leads to the wallet's own send screen, because this form can't pay a paymail. */
-function PaymailElsewhere({ onGo }: { onGo: () => void }) {
+/** Leads to the wallet's own send screen, because this form only pays addresses, and people of this network. */
+function PaidElsewhere({ onGo }: { onGo: () => void }) {
   const go = () => {
     onGo()
     announce('quenrix:tab', 'send')
   }
   return (
     <>
-      <p>That is a paymail. Use the wallet's Send to pay it.</p>
+      <p>Use the wallet's Send to pay a paymail or a key.</p>
       <Button kind="main" wide onClick={go}>
         Open Send
       </Button>

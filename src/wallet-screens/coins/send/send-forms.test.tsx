@@ -177,7 +177,7 @@ test('a name without an address stops before the review', async () => {
   type('Who it goes to', '$bob')
   type('How much', '1')
   await press('Review')
-  expect((await screen.findByRole('alert')).textContent).toContain('No address is known for $bob')
+  expect((await screen.findByRole('alert')).textContent).toContain('Could not find $bob')
   expect(screen.queryByRole('button', { name: 'Send now' })).toBeNull()
   expect(sendBsv).not.toHaveBeenCalled()
 })
