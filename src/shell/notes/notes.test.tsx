@@ -155,7 +155,7 @@ test('an OK to one kind of news about a payment does not hide the next kind', ()
   const kinds: [Partial<WalletState>, RegExp][] = [
     [{ cutShort: [payment] }, /Quenrix closed while/],
     [{ behindLock: [{ ...payment, isOut: false }] }, /failed while you locked/],
-    [{ behindLock: [{ ...payment, isOut: true }] }, /went out while you locked/],
+    [{ behindLock: [{ ...payment, isOut: true }] }, /^Your payment of 0\.00001 BSV went out at /],
     [{ unsent: [{ ...payment, why: 'never taken' }] }, /the network never kept/],
   ]
   for (const [news, text] of kinds) {
@@ -175,6 +175,15 @@ test('an OK to one kind of news about a payment does not hide the next kind', ()
     show(news)
     expect(screen.queryByText(text)).toBeNull()
   }
+})
+
+test('a user who read that a payment was sent knows it again by its time and sum, to which an upload adds nothing', () => {
+  fakeFacade({})
+  const at = new Date(2026, 0, 5, 21, 8).getTime()
+  const upload = { txid: 'ee', at: at - 60_000, sent: 1, isOut: true }
+  const behindLock = [{ txid: 'ff', at, sent: 1000, isOut: true }, upload]
+  render(<BalanceNotes shell={shellOver({ ...sampleState(), behindLock })} />)
+  screen.getByText(/^Your 2 payments \(0\.00001 BSV together\) went out, the last one at .*08/)
 })
 
 test('a note that the user has closed does not come back, even if it was about 300 payments', () => {

@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
+import { timeOfDay } from '#common/texts/ages.ts'
 import { formatBsv } from '#common/texts/money.ts'
-import type { CutShortPayment, UnsentPayment, WalletState } from '#common/types/wallet.ts'
+import type { CutShortPayment, EndedPayment, UnsentPayment, WalletState } from '#common/types/wallet.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Notice } from '#ui/notice.tsx'
 import styles from './notes.module.css'
@@ -52,11 +53,7 @@ interface UnsureNoteProps {
  */
 export const BehindLockNote = ({ wallet: { behindLock = [] } }: { wallet: Pick<WalletState, 'behindLock'> }) => (
   <>
-    <OnceNote
-      kind="out"
-      payments={behindLock.filter(({ isOut }) => isOut)}
-      textOf={(out) => `${countText(out)} went out while you locked or left Quenrix.`}
-    />
+    <OnceNote kind="out" payments={behindLock.filter(({ isOut }) => isOut)} textOf={outText} />
     <OnceNote
       kind="failed"
       payments={behindLock.filter(({ isOut }) => !isOut)}
@@ -98,15 +95,23 @@ function OnceNote<Payment extends { txid: string }>({ kind, payments, textOf }: 
 }
 
 const amountText = (payments: readonly { sent: number }[]): string => {
-  const total = payments.reduce((sum, { sent }) => sum + (sent ?? 0), 0)
-  // A token or a piece is sent with a single satoshi, so leave out the amount.
-  if (total <= payments.length) return ''
+  // A token, a piece or a file is sent with a single satoshi, which is no amount to tell.
+  const total = payments.reduce((sum, { sent }) => sum + (sent > 1 ? sent : 0), 0)
+  if (total === 0) return ''
   return payments.length === 1 ? ` of ${formatBsv(total)} BSV` : ` (${formatBsv(total)} BSV together)`
 }
 
 /** "A payment of 0.5 BSV", "2 payments (0.75 BSV together)". */
 const countText = (payments: readonly { sent: number }[]): string =>
   `${payments.length === 1 ? 'A payment' : `${payments.length} payments`}${amountText(payments)}`
+
+/** With the time, users recognise the payment that they made last, and don't take it for another one. */
+function outText(payments: readonly EndedPayment[]): string {
+  const time = timeOfDay(Math.max(...payments.map(({ at }) => at)) / 1000)
+  return payments.length === 1
+    ? `Your payment${amountText(payments)} went out at ${time}.`
+    : `Your ${countText(payments)} went out, the last one at ${time}.`
+}
 
 function cutShortText(payments: readonly CutShortPayment[]): string {
   const [which, was, it] =
