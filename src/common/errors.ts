@@ -31,11 +31,14 @@ export class Failure extends Error {
   readonly code: FailureCode
   /** The txid of a payment that may have gone out in spite of the failure. */
   readonly txid: string | undefined
+  /** The identity key of somebody who was paid in spite of the failure. */
+  readonly paid: string | undefined
 
-  constructor(code: FailureCode, message: string, options?: ErrorOptions & { txid?: string }) {
+  constructor(code: FailureCode, message: string, options?: ErrorOptions & { txid?: string; paid?: string }) {
     super(message, options)
     this.code = code
     this.txid = options?.txid
+    this.paid = options?.paid
   }
 }
 

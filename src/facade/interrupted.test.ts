@@ -224,7 +224,8 @@ test.each<[string, at: string, () => Promise<unknown>, () => object]>([
 test('if the app ends after a person was paid but could not be told, the next start says that the payment went out', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {}) // The library writes every failure there.
   network.fault('mail', { drop: true, only: 'sendMessage' })
-  await expect(app.pay.send(undefined, bob.identityKey, 4_400)).rejects.toMatchObject({ code: 'payee-untold' })
+  const untold = { code: 'payee-untold', paid: bob.identityKey }
+  await expect(app.pay.send(undefined, bob.identityKey, 4_400)).rejects.toMatchObject(untold)
   network.fault('mail', null)
   app = await openApp(network)
   expect((await app.wallet.state()).behindLock).toMatchObject([{ sent: 4_400, isOut: true }])

@@ -158,7 +158,7 @@ export class PeerPay {
       throw new Failure(
         'payee-untold',
         'It is paid, but they could not be told yet. Quenrix keeps trying: do not pay again.',
-        { cause },
+        { cause, paid: payment.recipient },
       )
     }
   }

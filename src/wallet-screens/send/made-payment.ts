@@ -1,5 +1,5 @@
 // Payments to people and paymails, and what the user is told after a payment.
-import { codeOf, messageOf } from '#common/errors.ts'
+import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
@@ -36,7 +36,8 @@ export async function payByName(name: string, satoshis: number, typed: TypedIn):
     return { ...paid(amount, 'The money arrives when they accept it.'), key: to.identityKey, before }
   } catch (error) {
     // The money went out, but the receiver could not be told. Don't show this as a failure: the user might pay again.
-    if (codeOf(error) === 'payee-untold') return paid(satoshis, messageOf(error))
+    if (error instanceof Failure && error.code === 'payee-untold')
+      return { ...paid(satoshis, error.message), key: error.paid }
     throw error
   }
 }

@@ -204,13 +204,19 @@ test('if a payment to a person ended during a lock, the next press goes to the w
   await waitFor(() => expect(send).toHaveBeenCalledTimes(2))
 })
 
-test('if a person was paid but could not be told yet, the same payment is not offered again', async () => {
-  show({ pay: { send: new Failure('payee-untold', 'It is paid: do not pay again.') } })
-  type('Send to', '$bob')
+test('if a person was paid but could not be told yet, they are named, and the same payment is not offered again', async () => {
+  const stop = answerRequests(async () =>
+    Response.json({ faces: [{ a: IDENTITY.address, n: 'Kofi' }], holders: [{ n: 42, at: IDENTITY.address, ids: [] }] }),
+  )
+  await Promise.all([faceList.load(true), holderList.load(true)])
+  show({ pay: { send: new Failure('payee-untold', 'It is paid: do not pay again.', { paid: IDENTITY.pub }) } })
+  type('Send to', '#42')
   type('Amount', '0.5')
   pay('Send 0.5 BSV')
   await screen.findByText('It is paid: do not pay again.')
+  screen.getByRole('heading', { name: 'Sent 0.5 BSV to Kofi, #42' })
   expect(screen.queryByRole('button', { name: 'Send 0.5 BSV' })).toBeNull()
+  stop()
 })
 
 test('a number that has changed hands shows its new owner: soon while it is typed, and always once it is paid', async () => {
