@@ -43,6 +43,10 @@ test.each([
   expect([shown.words, shown.pics.length]).toEqual([words, pics])
 })
 
+test("a stranger's endless word is cut, because it would stop the page for seconds", () => {
+  expect(line({}, 'ب'.repeat(45_000)).words?.length).toBeLessThan(5_000)
+})
+
 test('the last 80 lines are shown in order, each once and in its newest version', () => {
   const many = Array.from({ length: 85 }, (_, at) => line({ id: at + 1 }))
   const merged = mergeLines(mergeLines([], many.toReversed()), [line({ id: 80 }, 'changed'), line({ id: 90 })])

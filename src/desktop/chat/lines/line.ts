@@ -35,6 +35,8 @@ export interface Line {
 }
 
 const LINES_MAX = 80
+/** How much of a message is shown. One endless word of Arabic letters could stop the page for seconds. */
+const WORDS_MAX = 4_000
 const SAME_BREATH_SECONDS = 300
 const FLAG_NAME_MAX = 60
 
@@ -96,7 +98,7 @@ export function toLine(message: ChatMessage, text: string | null, me: string): L
     who: own && !anon ? 'you' : senderName(message),
     pic: anon ? null : picUrl(pfp),
     ts: ts || unixNow(),
-    words: text === null ? null : words,
+    words: text === null ? null : words.length > WORDS_MAX ? `${words.slice(0, WORDS_MAX)}…` : words,
     pics: [...picturesOf(refs), ...files],
     ...(ring && { ring }),
     ...(flagImage &&
