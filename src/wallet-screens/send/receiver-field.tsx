@@ -12,7 +12,7 @@ interface ReceiverFieldProps {
   kind: Recipient
   /** The person that the typed text stands for; null if unknown. */
   who: KnownPerson | null
-  /** Whether the text is the address of one of the user's own identities. */
+  /** Whether the text is an address of one of the user's own wallets. */
   isOwn: boolean
   disabled: boolean
   /** Whether the payment failed. The error needs space, so the hint about the receiver is hidden. */

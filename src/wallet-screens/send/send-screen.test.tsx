@@ -249,6 +249,12 @@ test('a number that has changed hands shows its new owner: soon while it is type
   stop()
 })
 
+test('a user who pays another of their wallets reads that the money stays with them', () => {
+  show()
+  type('Send to', sampleSources()[1]?.keys[1]?.address ?? '')
+  screen.getByText(/^That is your own address/)
+})
+
 test('for a test address, the app looks for test coins, and says if there are none', async () => {
   const state = sampleState()
   const { facade } = show({

@@ -7,7 +7,6 @@ import { MONEY_UNITS, satsOf } from '#common/texts/typed-money.ts'
 import type { SendRequest, SendResult } from '#common/types/payments.ts'
 import type { PublicSource, WalletState } from '#common/types/wallet.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
-import { useCoinsHub } from '#ui/coins/coins-hub.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Check } from '#ui/controls/check.tsx'
 import { TaskFoot } from '#ui/frame/task-page.tsx'
@@ -77,7 +76,6 @@ export default function SendScreen(props: SendScreenProps) {
   const { made, trouble } = payment
   const isSending = payment.sending !== null
   const isOnline = useOnline()
-  const hub = useCoinsHub()
   const usd = useBsvPrice()?.usd
   const feeRate = useRead('fee rate', () => window.quenrix.wallet.feeRate()).data ?? 0
   const unsure = useUnsurePayments(isSending)
@@ -130,7 +128,7 @@ export default function SendScreen(props: SendScreenProps) {
       text={recipient}
       kind={kind}
       who={who}
-      isOwn={hub?.ids.some(({ identityAddress }) => identityAddress === to) ?? false}
+      isOwn={sources.some((one) => one.kind !== 'watch' && one.keys.some(({ address }) => address === to))}
       disabled={isSending}
       failed={trouble !== null}
       onChange={(next) => {
