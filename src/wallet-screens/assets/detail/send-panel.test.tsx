@@ -10,7 +10,7 @@ afterEach(cleanup)
 
 const nothing = () => {}
 
-test('a wrong letter in the address is reported while the user types', () => {
+test('a wrong letter in the address, or a name in its place, is reported while the user types', () => {
   fakeFacade()
   render(
     <SendPanel outpoint="a_0" name="a piece" isSigil={false} onBusy={nothing} onState={nothing} onClose={nothing} />,
@@ -19,6 +19,9 @@ test('a wrong letter in the address is reported while the user types', () => {
   const isReady = () => !screen.getByRole<HTMLButtonElement>('button', { name: 'Send asset' }).disabled
   type(IDENTITY.address.slice(0, -1))
   expect(screen.getByText(/a letter is wrong or missing/)).toBeTruthy()
+  expect(isReady()).toBe(false)
+  type('#1207')
+  expect(screen.getByText(/only go to a Bitcoin SV address/)).toBeTruthy()
   expect(isReady()).toBe(false)
   type(IDENTITY.address)
   expect(isReady()).toBe(true)

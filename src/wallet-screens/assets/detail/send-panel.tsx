@@ -7,13 +7,11 @@ import { Field } from '#ui/controls/field.tsx'
 import { OnItsWay } from '#ui/money/on-its-way.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { useAction } from '#ui/use-action.ts'
+import { isBsvReceiver, receiverWarning } from '../../coins/send/receiver.ts'
 import { PaymentAsk } from '../../send/payment-ask.tsx'
-import { MISTYPED, recipientOf } from '../../send/recipient.ts'
 import { type Trouble, troubleOf } from '../../send/trouble.ts'
 import { TroubleNotice } from '../../send/trouble-notice.tsx'
 import styles from './piece-detail.module.css'
-
-const SHORTEST_ADDRESS = 26
 
 interface SendPanelProps {
   outpoint: string
@@ -31,11 +29,10 @@ export function SendPanel({ outpoint, name, isSigil, onBusy, onState, onClose }:
   const [asking, setAsking] = useState(false)
   const [sent, setSent] = useState<{ to: string; text: string } | null>(null)
   const [trouble, setTrouble] = useState<Trouble | null>(null)
-  const isMistyped = recipientOf(address) === 'mistyped'
+  const to = address.trim()
   const send = useAction(async () => {
     onBusy(true)
     setTrouble(null)
-    const to = address.trim()
     try {
       const { txid, fee, state } = await window.quenrix.wallet.sendAsset(outpoint, to)
       setSent({ to, text: `Sent. Transaction ${txid.slice(0, 12)}…, network fee ${groupDigits(fee)} satoshis.` })
@@ -62,7 +59,7 @@ export function SendPanel({ outpoint, name, isSigil, onBusy, onState, onClose }:
               ? 'It goes to that address as the same Sigil, worth the same, signed with your key and its collection id. The fee is paid from your coins; nothing else in the wallet is touched.'
               : 'The inscription moves with its satoshi to the first output of the transaction. The fee is paid from your coins; nothing else in the wallet is touched.'
           }
-          error={isMistyped ? MISTYPED : undefined}
+          error={receiverWarning(to, 'It can only go to a Bitcoin SV address, one that starts with a 1.')}
           value={address}
           onChange={setAddress}
         />
@@ -83,7 +80,7 @@ export function SendPanel({ outpoint, name, isSigil, onBusy, onState, onClose }:
             wide
             kind="main"
             busy={send.busy}
-            disabled={!send.busy && (isMistyped || address.trim().length < SHORTEST_ADDRESS)}
+            disabled={!send.busy && !isBsvReceiver(to)}
             onClick={() => setAsking(true)}
           >
             {send.busy ? 'Sending…' : 'Send asset'}
@@ -93,7 +90,7 @@ export function SendPanel({ outpoint, name, isSigil, onBusy, onState, onClose }:
       {asking && (
         <PaymentAsk
           what={name}
-          to={address.trim()}
+          to={to}
           onYes={() => {
             setAsking(false)
             send.run()
