@@ -241,16 +241,19 @@ test('a payment by a wallet that was only just made is made once, though its use
   expect(await total()).toBe(before)
 })
 
-test.each<[string, (file: string) => Promise<unknown>]>([
-  [
-    'starts over with the words',
-    async () => {
-      await app.vault.reset()
-      await app.vault.create(PASSWORD, phrase)
-    },
-  ],
+const paySmall = () => app.wallet.send({ to: addressOf(fromHex(bob.identityKey)), satoshis: 20_000 })
+const payLarge = () => app.wallet.payScripts([{ lockingScript: `006a${'51'.repeat(150_000)}`, satoshis: 1_000 }])
+const startOver = async () => {
+  await app.vault.reset()
+  await app.vault.create(PASSWORD, phrase)
+}
+
+test.each<[string, pay: () => Promise<unknown>, (file: string) => Promise<unknown>]>([
+  ['starts over with the words', paySmall, startOver],
+  ['starts over with the words, and the payment was a large one', payLarge, startOver],
   [
     'adds the old wallet to a new one',
+    paySmall,
     async (file) => {
       await app.vault.reset()
       await app.vault.create(PASSWORD)
@@ -258,15 +261,14 @@ test.each<[string, (file: string) => Promise<unknown>]>([
       await app.wallet.setIdentity(sources.at(-1)?.id ?? '')
     },
   ],
-])('a payment whose outcome was unknown is made once, though the user then %s', async (_, moveOn) => {
+])('a payment whose outcome was unknown is made once, though the user then %s', async (_, pay, moveOn) => {
   const [{ requireWallet }, { loseAnswers }, { saveNow }] = await Promise.all([
     import('./session.ts'),
     import('./app-wallet/app-wallet.testing.ts'),
     import('./saving.ts'),
   ])
-  const pay = () => app.wallet.send({ to: addressOf(fromHex(bob.identityKey)), satoshis: 20_000 })
   const found = loseAnswers(network, requireWallet())
-  await expect(pay()).rejects.toThrow('you only pay once')
+  await expect(pay()).rejects.toMatchObject({ code: 'outcome-unknown' })
   await saveNow()
   found()
   const file = await exported()

@@ -37,7 +37,7 @@ type WholeNote = UnsureRow & { isHeard?: boolean }
  * What the browser's store holds of a note that is too large for it. The whole note is in a database
  * (`large-notes.ts`).
  */
-interface ShortNote extends CutShortPayment, Pick<WholeNote, 'spent'> {
+interface ShortNote extends CutShortPayment, Pick<WholeNote, 'spent' | 'isHeard'> {
   /** The address of a coin that the payment spends. */
   address: string
   /** What `nameOf` returns for the payment. */
@@ -66,9 +66,9 @@ const notes = storedList('quenrix.wallet.leaving.v1', isNote, writeNote)
  */
 function wholeOf(note: Note): WholeNote | null {
   if (isWhole(note)) return note
-  const { txid, at, spent } = note
+  const { txid, at, spent, isHeard } = note
   const row = largeNote(txid)
-  return isNote(row) && isWhole(row) ? { ...row, at, spent } : null
+  return isNote(row) && isWhole(row) ? { ...row, at, spent, isHeard } : null
 }
 
 /** The open payments as rows for the wallet file, except very large ones. */
@@ -246,14 +246,14 @@ export function strikeSaved(wallet: MasterWallet, snapshot: WalletSnapshot): voi
   const inDoubt = new Set<string>()
   let room = LEAVING_MAX_BYTES
   for (const note of notes.all()) {
-    if (!isWhole(note) || !isMeant(note) || !isTold(note) || journal.get(note.txid)?.state !== 'open') continue
-    room -= note.tx.length / 2
+    if (!isMeant(note) || !isTold(note) || journal.get(note.txid)?.state !== 'open') continue
+    if (isWhole(note)) room -= note.tx.length / 2
     if (room >= 0) inDoubt.add(note.txid)
   }
   dropNotes((note) => isSaved(note) || isOld(note) || (isTold(note) && !inDoubt.has(note.txid)))
   // The user has heard that these payments may have gone out, and must not hear at the next start that the app was
   // closed.
-  const isNews = (note: Note) => isWhole(note) && !note.isHeard && inDoubt.has(note.txid)
+  const isNews = (note: Note) => !note.isHeard && inDoubt.has(note.txid)
   if (notes.all().some(isNews)) notes.revise((note) => (isNews(note) ? { ...note, isHeard: true } : note))
   keepRoom()
 }
