@@ -752,6 +752,35 @@ test.each([
   expect(await app.pay.waiting()).toEqual([])
 })
 
+test('if a user locked the wallet before a declined payment went back, they can decline it again or keep it', async () => {
+  const decline = async () => {
+    const [payment] = await app.pay.waiting()
+    if (payment) await app.pay.decline(undefined, payment)
+  }
+  const lockWhileDeclining = async () => {
+    let ended = Promise.resolve()
+    await lockedAt('arc/v1/tx', () => {
+      ended = decline().catch(() => {})
+      return ended
+    })
+    await ended
+    await app.vault.unlock(PASSWORD)
+  }
+  await bobsPay().send(own.pub, 10_000)
+  await lockWhileDeclining()
+  await decline()
+  expect((await bobsPay().waiting()).map(({ token }) => token.amount)).toEqual([9_000])
+  expect(await app.pay.waiting()).toEqual([])
+
+  await bobsPay().send(own.pub, 20_000)
+  await lockWhileDeclining()
+  const [payment] = await app.pay.waiting()
+  if (!payment) throw new Error('Nothing waits.')
+  await expect(app.pay.accept(undefined, payment)).rejects.toThrow('nothing new came in')
+  // Its sender may put the same message into the box again.
+  await expect(app.pay.decline(undefined, payment)).rejects.toThrow('nothing was sent back')
+})
+
 test('users who have spent a payment since they first declined it read why it does not go back', async () => {
   await bobsPay().send(own.pub, 10_000)
   const [payment] = await app.pay.waiting()

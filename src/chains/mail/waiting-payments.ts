@@ -6,7 +6,7 @@ import { p2pkhOfHash } from '#chain/scripts/p2pkh.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
 import { breather, within } from '#common/clock.ts'
-import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
+import { codeOf, Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { hash160 } from '#common/hashes.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
@@ -129,6 +129,9 @@ export class WaitingPayments {
     if (!(await this.#paysUs(payment)))
       throw new Failure('refused', 'That payment is not what it says it is, so it was not accepted.')
     const paymentResult = await this.#take(payment)
+    // The user may have begun to decline it, before they locked the wallet.
+    const txid = await txidIn(payment)
+    returning.drop((returned) => returned.txid === txid)
     await this.#settle(payment, paymentResult)
     if (pick(paymentResult, 'isNew') === false)
       throw new Failure(
@@ -194,6 +197,7 @@ export class WaitingPayments {
     const taken = await this.#take(payment)
     onKept(txid)
     const isReal = await this.#isAccepted(txid, before)
+    let isLocked = false
     try {
       // The payment is not new. Its sender may have put the same message into the box again.
       if (pick(taken, 'isNew') === false && !wasBegun)
@@ -211,14 +215,18 @@ export class WaitingPayments {
       }
       const { customInstructions, outputIndex } = tokenOf(payment)
       await this.#payBack(people, back, onBack, { txid, customInstructions, outputIndex }).catch((cause) => {
+        isLocked = codeOf(cause) === 'locked'
         if (!isUnpaid(cause)) throw cause
         throw new Failure('refused', `It came into your wallet, but could not be sent back: ${messageOf(cause)}`, {
           cause,
         })
       })
     } finally {
-      returning.drop(isThis)
-      await this.#clearSoon(payment)
+      // Users who locked the wallet can't read that nothing went back, so the payment goes on waiting for them.
+      if (!isLocked) {
+        returning.drop(isThis)
+        await this.#clearSoon(payment)
+      }
     }
   }
 
