@@ -169,7 +169,10 @@ export const KEPT_LIST_MAX = 500
 export const PAGE_KEPT_MAX = 400
 /** How many hex digits the transactions of the history's first page may have together in the wallet file. */
 export const PAGE_KEPT_DIGITS = 200_000
-/** A transaction of the history's first page with more hex digits than this is not kept in the wallet file. */
+/**
+ * A transaction of the history's first page with more hex digits than this is only kept as an outline, without the
+ * files that it carries. If its outline is too long, too, it is not kept at all.
+ */
 export const PAGE_KEPT_TX_DIGITS = 20_000
 
 /** When the wallet searches its history for listings, it reads at most this many older pages of one address. */

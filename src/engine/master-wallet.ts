@@ -64,7 +64,9 @@ export class MasterWallet extends Engine {
 
   /** Starts a new explorer client, with the API key from the settings. */
   openExplorer(): void {
+    const { outlines } = this.woc
     this.woc = new WhatsOnChain({ network: this.net, apiKey: this.settings.wocApiKey })
+    for (const [txid, outline] of outlines) this.woc.outlines.set(txid, outline)
   }
 
   /** The wallet file itself, not a copy. */

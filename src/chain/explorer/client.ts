@@ -53,6 +53,10 @@ export class WhatsOnChain extends Connection {
   hasTx = (txid: string) => this.cache.has(txid)
   /** Returns a kept transaction without marking it as used, so that it may still be dropped as old. */
   keptTx = (txid: string) => this.cache.peek(txid)
+  /** Outlines of transactions that carry large files, by txid (`tx/outline.ts`). */
+  readonly outlines = new Map<string, string>()
+  /** Returns the outline of a transaction, or the whole if that is kept; undefined if there is neither. */
+  readTx = (txid: string) => this.outlines.get(txid) ?? this.cache.read(txid)
   keepTx = (txid: string, hex: string, own = false) => this.cache.keep(txid, hex, own)
   forgetTx = (txid: string) => this.cache.drop(txid)
   forgetTxs = (txids: Txids) => txids.forEach(this.forgetTx)

@@ -38,6 +38,9 @@ function readInputs(hex: string): { outputsAt: number; prev: string[] } {
   return { outputsAt: at, prev }
 }
 
+/** The position at which the outputs begin, with their count. */
+export const outputsStart = (hex: string): number => readInputs(hex).outputsAt
+
 /** The txids that a transaction spends from. */
 export const parentTxids = (hex: string): string[] => readInputs(hex).prev
 

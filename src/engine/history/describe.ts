@@ -98,8 +98,8 @@ export async function describeActivityCandidate(
 ): Promise<ActivityEntry> {
   const told = wallet.actDesc.get(candidate.txid) ?? null
   if (candidate.addrs.length === 0) return describeRecords(wallet, candidate, chosen)
-  const raw = wallet.woc.hasTx(candidate.txid) ? await wallet.woc.rawTx(candidate.txid) : null
-  const read = raw === null ? null : await describeRead(wallet, candidate, told, chosen, raw)
+  const raw = wallet.woc.readTx(candidate.txid)
+  const read = raw === undefined ? null : await describeRead(wallet, candidate, told, chosen, raw)
   const click = clickFold(candidate, told, chosen)
   // Don't call the transaction a click if it is known to have moved more than a little money: anyone can write a click
   // into a payment.
@@ -134,7 +134,7 @@ async function describeRecords(
   const line: ActivityEntry = {
     ...blank(candidate),
     ...(paid ? { kind: 'sent', delta: -paid.sent, sent: paid.sent } : { kind: 'record' }),
-    ...(!paid && !(await involvesOther(wallet, candidate.txid, chosen)) && { house: true }),
+    ...(!paid && !involvesOther(wallet, candidate.txid, chosen) && { house: true }),
     what,
     group,
   }
@@ -155,12 +155,14 @@ async function describeRecords(
 }
 
 /** Whether one of the user's wallets is involved in the transaction. Then it was not the house that paid. */
-async function involvesOther(wallet: MasterWallet, txid: string, { elsewhere }: Chosen): Promise<boolean> {
+function involvesOther(wallet: MasterWallet, txid: string, { elsewhere }: Chosen): boolean {
   if (elsewhere.has(txid)) return true
   // The wallet may have paid since it last read the history of the address that paid.
-  if (!wallet.woc.hasTx(txid)) return false
-  const { inputs } = readTxHex(await wallet.woc.rawTx(txid))
-  return inputs.some(({ unlock }) => wallet.lookupKey(signerAddressOf(unlock) ?? '') !== undefined)
+  const raw = wallet.woc.readTx(txid)
+  return (
+    raw !== undefined &&
+    readTxHex(raw).inputs.some(({ unlock }) => wallet.lookupKey(signerAddressOf(unlock) ?? '') !== undefined)
+  )
 }
 
 /**
@@ -265,8 +267,8 @@ async function readInputs(wallet: MasterWallet, raw: string, chosen: Chosen): Pr
   const breathe = breather()
   for (const { txid, vout } of await ownLookingInputs(raw, chosen)) {
     await breathe()
-    const parent = wallet.woc.hasTx(txid) ? await wallet.woc.rawTx(txid) : null
-    const output = parent === null ? null : outputAt(parent, vout)
+    const parent = wallet.woc.readTx(txid)
+    const output = parent === undefined ? null : outputAt(parent, vout)
     if (!output) {
       sums.unread += 1
       continue

@@ -363,9 +363,13 @@ async function withoutWaiting<Result>(asked: Promise<Result>): Promise<Result> {
   return done
 }
 
-test('after a restart, the history shows its first page without asking for the transactions again', async () => {
+test('after a restart, the history shows its first page without fetching payments and large files again', async () => {
   const { wallet } = await walletWith([300_000, 200_000])
   await wallet.refresh()
+  const map = { libraryId: 'mine', name: 'Waves', app: 'quenrix', type: 'ord' }
+  await wallet.inscribe({ bytes: new Uint8Array(50_000), contentType: 'video/mp4', map })
+  network.main.mine()
+  // This spends the change of the file.
   await wallet.send({ to: FRIEND, satoshis: 50_000 })
   network.main.mine()
   const before = await wallet.activityPage(null, { settle: true })

@@ -338,11 +338,13 @@ class PageInTheMaking {
     const breathe = breather()
     for (const candidate of candidates) {
       await breathe()
-      if (!this.wallet.woc.hasTx(candidate.txid)) continue
-      const raw = await this.wallet.woc.rawTx(candidate.txid)
+      const raw = this.wallet.woc.readTx(candidate.txid)
+      if (raw === undefined) continue
       const inputs = await ownLookingInputs(raw, this.chosen)
       for (const { txid } of inputs) this.used.add(txid)
-      const missing = [...new Set(inputs.map(({ txid }) => txid))].filter((txid) => !this.wallet.woc.hasTx(txid))
+      const missing = [...new Set(inputs.map(({ txid }) => txid))].filter(
+        (txid) => this.wallet.woc.readTx(txid) === undefined,
+      )
       const wanted = this.settle || this.start ? missing : missing.slice(0, PARENTS_SOON)
       if (wanted.length < missing.length) this.hasParents = false
       for (const txid of wanted) {

@@ -15,7 +15,7 @@ export async function learnTokenNames(wallet: MasterWallet, txids: readonly stri
   const breathe = breather()
   for (const txid of txids) {
     await breathe()
-    const raw = wallet.woc.hasTx(txid) ? await wallet.woc.rawTx(txid) : ''
+    const raw = wallet.woc.readTx(txid) ?? ''
     if (!raw.includes(MARK)) continue
     for (const { token } of insideOfScripts(readTxHex(raw).outputs.map(({ script }) => script)).inscriptions)
       if (token && isTokenId(token.id) && !tokenNameOf(wallet, token.id)) unnamed.add(token.id)

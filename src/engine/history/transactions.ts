@@ -22,7 +22,7 @@ export async function readTransactions(
   isApart: (txid: string) => boolean,
 ): Promise<void> {
   const { woc } = wallet
-  const missing = [...new Set(txids)].filter((txid) => !woc.hasTx(txid))
+  const missing = [...new Set(txids)].filter((txid) => woc.readTx(txid) === undefined)
   const open = missing.filter((txid) => !isApart(txid))
   if (wallet.net === 'main' && open.length > 0) await readFromBoth(wallet, open)
   else await woc.rawTxsBulk(open, 'now')

@@ -6,6 +6,8 @@ import type { Network } from '../../../network/open.ts'
 import { firstApp, newPhone, openApp, PASSWORD } from '../../../test/killable-app.ts'
 import { person } from '../../../test/person.ts'
 
+const TXID = 'ab'.repeat(32)
+
 let network: Network
 let app: Quenrix
 
@@ -22,14 +24,21 @@ test('a stranger’s wallet file does not decide who gets the money of a wallet 
   const trusted = async () => (await app.brc100.status()).trusted.map(({ originator }) => originator)
   await app.wallet.settings({ spendFromAllWallets: true })
   session.permissions?.trustApp('shop.example', 1_000_000)
-  const file = JSON.stringify(await seal(requireWallet().export(), PASSWORD))
+  // The file also says what somebody's payment was for.
+  const engine = requireWallet()
+  engine.woc.outlines.set(TXID, '01000000000000000000')
+  engine.pageKept = { txids: new Set([TXID]), heights: new Set() }
+  engine.snapshot()
+  const file = JSON.stringify(await seal(engine.export(), PASSWORD))
 
   await app.vault.importFile(file)
   await app.vault.unlock(PASSWORD)
   // It may as well be the user's own file, from their last phone.
   expect(await trusted()).toContain('shop.example')
+  expect(requireWallet().woc.outlines.size).toBe(1)
   const { sources } = await app.wallet.addMnemonic(generateMnemonic())
   expect(await trusted()).not.toContain('shop.example')
+  expect(requireWallet().export().snapshot?.pageTxs).toBeUndefined()
   network.main.pay(sources.at(-1)?.keys[0]?.address ?? '', 100_000)
   await app.wallet.refresh()
   // The change would go to the wallet in front, which is the stranger's.

@@ -28,6 +28,9 @@ export async function saveWithoutTrust(
 }
 
 function forgetTrust(engine: MasterWallet): void {
+  // The file may say something false about payments of the wallet that is added now.
+  engine.woc.outlines.clear()
+  engine.snapshot()
   if (engine.settings.spendFromAllWallets) engine.updateSettings({ spendFromAllWallets: false })
   for (const { id, originator, identity } of [...(session.permissions?.list() ?? [])])
     if (identity === undefined && !isOwnHost(originator)) session.permissions?.revoke(id)

@@ -45,11 +45,14 @@ export const activityPage = async (
   { limit, before, settle }: ActivityOptions = {},
 ): Promise<ActivityPage> => {
   const engine = requireWallet()
+  const outlines = engine.woc.outlines.size
   const page = await engine.activityPage(sourceIds, {
     limit: Number(limit) || LINES_ON_A_PAGE,
     before: before ? String(before) : null,
     settle: settle === true,
   })
+  // Otherwise, the next unlock might fetch a file of many megabytes again.
+  if (engine.woc.outlines.size > outlines && stillOpen(engine)) saveSoon('reading a large file')
   if (!before) await countFirst(engine, page.entries)
   return { ...page, entries: page.entries.map(withPurpose).map(withPerson) }
 }

@@ -1,6 +1,7 @@
 // Books payments that went out, including those whose answer never arrived.
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { Coin } from '#common/types/wallet.ts'
+import { keepOutline } from '../../history/kept-page.ts'
 import { saveLists } from '../../holdings/lists.ts'
 import { spend, spentOutpoints } from '../../holdings/spend.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -21,6 +22,7 @@ export function bookSent(wallet: MasterWallet, payment: NotedPayment): void {
  */
 export function book(wallet: MasterWallet, { tx, change }: Pick<NotedPayment, 'tx' | 'change'>, to?: string): number {
   spend(wallet, tx)
+  keepOutline(wallet, tx.id('hex'))
   // In a plain send, the change comes after the first output.
   const back = change ? wallet.registerChange(tx, change.address, change.from ?? 1) : 0
   if (!change) wallet.noteSent(tx)
