@@ -15,6 +15,7 @@ import { saveLists } from '../../holdings/lists.ts'
 import { reserve } from '../../holdings/reserve.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { PreparedEntry } from '../../records.ts'
+import { outlinesFirst } from '../outlines-first.ts'
 import { payOrTell } from '../sending/behind-lock.ts'
 import {
   handOverOnce,
@@ -181,14 +182,22 @@ export async function sendToScripts(
     )
     return isFromBefore ? { ...paid, before: before.at } : paid
   }
+  // Whoever signs for a named input may need to see the whole transactions that the coins come from.
+  const reader = inputs?.length ? wallet.woc : outlinesFirst(wallet)
   // This payment is sent right away, so it is not kept among the prepared ones.
   const pay = () =>
-    withSigned(wallet, outputs, { ...options, asked, isUsers }, (payment) => {
-      const { tx, change, chosen } = payment.entry
-      const selection = { chosen, total: inputSatoshis(tx), estimatedFee: payment.fee }
-      const unsure = { tx, change, selection, request: JSON.stringify(wish), at: now() }
-      return handOverOnce(wallet, unsure, () => deliver(payment))
-    })
+    withSigned(
+      wallet,
+      outputs,
+      { ...options, asked, isUsers },
+      (payment) => {
+        const { tx, change, chosen } = payment.entry
+        const selection = { chosen, total: inputSatoshis(tx), estimatedFee: payment.fee }
+        const unsure = { tx, change, selection, request: JSON.stringify(wish), at: now() }
+        return handOverOnce(wallet, unsure, () => deliver(payment))
+      },
+      reader,
+    )
   return payOrTell(wallet, wish, sum(outputs), pay)
 }
 

@@ -3,6 +3,7 @@ import { LockingScript, Transaction } from '@bsv/sdk'
 import { addCoinInputs, readCoinSources } from '#chain/payments/coin-inputs.ts'
 import { feeFor, feeOf, inputSatoshis, outputSatoshis, settleChange } from '#chain/payments/fee.ts'
 import { type CoinSelection, selectCoins } from '#chain/payments/select-coins.ts'
+import type { SourceReader } from '#chain/payments/sources.ts'
 import { outpointOf, spendable } from '#chain/payments/spendable.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import type { Asked, PrepareOptions } from '#chain/wallet.ts'
@@ -35,6 +36,8 @@ interface Order {
   /** Satoshis that the wallet's coins must bring, besides the fee and what the sellers of v2 listings get. */
   target: number
   feePerKb: number
+  /** Reads the transactions that the coins come from. */
+  reader: SourceReader
 }
 
 interface Choice {
@@ -75,6 +78,7 @@ export async function withSigned<Result>(
     isUsers = false,
   }: PrepareOptions,
   use: (payment: SignedPayment) => Promise<Result>,
+  reader: SourceReader = wallet.woc,
 ): Promise<Result> {
   await wallet.notTwice(inputs)
   const owned = await wallet.ownedInputs(inputs, inputSourceIds)
@@ -87,7 +91,7 @@ export async function withSigned<Result>(
       'No wallet has been made available to applications. Choose one in Settings under Applications.',
     )
   const target = Math.max(0, sum(outputs) - sum(owned) - (purchase?.sellerTotal ?? 0))
-  const order = { outputs, owned, purchase, fromSourceIds, asked, isUsers, target, feePerKb: wallet.feePerKb() }
+  const order = { outputs, owned, purchase, fromSourceIds, asked, isUsers, target, feePerKb: wallet.feePerKb(), reader }
   const pay = async (choice: Choice): Promise<Result> => {
     const release = reserve(
       wallet,
@@ -211,7 +215,7 @@ async function build(wallet: MasterWallet, order: Order, choice: Choice): Promis
   const coins = chosen.length > 0 ? chosen : namedCoins(wallet, order)
   const change = await wallet.changeAddressFor(coins, undefined, order.asked.front)
   const changeLock = LockingScript.fromBinary(p2pkhScript(change.address))
-  const sources = await readCoinSources(wallet.woc, chosen)
+  const sources = await readCoinSources(order.reader, chosen)
 
   const tx = new Transaction()
   const addCoins = (coins: readonly Coin[]) => addCoinInputs(tx, coins, sources, (coin) => keyAt(wallet, coin))

@@ -56,6 +56,24 @@ test('a send pays exactly, and the wallet holds what the ledger holds', async ()
   expect(paidTo(network, to)).toBe(480_777)
 })
 
+test.each<[string, (wallet: MasterWallet, to: string) => Promise<unknown>]>([
+  ['an address', (wallet, to) => wallet.send({ to, satoshis: 100_000 })],
+  ['a script', (wallet, to) => wallet.sendToScripts([{ lockingScript: toHex(p2pkhScript(to)), satoshis: 100_000 }])],
+])('after a restart, the change of a large file pays %s without the file being fetched again', async (_, pay) => {
+  const wallet = await walletWith(network, 500_000)
+  const map = { libraryId: 'mine', name: 'Waves', app: 'quenrix', type: 'ord' }
+  const { txid } = await wallet.inscribe({ bytes: new Uint8Array(50_000), contentType: 'video/mp4', map })
+  network.main.mine()
+
+  const opened = twinOf(wallet)
+  const to = await stranger()
+  network.fault('explorer', { only: '/hex', refuse: { status: 500 } })
+  network.fault('junglebus', { refuse: { status: 500 } })
+  await opened.refresh()
+  await pay(opened, to)
+  expect([paidTo(network, to), opened.woc.hasTx(txid)]).toEqual([100_000, false])
+})
+
 test('money that is shown while its coins are still being read can be sent', async () => {
   const wallet = await walletWith(network)
   network.main.pay((await wallet.receiveAddress()).address, 50_000)

@@ -14,6 +14,7 @@ import { RECHECK_COINS, RECHECK_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { SignedSend } from '../../records.ts'
 import { keyAt } from '../coin-keys.ts'
+import { outlinesFirst } from '../outlines-first.ts'
 import { checkOutputs } from '../prepared/sign.ts'
 import { askedNow, withCoins } from '../with-coins.ts'
 import { payOrTell } from './behind-lock.ts'
@@ -160,7 +161,7 @@ async function signPayment(wallet: MasterWallet, order: SendOrder, selection: Co
   const plan = wallet.changePlan(sweep ? 0 : selection.total - satoshis - extra - selection.estimatedFee)
   const tx = await buildTransaction({
     selection,
-    woc: wallet.woc,
+    woc: outlinesFirst(wallet),
     to,
     satoshis,
     toLockingScriptHex,

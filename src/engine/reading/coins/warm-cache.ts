@@ -27,6 +27,7 @@ export function prefetchParents({ utxos, woc }: MasterWallet): void {
     else bySource.set(coin.sourceId, [coin])
   }
   const txids = new Set([...bySource.values()].flatMap(likelyToPay).map(({ txid }) => txid))
-  const wanted = [...txids].filter((txid) => !woc.hasTx(txid)).slice(0, FETCH_MAX)
+  // Leave out transactions whose outlines are known: they carry files, and most payments do without those.
+  const wanted = [...txids].filter((txid) => woc.readTx(txid) === undefined).slice(0, FETCH_MAX)
   if (wanted.length > 0) void woc.rawTxsBulk(wanted, 'later').catch(() => {})
 }
