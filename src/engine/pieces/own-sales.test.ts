@@ -33,8 +33,10 @@ test('a phrase on a new device finds its listings that no index knows, and reads
   const there = listed.map(({ coin, lock, price }) => [lock, coin, price])
   expect(await found(other)).toEqual(there)
 
-  // The next start looks only at what is new.
+  // The next start looks only at what is new, and does not fetch the user's own large files for that.
   await other.send({ to: await stranger(), satoshis: 1_000 })
+  const map = { libraryId: 'mine', name: 'Waves', app: 'quenrix', type: 'ord' }
+  await other.inscribe({ bytes: new Uint8Array(50_000), contentType: 'video/mp4', map })
   network.main.mine()
   const reopened = new MasterWallet(structuredClone(other.export()))
   const read: string[] = []

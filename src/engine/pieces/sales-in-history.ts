@@ -81,11 +81,11 @@ async function readSales(wallet: MasterWallet, txids: readonly string[]): Promis
   for (let at = 0; at < txids.length; at += AT_ONCE) {
     ensureOpen(wallet)
     const part = txids.slice(at, at + AT_ONCE)
-    const missing = part.filter((txid) => !woc.hasTx(txid))
+    const missing = part.filter((txid) => woc.readTx(txid) === undefined)
     await woc.rawTxsBulk(missing, 'later')
     for (const txid of part) {
       await breathe()
-      const raw = await woc.rawTx(txid, 'later').catch(() => null)
+      const raw = woc.readTx(txid) ?? (await woc.rawTx(txid, 'later').catch(() => null))
       if (raw === null) unread.add(txid)
       else for (const sale of salesIn(txid, raw)) wallet.foundSales.set(sale.lock, sale)
     }
