@@ -385,6 +385,62 @@ test('after a restart, the history shows its first page without fetching payment
   expect([after.entries, asked]).toEqual([before.entries, []])
 })
 
+test('a large file that is not known yet is only fetched once somebody waits for the whole first page', async () => {
+  const { wallet } = await walletWith([500_000])
+  await wallet.refresh()
+  const map = { libraryId: 'mine', name: 'Waves', app: 'quenrix', type: 'ord' }
+  const { txid } = await wallet.inscribe({ bytes: new Uint8Array(1_000_000), contentType: 'video/mp4', map })
+  network.main.mine()
+  await wallet.refresh()
+  const { entries } = await wallet.activityPage(null, { settle: true })
+
+  const contents = structuredClone(wallet.export())
+  delete contents.snapshot?.pageTxs
+  const opened = new MasterWallet(contents)
+  expect(await opened.activityPage(null)).toMatchObject({ sweeping: true })
+  expect(opened.woc.readTx(txid)).toBeUndefined()
+  expect(await opened.activityPage(null, { settle: true })).toMatchObject({ entries })
+  expect(opened.export().snapshot?.pageTxs?.map(([id]) => id)).toContain(txid)
+})
+
+/** Opens a wallet on a phone that has not read its two large files yet. */
+async function openedWithFiles(): Promise<MasterWallet> {
+  const { wallet } = await walletWith([500_000])
+  await wallet.refresh()
+  const map = { libraryId: 'mine', name: 'Waves', app: 'quenrix', type: 'ord' }
+  for (const size of [1_000_000, 1_000_001]) {
+    await wallet.inscribe({ bytes: new Uint8Array(size), contentType: 'video/mp4', map })
+    network.main.mine()
+    await wallet.refresh()
+  }
+  const contents = structuredClone(wallet.export())
+  delete contents.snapshot?.pageTxs
+  return new MasterWallet(contents)
+}
+
+test('the history does not wait for large files that never come', async () => {
+  const opened = await openedWithFiles()
+  opened.woc.rawTx = () => new Promise(() => {})
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const { entries } = await withoutWaiting(opened.activityPage(null, { settle: true }))
+  expect(entries.map(({ received }) => received)).toEqual([0, 0, 500_000])
+}, 60_000)
+
+test('the history fetches no more large files once the wallet is locked', async () => {
+  const opened = await openedWithFiles()
+  let files = 0
+  const putBack = useRequest((url, init) => {
+    if (/\/tx\/\w+\/hex$/.test(url)) {
+      files += 1
+      opened.close()
+    }
+    return fetch(url, init)
+  })
+  await opened.activityPage(null, { settle: true }).catch(() => {})
+  putBack()
+  expect(files).toBe(1)
+})
+
 test('the history shows payments while the reader and JungleBus are silent, and adds the records later', async () => {
   const { wallet } = await walletWith([300_000, 200_000])
   await wallet.refresh()

@@ -21,7 +21,7 @@ import { keepPage } from './kept-page.ts'
 import { liveAddresses } from './live-addresses.ts'
 import { readDescriptions, recordKey } from './records.ts'
 import { learnTokenNames } from './token-names.ts'
-import { readTransactions } from './transactions.ts'
+import { largeAmong, readLarge, readTransactions } from './transactions.ts'
 
 const LINES = 50
 const LINES_MAX = 200
@@ -35,6 +35,8 @@ const NAMES_MS = 8_000
 const READER_SOON_MS = 3_000
 /** How long later pages wait for the reader's descriptions. */
 const READER_MS = 8_000
+/** How long a page waits for large files. They go on being fetched, for the next time. */
+const FILES_MS = 60_000
 /**
  * A payment's parents are the transactions that its money came from. The first page fetches at most this many for each
  * payment, and later pages fetch all.
@@ -145,6 +147,7 @@ class PageInTheMaking {
   private cursor: ActivityCursor | null
   private hasNames = true
   private hasParents = true
+  private hasFiles = true
 
   constructor(
     private readonly wallet: MasterWallet,
@@ -183,7 +186,7 @@ class PageInTheMaking {
 
   private isUnfinished(): boolean {
     const isSweeping = this.wallet.actSweeping !== null && !this.wallet.actSweptAll
-    return isSweeping || !this.hasNames || !this.hasParents || !this.hearsReader
+    return isSweeping || !this.hasNames || !this.hasParents || !this.hasFiles || !this.hearsReader
   }
 
   private hasRoom(): boolean {
@@ -329,7 +332,15 @@ class PageInTheMaking {
 
   private async bring(txids: readonly string[], isApart: (txid: string) => boolean): Promise<void> {
     for (const txid of txids) if (!this.wallet.woc.hasTx(txid)) this.fetched.add(txid)
-    await readTransactions(this.wallet, txids, isApart)
+    const large = largeAmong(this.wallet, txids)
+    await readTransactions(
+      this.wallet,
+      txids.filter((txid) => !large.has(txid)),
+      isApart,
+    )
+    // The app also reads the first page when nobody looks at it. Only fetch large files once somebody waits for them.
+    if (this.settle || this.start) await within(FILES_MS, readLarge(this.wallet, large, isApart), undefined)
+    else if (large.size > 0) this.hasFiles = false
   }
 
   private async fetchParents(candidates: readonly ActivityCandidate[]): Promise<void> {

@@ -1,6 +1,7 @@
 // Fetches the transactions behind the coins that will probably pay next, so that most payments need not wait for them.
 import { ORDINAL_DUST_CEILING } from '#chain/payments/spendable.ts'
 import type { Coin } from '#common/types/wallet.ts'
+import { largeAmong } from '../../history/transactions.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 
 const COINS_MAX = 24
@@ -18,7 +19,8 @@ function likelyToPay(coins: readonly Coin[]): readonly Coin[] {
   return [...sorted.slice(0, LARGEST), ...rest.slice(-SMALLEST)]
 }
 
-export function prefetchParents({ utxos, woc }: MasterWallet): void {
+export function prefetchParents(wallet: MasterWallet): void {
+  const { utxos, woc } = wallet
   const bySource = new Map<string, Coin[]>()
   for (const coin of utxos) {
     if (coin.satoshis <= ORDINAL_DUST_CEILING || coin.holds || coin.protected) continue
@@ -27,7 +29,8 @@ export function prefetchParents({ utxos, woc }: MasterWallet): void {
     else bySource.set(coin.sourceId, [coin])
   }
   const txids = new Set([...bySource.values()].flatMap(likelyToPay).map(({ txid }) => txid))
-  // Leave out transactions whose outlines are known: they carry files, and most payments do without those.
-  const wanted = [...txids].filter((txid) => woc.readTx(txid) === undefined).slice(0, FETCH_MAX)
+  // Leave out large files. If their outlines are known, most payments do without them.
+  const large = largeAmong(wallet, txids)
+  const wanted = [...txids].filter((txid) => woc.readTx(txid) === undefined && !large.has(txid)).slice(0, FETCH_MAX)
   if (wanted.length > 0) void woc.rawTxsBulk(wanted, 'later').catch(() => {})
 }
