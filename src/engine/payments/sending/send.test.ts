@@ -74,6 +74,21 @@ test.each<[string, (wallet: MasterWallet, to: string) => Promise<unknown>]>([
   expect([paidTo(network, to), opened.woc.hasTx(txid)]).toEqual([100_000, false])
 })
 
+test('a payment after a restart is not made of the change of a large file that the miners lost', async () => {
+  const wallet = await walletWith(network, 500_000, 60_000)
+  const map = { libraryId: 'mine', name: 'Waves', app: 'quenrix', type: 'ord' }
+  const { txid } = await wallet.inscribe({ bytes: new Uint8Array(50_000), contentType: 'video/mp4', map })
+  network.main.drop(txid)
+  // Miners keep a payment for a while if its coins are missing. If the file turned up again, both payments would count.
+  const signed: string[] = []
+  await twinOf(wallet).send({
+    to: await stranger(),
+    satoshis: 30_000,
+    onSigned: (payment) => signed.push(payment.txid),
+  })
+  expect(signed).toHaveLength(1)
+})
+
 test('money that is shown while its coins are still being read can be sent', async () => {
   const wallet = await walletWith(network)
   network.main.pay((await wallet.receiveAddress()).address, 50_000)
