@@ -5,6 +5,7 @@ import { AppErrorBoundary } from '#ui/frame/app-error-boundary.tsx'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'
 import { useLook } from '#ui/look/look.ts'
 import { forgetNoticeWords, setFrontApp } from '#ui/notices/notices.ts'
+import { InSight } from '#ui/page/in-sight.ts'
 import { useBackKey } from '#ui/page/use-back-key.ts'
 import { NowPlaying } from '#ui/player/now-playing.tsx'
 import { Spinner } from '#ui/spinner.tsx'
@@ -151,17 +152,19 @@ export function Desktop({
         }
         onWallet={calls.onWallet}
       >
-        {inOrder.map((window, at) => (
-          <WindowFrame
-            key={window.id}
-            window={window}
-            opener={opener}
-            walletName={walletName}
-            phone={phone}
-            isTop={window.id === top?.id}
-            step={middle === null ? null : at - middle}
-          />
-        ))}
+        <InSight value={shown}>
+          {inOrder.map((window, at) => (
+            <WindowFrame
+              key={window.id}
+              window={window}
+              opener={opener}
+              walletName={walletName}
+              phone={phone}
+              isTop={window.id === top?.id}
+              step={middle === null ? null : at - middle}
+            />
+          ))}
+        </InSight>
         <Waiting />
         {isChatOpen && shown && (
           <AppErrorBoundary name="Varnok">

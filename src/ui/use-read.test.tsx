@@ -2,6 +2,7 @@
 import { act, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
+import { InSight } from './page/in-sight.ts'
 import { useRead } from './use-read.ts'
 
 /** A service that answers when the test says so. */
@@ -48,6 +49,39 @@ test('if the first read fails, its error is shown; if a later one fails, the dat
   await act(async () => asked[2]?.fail('No network.'))
   expect(result.current).toMatchObject({ state: 'there', data: ['a coin'], error: 'No network.' })
   expect(asked).toHaveLength(3)
+})
+
+test('an app behind others does not read again until somebody sees it', async () => {
+  const { asked, read } = slowService()
+  let isInSight = true
+  const { rerender } = renderHook(() => useRead('alice', read, { every: 5000 }), {
+    wrapper: ({ children }) => <InSight value={isInSight}>{children}</InSight>,
+  })
+  const show = (shown: boolean) => {
+    isInSight = shown
+    rerender()
+  }
+  await act(async () => asked[0]?.answer(['a coin']))
+  show(false)
+  await act(async () => vi.advanceTimersByTime(60_000))
+  expect(asked).toHaveLength(1)
+  await act(async () => show(true))
+  expect(asked).toHaveLength(2)
+
+  // If it was only gone for a moment, nothing is read before it is due.
+  await act(async () => asked[1]?.answer(['a coin']))
+  for (const shown of [false, true]) await act(async () => show(shown))
+  expect(asked).toHaveLength(2)
+  await act(async () => vi.advanceTimersByTime(5000))
+  expect(asked).toHaveLength(3)
+
+  // A network that came back in the meantime ends an error at once.
+  await act(async () => asked[2]?.fail('No network.'))
+  await act(async () => show(false))
+  act(() => void window.dispatchEvent(new Event('online')))
+  expect(asked).toHaveLength(3)
+  await act(async () => show(true))
+  expect(asked).toHaveLength(4)
 })
 
 test('a failed read is repeated once the connection is back, but not after a refusal', async () => {

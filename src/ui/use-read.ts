@@ -1,6 +1,7 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useContext, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { codeOf, messageOf } from '#common/errors.ts'
 import { laterInSight } from '#common/later-in-sight.ts'
+import { InSight } from './page/in-sight.ts'
 import { useWhenBack } from './page/use-when-back.ts'
 
 /**
@@ -18,7 +19,7 @@ interface ReadOptions<T> {
   isEmpty?: (data: T) => boolean
   /** Reads again when this changes. The old data stays until the new data has come. */
   version?: string | number
-  /** Reads again this many milliseconds after each reading has ended, but waits while nobody sees the page. */
+  /** Reads again this many milliseconds after each reading has ended, but waits while nobody sees the page or app. */
   every?: number
 }
 
@@ -50,6 +51,16 @@ export function useRead<Q, T>(
   const [round, setRound] = useState(0)
   const [known, setKnown] = useState<Known<T>>({ key, error: null, reading: true })
   const again = () => setRound((last) => last + 1)
+  const isInSight = useContext(InSight)
+  /** Whether a reading was due while nobody saw the app. */
+  const isDue = useRef(false)
+  const readIfSeen = useEffectEvent(() => {
+    if (isInSight) again()
+    else isDue.current = true
+  })
+  useEffect(() => {
+    if (isInSight && isDue.current) readIfSeen()
+  }, [isInSight])
 
   const ask = useEffectEvent(async (signal: AbortSignal) => {
     if (question === null || question === undefined) return
@@ -69,8 +80,9 @@ export function useRead<Q, T>(
   useEffect(() => {
     const run = new AbortController()
     let stopWaiting = () => {}
+    isDue.current = false
     ask(run.signal).then(() => {
-      if (every && !run.signal.aborted) stopWaiting = laterInSight(every, again)
+      if (every && !run.signal.aborted) stopWaiting = laterInSight(every, () => readIfSeen())
     })
     return () => {
       run.abort()
@@ -79,7 +91,7 @@ export function useRead<Q, T>(
   }, [key, round, version, every])
 
   const hasFailed = known.key === key && known.error !== null && known.mayPass === true && !known.reading
-  useWhenBack(hasFailed, again)
+  useWhenBack(hasFailed, () => readIfSeen())
 
   const { answer, error, reading }: Known<T> = known.key === key ? known : { key, error: null, reading: true }
   if (answer) return { state: isEmpty(answer.data) ? 'empty' : 'there', data: answer.data, error, reading, again }

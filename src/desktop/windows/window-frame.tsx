@@ -1,8 +1,18 @@
-import { type CSSProperties, type MouseEvent, memo, type PointerEvent, useDeferredValue, useRef, useState } from 'react'
+import {
+  type CSSProperties,
+  type MouseEvent,
+  memo,
+  type PointerEvent,
+  useContext,
+  useDeferredValue,
+  useRef,
+  useState,
+} from 'react'
 import { appOfWindow } from '#apps/apps.ts'
 import { IconButton } from '#ui/controls/button.tsx'
 import { AppFrame, ShownApp, TitleBar } from '#ui/frame/app-frame.tsx'
 import { Icon } from '#ui/icon.tsx'
+import { InSight } from '#ui/page/in-sight.ts'
 import { showRecents } from '../home/home.ts'
 import type { DesktopOpener } from '../opening/opener.ts'
 import { RetroBar } from '../retro/retro-bar.tsx'
@@ -45,6 +55,7 @@ export const WindowFrame = memo((props: WindowFrameProps) => {
   const isDrawn = useDeferredValue(true, false)
   const isSideBySide = step !== null
   const isHidden = isSideBySide ? Math.abs(step) > 1 : min || (phone && !isTop)
+  const isInSight = useContext(InSight) && !isHidden
   const isFree = !phone && !max
 
   const patch = (fields: Partial<DesktopWindow>) => changeWindows((windows) => patched(windows, id, fields))
@@ -126,15 +137,17 @@ export const WindowFrame = memo((props: WindowFrameProps) => {
             <ShownApp value={app}>
               <div className={styles.body}>
                 {isDrawn && (
-                  <WindowBody
-                    id={id}
-                    kind={shown.kind}
-                    title={title}
-                    at={shown.at}
-                    browser={browser}
-                    opener={opener}
-                    walletName={walletName}
-                  />
+                  <InSight value={isInSight}>
+                    <WindowBody
+                      id={id}
+                      kind={shown.kind}
+                      title={title}
+                      at={shown.at}
+                      browser={browser}
+                      opener={opener}
+                      walletName={walletName}
+                    />
+                  </InSight>
                 )}
               </div>
             </ShownApp>
