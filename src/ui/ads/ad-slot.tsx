@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { later } from '#common/clock.ts'
+import { laterInSight } from '#common/later-in-sight.ts'
 import { openExternalUrl } from '../open-external.ts'
 import { StrangersPicture } from '../pictures/strangers-picture.tsx'
 import styles from './ad-slot.module.css'
@@ -21,7 +21,7 @@ export function AdSlot({ style = 'banner' }: AdSlotProps) {
       const { ad: next, again } = await readAd(style)
       if (!here) return
       setAd(next)
-      stop = later(again * 1000, () => void read())
+      stop = laterInSight(again * 1000, () => void read())
     }
     void read()
     return () => {
