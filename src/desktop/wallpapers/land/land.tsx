@@ -5,7 +5,7 @@ import { isLiveWall, type LiveWallId, liveWall } from '#ui/look/live-walls.ts'
 import { whenSeen } from '#ui/pictures/when-seen.ts'
 import styles from './land.module.css'
 import { type Colour, duskMist, type LandColours, paintLand } from './paint-land.ts'
-import { paintVyk, VYK_PICTURES, type VykPose } from './vyk-pictures.ts'
+import { showVyk, VYK_PICTURES, type VykPose } from './vyk-pictures.ts'
 
 /** The width and height of one dot, in pixels of the page, unless `dot` says otherwise. */
 const DOT = 3
@@ -80,15 +80,11 @@ export function Land({ wall, floor, seat = 0.7, vyk = null, dot = DOT }: LandPro
 
 function Vyk({ pose, dot, place }: { pose: VykPose; dot: number; place: { left: number; bottom: number } }) {
   const canvas = useRef<HTMLCanvasElement>(null)
-  useEffect(() => {
-    if (canvas.current) paintVyk(canvas.current, pose)
-  }, [pose])
+  useEffect(() => (canvas.current ? showVyk(canvas.current, pose) : undefined), [pose])
   const { rows } = VYK_PICTURES[pose]
-  const width = rows[0].length * dot
-  const height = rows.length * dot
   return (
-    <div className={`${styles.vyk} ${styles[pose]}`} style={{ ...place, width, height }}>
-      <canvas ref={canvas} style={{ width: 2 * width, height }} />
+    <div className={styles.vyk} style={{ ...place, width: rows[0].length * dot, height: rows.length * dot }}>
+      <canvas ref={canvas} />
     </div>
   )
 }
