@@ -1,5 +1,6 @@
 // Runs a city that is being played: its weeks go by while somebody looks, and it is kept on this device.
 import { every } from '#common/clock.ts'
+import { followSight } from '#ui/page/follow-sight.ts'
 import type { CityInPlay } from '../saves/city-in-play.ts'
 import { LOG_TICK_LIMIT } from '../sim/saved/action-log.ts'
 import type { CityEvent } from '../sim/state.ts'
@@ -24,7 +25,6 @@ interface RunHost {
 }
 
 const KEEP_EVERY_MS = 15_000
-const LOOK_EVERY_MS = 300
 const FIGURES_EVERY_MS = 220
 
 /** Whether anybody can see the element. Apps stay open behind others, so it may be hidden. */
@@ -35,20 +35,10 @@ export const isInSight = (element: HTMLElement): boolean =>
 export function runCity(city: CityInPlay, host: RunHost): () => void {
   const { sim } = city
   const pace = new Pace(performance.now())
-  let looked = 0
   let told = 0
-  let inSight = true
+  let wasAway = false
   let hasEnded = false
   let pending = 0
-
-  const look = (now: number) => {
-    if (now - looked <= LOOK_EVERY_MS) return
-    looked = now
-    const before = inSight
-    inSight = isInSight(host.container)
-    if (before && !inSight) host.keep(false)
-    if (!before && inSight) host.onBack()
-  }
 
   const goOn = (weeks: number) => {
     for (let week = 0; week < weeks && sim.tick < LOG_TICK_LIMIT; week++) {
@@ -64,15 +54,20 @@ export function runCity(city: CityInPlay, host: RunHost): () => void {
 
   const frame = (now: number) => {
     pending = requestAnimationFrame(frame)
-    look(now)
-    const weeks = pace.weeks(now, inSight && !host.isHeld() ? weeksASecond(city.speed) : 0)
+    const weeks = pace.weeks(now, host.isHeld() ? 0 : weeksASecond(city.speed))
     if (weeks === 0) return
     goOn(weeks)
     if (now - told <= FIGURES_EVERY_MS) return
     told = now
     host.onFigures()
   }
-  pending = requestAnimationFrame(frame)
+  const stopLooking = followSight(host.container, (isSeen) => {
+    cancelAnimationFrame(pending)
+    if (isSeen) pending = requestAnimationFrame(frame)
+    else host.keep(false)
+    if (isSeen && wasAway) host.onBack()
+    wasAway = !isSeen
+  })
 
   const stopKeeping = every(KEEP_EVERY_MS, () => host.keep(false))
   const keepHidden = () => {
@@ -83,6 +78,7 @@ export function runCity(city: CityInPlay, host: RunHost): () => void {
   window.addEventListener('pagehide', keepNow)
   return () => {
     cancelAnimationFrame(pending)
+    stopLooking()
     stopKeeping()
     document.removeEventListener('visibilitychange', keepHidden)
     window.removeEventListener('pagehide', keepNow)
