@@ -90,7 +90,7 @@ export function openStudio(canvas: HTMLCanvasElement) {
   }
   void readQuietly()
   const stopFollowing = followPainting(set)
-  const stopReading = every(READ_MS, readQuietly)
+  const stopReading = every(READ_MS, () => document.hidden || readQuietly())
 
   /** Ends a gesture, and tells the user if there was no room for all of it. */
   function commit(changes: Changes) {
