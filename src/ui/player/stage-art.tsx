@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { wantsLessMotion } from '../less-motion.ts'
+import { followSight } from '../page/follow-sight.ts'
 import { StrangersPicture } from '../pictures/strangers-picture.tsx'
 import { useTamePicture } from '../pictures/use-tame-picture.ts'
 import { openPlayerApp } from './open-player.ts'
@@ -71,8 +72,9 @@ function Stage({ item, playing, active }: StageProps) {
 }
 
 /**
- * Draws the ring: in every frame while something plays, otherwise only at the start and after a change of size. For
- * users who want less motion, it stands still. Returns the function that ends the drawing.
+ * Draws the ring: in every frame while something plays and the ring is in sight, otherwise only when it comes into sight
+ * and after a change of size. For users who want less motion, it stands still. Returns the function that ends the
+ * drawing.
  */
 function runRing(stage: HTMLElement, canvas: HTMLCanvasElement, disc: HTMLElement, active: boolean): () => void {
   const pen = canvas.getContext('2d')
@@ -113,9 +115,13 @@ function runRing(stage: HTMLElement, canvas: HTMLCanvasElement, disc: HTMLElemen
   })
   watch.observe(canvas)
   measure()
-  frame = requestAnimationFrame(show)
+  const stopLooking = followSight(canvas, (isInSight) => {
+    cancelAnimationFrame(frame)
+    if (isInSight) frame = requestAnimationFrame(show)
+  })
   return () => {
     cancelAnimationFrame(frame)
+    stopLooking()
     watch.disconnect()
   }
 }
