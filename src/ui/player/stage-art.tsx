@@ -44,7 +44,11 @@ function Stage({ item, playing, active }: StageProps) {
 
   return (
     <section ref={stage} className={styles.stage} data-active={active || undefined} aria-label="Now playing">
-      {glow && <div className={styles.glow} style={{ backgroundImage: `url(${JSON.stringify(glow)})` }} />}
+      {glow && (
+        <div className={styles.glow}>
+          <div style={{ backgroundImage: `url(${JSON.stringify(glow)})` }} />
+        </div>
+      )}
       <i className={styles.aura} />
       <canvas ref={canvas} />
       <button
