@@ -1,4 +1,4 @@
-import { AxeBuilder } from '@axe-core/playwright'
+import axe from 'axe-core'
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 
@@ -10,8 +10,13 @@ export async function faultsOf(page: Page): Promise<string[]> {
   await expect.poll(() => page.locator('[aria-busy=true]').or(loading).count()).toBe(0)
   // Whatever is behind a dialog was looked at before.
   const inFront = (await page.getByRole('dialog').count()) ? 'dialog' : 'html'
-  const { violations } = await new AxeBuilder({ page }).include(inFront).setLegacyMode().analyze()
-  const serious = violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')
+  // The script that looks is large, so a page only gets it once.
+  if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(axe.source)
+  const serious = await page.evaluate(async (part) => {
+    const { run } = (window as unknown as { axe: typeof axe }).axe
+    const { violations } = await run(part, { resultTypes: ['violations'] })
+    return violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')
+  }, inFront)
   const cut = await page.evaluate(() =>
     [document.documentElement, ...document.querySelectorAll('dialog *')]
       .filter((frame) => frame === document.documentElement || getComputedStyle(frame).overflowY === 'auto')
