@@ -16,9 +16,26 @@ declare module 'vitest' {
   }
 }
 
+/**
+ * Chromium loads a search box into every window, though nobody sees it, and starts a spare process for the next page.
+ * For each phone of a walk, that takes the processor more than two seconds. Only the last switch of this name counts, so
+ * the other names repeat what Playwright turns off.
+ */
+const WITHOUT = [
+  ...['WebUIOmniboxPopup', 'WebUIOmniboxAimPopup', 'SpareRendererForSitePerProcess'],
+  ...['AvoidUnnecessaryBeforeUnloadCheckSync', 'DestroyProfileOnBrowserClose', 'HttpsUpgrades'],
+  ...['HttpsFirstBalancedModeAutoEnable', 'LensOverlay', 'MediaRouter', 'PaintHolding'],
+  ...['SuppressFullscreenFromUnfocusedView', 'ThirdPartyStoragePartitioning', 'AvoidCorsURLLoaderRestartOnRedirect'],
+  ...['OptimizationHints', 'NetworkTimeServiceQuerying', 'AimEnabled', 'PreconnectToSearch'],
+]
+const chromiumWith = (...args: string[]) => ({
+  executablePath: findChromium(),
+  args: [`--disable-features=${WITHOUT}`, ...args],
+})
+
 export default async function setUp(project: TestProject): Promise<() => Promise<void>> {
   const app = await buildApp()
-  const server = await chromium.launchServer({ executablePath: findChromium() })
+  const server = await chromium.launchServer(chromiumWith())
   project.provide('browser', server.wsEndpoint())
   project.provide('app', app)
   return () => server.close()
@@ -36,7 +53,7 @@ export const openBrowser = async (): Promise<Browser> => inPatience(await chromi
 
 /** A separate browser, for settings that have to be known before it starts. */
 export const launchBrowser = async (...args: string[]): Promise<Browser> =>
-  inPatience(await chromium.launch({ executablePath: findChromium(), args }))
+  inPatience(await chromium.launch(chromiumWith(...args)))
 
 function inPatience(browser: Browser): Browser {
   browser.on('context', (context) => {
