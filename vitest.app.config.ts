@@ -11,6 +11,9 @@ export default defineConfig({
   test: {
     include: ['test/app/**/*.test.ts'],
     globalSetup: 'test/app/browser.ts',
+    // A worker loads the packages once for all its files.
+    setupFiles: ['test/setup.ts'],
+    isolate: false,
     // A busy machine takes its time, and a test that passes loses nothing by it.
     testTimeout: 900_000,
     hookTimeout: 900_000,
