@@ -1,4 +1,6 @@
+import { availableParallelism } from 'node:os'
 import { defineConfig } from 'vitest/config'
+import { LongFirst } from './scripts/test-order.ts'
 
 /** How long a step of a walk may take: a busy machine is slower, not wrong. A shorter one of a walk's own is what that walk tests. */
 const PATIENCE_MS = 300_000
@@ -17,7 +19,9 @@ export default defineConfig({
     // A busy machine takes its time, and a test that passes loses nothing by it.
     testTimeout: 900_000,
     hookTimeout: 900_000,
-    maxWorkers: 4,
+    // A walk keeps more than one core busy, and needs about 1 GB.
+    maxWorkers: Math.ceil(0.6 * availableParallelism()),
+    sequence: { sequencer: LongFirst },
     expect: { poll: { timeout: PATIENCE_MS } },
     provide: { patience: PATIENCE_MS },
     // The least that the app opens: see `newFileCost`.

@@ -16,3 +16,15 @@ export class AlikeTogether extends BaseSequencer {
     return (await super.sort(files)).sort((one, other) => rank(one).localeCompare(rank(other)))
   }
 }
+
+/** Begins with the files that take a minute or more: if one of them began last, all others would wait for it. */
+export class LongFirst extends BaseSequencer {
+  override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
+    const isLong = ({ moduleId }: TestSpecification) => LONG.some((name) => moduleId.endsWith(`/${name}.test.ts`))
+    return (await super.sort(files)).sort((one, other) => Number(isLong(other)) - Number(isLong(one)))
+  }
+}
+const LONG = [
+  ...['apps', 'screens', 'ravid', 'casino-arcade', 'player-library', 'ground', 'pieces', 'maze', 'silent', 'halls'],
+  ...['ads', 'city-raid', 'meeting'],
+]
