@@ -24,8 +24,8 @@ export default defineConfig({
     hookTimeout: 120_000,
     expect: { poll: { timeout: 100_000 } },
     restoreMocks: true,
-    // scrypt's N, for files that hold nothing.
-    env: { KEY_COST: '1024' },
+    // scrypt's N, the least there is: these files hold nothing.
+    env: { KEY_COST: '2' },
     sequence: { sequencer: AlikeTogether },
     projects: [
       // These end the app in the middle of its work: what it began would go on beside the next file.
