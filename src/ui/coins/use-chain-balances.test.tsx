@@ -99,6 +99,28 @@ test('prices follow the market while the page is open, and disappear when they a
   expect(result.current.prices.sol).toBeUndefined()
 })
 
+test('the long lists of tokens are read every five minutes, but after one if a chain did not answer', async () => {
+  let status = 503
+  let lists = 0
+  restore()
+  restore = useRequest(async (url) => {
+    const isList = url.endsWith('/token-balances')
+    if (isList) lists++
+    return Response.json(isList ? [] : { tokens: [], universe: [] }, { status })
+  })
+  fakeFacade({ chains: { accounts: { ...of('a'), sol: null, evm: '0xa' } } })
+  renderHook(() => useChainBalances('a:0'))
+  const seconds = (count: number) => act(async () => void (await vi.advanceTimersByTimeAsync(count * 1000)))
+  await seconds(1)
+  status = 200
+  const read: number[] = []
+  for (const wait of [50, 15, 270, 40]) {
+    await seconds(wait)
+    read.push(lists)
+  }
+  expect(read).toEqual([1, 2, 2, 3])
+})
+
 test('if the addresses on other chains cannot be read, they are asked for again after 2, 4, 8 … 60 seconds', async () => {
   const facade = fakeFacade({ chains: { accounts: new Error('Not yet.') } })
   renderHook(() => useChainBalances('a:0'))

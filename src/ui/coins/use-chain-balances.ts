@@ -34,7 +34,8 @@ export interface ChainHoldings {
   reload(): void
 }
 
-const PRICES_EVERY_MS = 300_000
+/** How often to read the prices and the lists of tokens. These answers are long. */
+const LISTS_EVERY_MS = 300_000
 /** How long prices are still shown when newer ones can't be read. */
 const OLD_PRICE_MS = 3_600_000
 
@@ -110,7 +111,7 @@ export function useChainBalances(key: string): ChainHoldings {
       throw failure
     }
   }
-  const prices = useRead(sol && 'prices', readPrices, { version, every: PRICES_EVERY_MS })
+  const prices = useRead(sol && 'prices', readPrices, { version, every: LISTS_EVERY_MS })
   const tokens = useRead(
     sol || evm ? { sol, evm } : null,
     async (owner) => {
@@ -123,7 +124,12 @@ export function useChainBalances(key: string): ChainHoldings {
       known.current = { owner: name, lists }
       return lists
     },
-    { version, every: COINS_EVERY_MS },
+    { version, every: LISTS_EVERY_MS },
+  )
+  const askForTokensAgain = useEffectEvent(tokens.again)
+  useEffect(
+    () => (tokens.data?.partly.length ? later(COINS_EVERY_MS, () => askForTokensAgain()) : undefined),
+    [tokens.data],
   )
 
   return {
