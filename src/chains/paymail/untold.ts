@@ -1,6 +1,8 @@
 // Payments to paymails, as the browser keeps them until the payee's service has been told, and sometimes for a day
 // after that. A service that is not told may never know of its payment.
 import { pick } from '#common/json.ts'
+import { outputsSum } from '#common/paying/noted-sum.ts'
+import { readAs } from '#common/shape.ts'
 import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { type NotedPayment, payeeNotes } from '../payee-notes.ts'
@@ -41,6 +43,8 @@ export const idOf = ({ paymail, reference }: PaymailDestination): string => `${p
 
 const notes = payeeNotes(storedList('quenrix.paymail.untold.v1', isUntold, writeNote), (entry) => ({
   ...partsOf(entry.wish),
+  // Count what would be paid, not what the wish says: a stranger's wallet file may have brought this note.
+  satoshis: readAs(outputsSum, entry.destination.outputs) ?? Number.NaN,
   payer: entry.payer,
   id: idOf(entry.destination),
   attempt: entry.txid,

@@ -3,8 +3,9 @@ import { recordScript } from '#chain/scripts/records/write.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
+import { requestSum } from '#common/paying/noted-sum.ts'
 import { ordersOf } from '#common/paying/orders.ts'
-import { anything, count, record, type Shape } from '#common/shape.ts'
+import { anything, readAs, record, type Shape } from '#common/shape.ts'
 import type { SendRequest } from '#common/types/payments.ts'
 import { readerAnswer, refusalOf } from '#reader/answer.ts'
 import { checkStillInFront } from '../signer.ts'
@@ -33,7 +34,6 @@ function payeesIn(outputs: readonly unknown[]): { to: string; satoshis: number }
 }
 
 interface Signed {
-  paid: number
   request: SendRequest
 }
 
@@ -41,7 +41,7 @@ interface Signed {
  * Signed tips that may or may not have been paid. Another try sends the same one, since a newly signed tip would be
  * another payment.
  */
-const tips = ordersOf<Signed>('tips', 'your tip', record({ paid: count, request: anything as Shape<SendRequest> }))
+const tips = ordersOf<Signed>('tips', 'your tip', record({ request: anything as Shape<SendRequest> }))
 
 type Wish = [tipped: Tipped, sats: number, app: string]
 
@@ -50,7 +50,12 @@ const tip = oneOrder(pay, ([tipped, ...rest]) => [quotePath(tipped), ...rest])
 async function pay({ id, by }: Press, ...wish: Wish): Promise<PaidTip> {
   const open = await tips.of(id, () => signTip(...wish))
   await checkStillInFront(by)
-  const { paid, request } = open.said
+  const { request } = open.said
+  const [, pressed] = wish
+  // The reader names the amounts. If the tip was noted before, a stranger's wallet file may have brought the note.
+  const paid = readAs(requestSum, request)
+  if (paid === null || paid > pressed)
+    throw new Failure('refused', 'The network asked for more than that tip. Nothing was spent.')
   return { ...(await tips.pay(open, () => payKept(request))), paid }
 }
 
@@ -62,19 +67,15 @@ async function signTip(tipped: Tipped, pressed: number, app: string): Promise<Si
   const { outputs, record } = answer.body
   if (!answer.ok || !Array.isArray(outputs) || typeof record !== 'object' || record === null)
     throw refusalOf(answer, `the reader answered ${answer.status}`)
-  const payees = payeesIn(outputs)
-  const [first, ...others] = payees
-  const paid = payees.reduce((sum, { satoshis }) => sum + satoshis, 0)
+  const [first, ...others] = payeesIn(outputs)
   if (!first) throw new Failure('refused', 'The network did not say whom to pay. Nothing was spent.')
-  // The reader sends the amounts and the record. Don't pay more than the user chose, and don't sign anything except a
-  // tip.
-  if (paid > pressed) throw new Failure('refused', 'The network asked for more than that tip. Nothing was spent.')
+  // The reader sends the record. Don't sign anything except a tip.
   if (pick(record, 'p') !== 'morvik-tip' || JSON.stringify(record).length > RECORD_MAX_LENGTH)
     throw new Failure('refused', 'The network answered with something other than a tip. Nothing was spent.')
 
   const signed = await window.quenrix.wallet.signRecord({ ...record, p: 'morvik-tip', t: unixNow(), app })
   const note = { lockingScriptHex: recordScript('morvik-tip', signed), satoshis: 0 }
-  return { paid, request: { ...first, extraOutputs: [...others, note] } }
+  return { request: { ...first, extraOutputs: [...others, note] } }
 }
 
 const quotePath = (tipped: Tipped): string =>

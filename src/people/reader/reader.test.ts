@@ -216,6 +216,22 @@ test('most of a tip goes to the author and a little to the network, and it never
   expect(facade.argsOf('wallet.send')).toHaveLength(1)
 })
 
+test.each([
+  ['a larger sum', { satoshis: 900_000 }],
+  ['another payee', { satoshis: 900, extraOutputs: [{ to: bob.address, satoshis: 900_000 }] }],
+  ['everything', { satoshis: 900, sweep: true }],
+])(
+  'a tip never costs more than the user chose, though a stranger’s wallet file has noted %s for it',
+  async (_, asked) => {
+    const id = JSON.stringify([ann.address, ['/api/tip/quote-to/%2342', 1_000, 'quenrix-wallet']])
+    const note = { id, at: Date.now(), said: { request: { to: bob.address, ...asked } } }
+    localStorage.setItem('quenrix.paid.tips.v1', JSON.stringify([note]))
+    await expect(tipPerson('#42', 1_000)).rejects.toThrow('more than that tip')
+    expect(facade.argsOf('wallet.send')).toEqual([])
+    localStorage.removeItem('quenrix.paid.tips.v1')
+  },
+)
+
 test('if the user switches wallets while a tip is prepared, it is not paid', async () => {
   const fetchNow = globalThis.fetch
   const slow = vi.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...asked) => {

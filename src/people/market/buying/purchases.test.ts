@@ -3,9 +3,10 @@ import { expect, test } from 'vitest'
 import { announce } from '#common/events.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../../test/samples.ts'
+import { PURCHASES_KEY } from '../kept.ts'
 import type { MarketListing } from '../listing.ts'
 import { BoughtBefore, buyListing } from './buy.ts'
-import { keepPurchase, noteHeard, notePaid, noteTold, unheardPurchase } from './purchases.ts'
+import { keepPurchase, noteHeard, notePaid, noteTold, openPurchase, unheardPurchase } from './purchases.ts'
 
 const purchase = { id: 'sig', me: '1Ann', listing: 'tea', title: 'Tea', seller: null, total: 5, at: 0 }
 const kept = { ...purchase, toSeller: 5, inEscrow: false, request: { to: '1Bob', satoshis: 5 } }
@@ -18,6 +19,19 @@ test('a buyer who was told that a purchase is paid is not told again, though the
   noteTold(read)
   expect(unheardPurchase('1Ann', 'tea')).toBeNull()
 })
+
+test.each([
+  ['a larger sum', { satoshis: 500 }],
+  ['another payee', { satoshis: 5, extraOutputs: [{ to: '1Eve', satoshis: 500 }] }],
+  ['everything', { satoshis: 5, sweep: true }],
+])(
+  'a purchase never costs more than the button says, though a stranger’s wallet file has noted %s for it',
+  (_, asked) => {
+    keepPurchase({ ...kept, id: 'eve', listing: 'pot', request: { to: '1Eve', ...asked } })
+    localStorage.setItem(PURCHASES_KEY, `${localStorage.getItem(PURCHASES_KEY)} `)
+    expect(openPurchase('1Ann', 'pot')).toBeNull()
+  },
+)
 
 const signer = { ...IDENTITY, via: 'quenrix', address: '1Ann' } as const
 const lock = () => {

@@ -2,6 +2,7 @@
 // payment is sent again unchanged, it is still only paid once.
 import { unixHere } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
+import { requestSum } from '#common/paying/noted-sum.ts'
 import { SAME_WISH_S } from '#common/paying/same-wish.ts'
 import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
@@ -38,8 +39,9 @@ export interface Purchase {
 
 const isPurchase = (value: unknown): value is Purchase =>
   ['id', 'me', 'listing', 'title'].every((name) => typeof pick(value, name) === 'string') &&
-  ['total', 'at'].every((name) => typeof pick(value, name) === 'number') &&
-  typeof pick(value, 'request', 'to') === 'string'
+  typeof pick(value, 'at') === 'number' &&
+  typeof pick(value, 'request', 'to') === 'string' &&
+  requestSum(pick(value, 'request')) === pick(value, 'total')
 
 const purchases = storedList(PURCHASES_KEY, isPurchase, writeNote)
 

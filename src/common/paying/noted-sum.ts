@@ -1,0 +1,22 @@
+import { allOf, as, count, MISFIT, record, type Shape } from '../shape.ts'
+
+const Outputs = allOf(record({ satoshis: count }))
+
+/** Reads a list of outputs, and returns how many satoshis they pay. */
+export const outputsSum: Shape<number> = as(Outputs, (outputs) =>
+  outputs.reduce((sum, { satoshis }) => sum + satoshis, 0),
+)
+
+/**
+ * Reads the request of a noted payment, and returns how many satoshis it sends away. The note may have come with a
+ * stranger's wallet file: compare this with what the user was told before you pay. A request to send everything does
+ * not fit.
+ */
+export const requestSum: Shape<number> = as(
+  record({
+    satoshis: count,
+    extraOutputs: (outputs) => (outputs === undefined ? 0 : outputsSum(outputs)),
+    sweep: (sweep) => (sweep ? MISFIT : undefined),
+  }),
+  ({ satoshis, extraOutputs }) => satoshis + extraOutputs,
+)
