@@ -25,6 +25,10 @@ const STAYS = [
   'quenrix.wallet.on-disk.',
   'quenrix.wallet.owners',
   'quenrix.wallet.brought',
+  // What the app is about to store, sign or pay. A stranger's file could say anything here.
+  'casino.writing',
+  'quenrix.records.open',
+  'twetch.paylink',
   UP_TO_DATE,
   'quenrix.runNote',
   'quenrix.signedInAt',

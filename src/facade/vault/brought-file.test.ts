@@ -29,10 +29,14 @@ test('a stranger’s wallet file does not decide who gets the money of a wallet 
   engine.woc.outlines.set(TXID, '01000000000000000000')
   engine.pageKept = { txids: new Set([TXID]), heights: new Set() }
   engine.snapshot()
-  const file = JSON.stringify(await seal(engine.export(), PASSWORD))
+  // It also brings a plan, with which the casino would store anything under any key.
+  const plan = 'casino.writing.v1'
+  const belongings = { [plan]: '[["quenrix.paid.tips.v1","[]"]]' }
+  const file = JSON.stringify(await seal({ ...engine.export(), belongings }, PASSWORD))
 
   await app.vault.importFile(file)
   await app.vault.unlock(PASSWORD)
+  expect(localStorage.getItem(plan)).toBeNull()
   // It may as well be the user's own file, from their last phone.
   expect(await trusted()).toContain('shop.example')
   expect(requireWallet().woc.outlines.size).toBe(1)
