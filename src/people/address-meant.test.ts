@@ -27,6 +27,7 @@ test.each([
   ['101', '#101'],
   ['101@wallet.invalid', '#101'],
   ['bob@Wallet.invalid', 'bob'],
+  ['#bob', 'bob'],
   ['$101', '$101'],
 ])('%s is looked up as %s, who is also the person shown beside it', async (typed, asked) => {
   const putBack = answerRequests(async (url) =>

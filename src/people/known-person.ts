@@ -41,7 +41,8 @@ export const addressOfKey = (who: string): string => (KEY.test(who) ? addressOf(
 export function calledHere(text: string): string | null {
   const [called = '', domain] = text.trim().split('@')
   if (KEY.test(called) || (domain !== undefined && !hosts.mailDomains.includes(domain.toLowerCase()))) return null
-  return /^\d+$/.test(called) ? `#${called}` : called
+  const name = called.replace(/^#/, '')
+  return /^\d+$/.test(name) ? `#${name}` : name
 }
 
 /**
@@ -58,7 +59,7 @@ export function personCalled(text: string, faces: Faces | null, holders: Holders
     const address = holder && (holder.ids.find((id) => faces?.has(id)) ?? holder.ids[0] ?? holder.at)
     return address ? personAt(address, faces, holders) : null
   }
-  const handle = called.replace(/^[$#]/, '').toLowerCase()
+  const handle = called.replace(/^\$/, '').toLowerCase()
   for (const [address, { h }] of faces ?? [])
     if (h && h.toLowerCase() === handle) return personAt(address, faces, holders)
   return null
