@@ -17,3 +17,14 @@ test.each([
   view.rerender(post(counted))
   expect(screen.getByText(later)).toBeTruthy()
 })
+
+test('a user who votes up, down and up again adds one vote', () => {
+  fakeFacade({})
+  const post = (likes: number) => <Votes post={{ txid: 'again', likes, dislikes: 1 } as never} tell={() => {}} />
+  const view = render(post(2))
+  fireEvent.click(screen.getByRole('button', { name: 'Vote up' }))
+  // By now, the network has counted the first vote.
+  view.rerender(post(3))
+  for (const name of ['Vote down', 'Vote up']) fireEvent.click(screen.getByRole('button', { name }))
+  expect(screen.getByText('2')).toBeTruthy()
+})

@@ -5,8 +5,8 @@ import styles from './community-board.module.css'
 import { scoreOf } from './ranking.ts'
 import { vote } from './say.ts'
 
-/** The user's votes, each with how many of its kind the post had before. */
-const votes = newOwnMarks<{ way: 1 | -1; before: number }>()
+/** The user's votes, with how many of each kind the post had before the user's first one of that kind. */
+const votes = newOwnMarks<{ way: 1 | -1; before: Partial<Pick<FeedPost, 'likes' | 'dislikes'>> }>()
 
 interface VotesProps {
   post: FeedPost
@@ -17,14 +17,14 @@ interface VotesProps {
 
 export function Votes({ post, small, tell }: VotesProps) {
   const { likes, dislikes } = post
-  const { way: mine, before } = votes.useMark(post.txid) ?? { way: 0, before: 0 }
+  const { way: mine = 0, before = {} } = votes.useMark(post.txid) ?? {}
   // The network counts the vote later, and then it must not be added again.
   const shown = scoreOf({
-    likes: mine > 0 ? Math.max(likes, before + 1) : likes,
-    dislikes: mine < 0 ? Math.max(dislikes, before + 1) : dislikes,
+    likes: mine > 0 ? Math.max(likes, (before.likes ?? 0) + 1) : likes,
+    dislikes: mine < 0 ? Math.max(dislikes, (before.dislikes ?? 0) + 1) : dislikes,
   })
   const cast = (way: 1 | -1) => {
-    if (way !== mine) votes.set(post.txid, { way, before: way > 0 ? likes : dislikes })
+    votes.set(post.txid, { way, before: { ...(way > 0 ? { likes } : { dislikes }), ...before } })
     vote(post.txid, way > 0).catch(tell)
   }
   const look = [styles.votes, small && styles.small, mine > 0 && styles.up, mine < 0 && styles.down]
