@@ -121,6 +121,26 @@ test('the long lists of tokens are read every five minutes, but after one if a c
   expect(read).toEqual([1, 2, 2, 3])
 })
 
+test.each([
+  ['coins', of('a')],
+  ['tokens', { ...of('a'), sol: null, evm: '0xa' }],
+])('a chain that does not answer about %s is not asked again while the page is hidden', async (_, accounts) => {
+  const ask = vi.fn(async () => new Response('{}', { status: 503 }))
+  restore()
+  restore = useRequest(ask)
+  const facade = fakeFacade({ chains: { accounts, balances: { ...holding('1'), sol: null } } })
+  renderHook(() => useChainBalances('a:0'))
+  const asked = () => ask.mock.calls.length + facade.argsOf('chains.balances').length
+  await act(async () => void (await vi.advanceTimersByTimeAsync(1000)))
+  const before = asked()
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  await act(async () => void (await vi.advanceTimersByTimeAsync(200_000)))
+  expect(asked()).toBe(before)
+  hidden.mockReturnValue(false)
+  await act(async () => void document.dispatchEvent(new Event('visibilitychange')))
+  expect(asked()).toBeGreaterThan(before)
+})
+
 test('if the addresses on other chains cannot be read, they are asked for again after 2, 4, 8 … 60 seconds', async () => {
   const facade = fakeFacade({ chains: { accounts: new Error('Not yet.') } })
   renderHook(() => useChainBalances('a:0'))

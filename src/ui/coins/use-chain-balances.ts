@@ -4,6 +4,7 @@ import { CHAIN_COINS } from '#chains/catalogue/coins.ts'
 import { type ChainPrices, fetchChainPrices } from '#chains/catalogue/prices.ts'
 import { type ChainTokenLists, chainTokenLists } from '#chains/catalogue/token-lists.ts'
 import { later, now, pause, timeSince } from '#common/clock.ts'
+import { laterInSight } from '#common/later-in-sight.ts'
 import type { ChainAddresses, ChainId } from '#common/types/facade-services.ts'
 import { useRead } from '../use-read.ts'
 
@@ -96,7 +97,7 @@ export function useChainBalances(key: string): ChainHoldings {
   )
   const askAgain = useEffectEvent(balances.again)
   useEffect(
-    () => (balances.data?.silent.length ? later(SILENT_RETRY_MS, () => askAgain()) : undefined),
+    () => (balances.data?.silent.length ? laterInSight(SILENT_RETRY_MS, () => askAgain()) : undefined),
     [balances.data],
   )
 
@@ -128,7 +129,7 @@ export function useChainBalances(key: string): ChainHoldings {
   )
   const askForTokensAgain = useEffectEvent(tokens.again)
   useEffect(
-    () => (tokens.data?.partly.length ? later(COINS_EVERY_MS, () => askForTokensAgain()) : undefined),
+    () => (tokens.data?.partly.length ? laterInSight(COINS_EVERY_MS, () => askForTokensAgain()) : undefined),
     [tokens.data],
   )
 
