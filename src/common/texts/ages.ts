@@ -53,6 +53,10 @@ export const isToday = (unixSeconds: number): boolean =>
 /** The time of day, such as "21:08". The date is left out even if it is not today's. */
 export const timeOfDay = (unixSeconds: number): string => clockTime.format(unixSeconds * 1000)
 
+/** "21:08" today, else "21:08 on Mar 5". */
+export const timeAndDay = (unixSeconds: number): string =>
+  `${timeOfDay(unixSeconds)}${isToday(unixSeconds) ? '' : ` on ${day.format(unixSeconds * 1000)}`}`
+
 /** "21:08" today, else "Mar 5". */
 export const timeOrDay = (unixSeconds: number): string =>
   isToday(unixSeconds) ? timeOfDay(unixSeconds) : day.format(unixSeconds * 1000)

@@ -177,13 +177,13 @@ test('an OK to one kind of news about a payment does not hide the next kind', ()
   }
 })
 
-test('a user who read that a payment was sent knows it again by its time and sum, to which an upload adds nothing', () => {
+test('a user who read that a payment was sent knows it again by its time, day and sum, to which an upload adds nothing', () => {
   fakeFacade({})
   const at = new Date(2026, 0, 5, 21, 8).getTime()
   const upload = { txid: 'ee', at: at - 60_000, sent: 1, isOut: true }
   const behindLock = [{ txid: 'ff', at, sent: 1000, isOut: true }, upload]
   render(<BalanceNotes shell={shellOver({ ...sampleState(), behindLock })} />)
-  screen.getByText(/^Your 2 payments \(0\.00001 BSV together\) went out, the last one at .*08/)
+  screen.getByText(/^Your 2 payments \(0\.00001 BSV together\) went out, the last one at .*08.* on Jan 5\.$/)
 })
 
 test('a note that the user has closed does not come back, even if it was about 300 payments', () => {

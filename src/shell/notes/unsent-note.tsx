@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { readStoredJson, writeStoredJson } from '#common/storage/storage.ts'
-import { timeOfDay } from '#common/texts/ages.ts'
+import { timeAndDay } from '#common/texts/ages.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import type { CutShortPayment, EndedPayment, UnsentPayment, WalletState } from '#common/types/wallet.ts'
 import { Button } from '#ui/controls/button.tsx'
@@ -95,7 +95,7 @@ function OnceNote<Payment extends { txid: string }>({ kind, payments, textOf }: 
 }
 
 const amountText = (payments: readonly { sent: number }[]): string => {
-  // A token, a piece or a file is sent with a single satoshi, which is no amount to tell.
+  // A token, a piece or a file is sent with a single satoshi. Don't count that as money.
   const total = payments.reduce((sum, { sent }) => sum + (sent > 1 ? sent : 0), 0)
   if (total === 0) return ''
   return payments.length === 1 ? ` of ${formatBsv(total)} BSV` : ` (${formatBsv(total)} BSV together)`
@@ -107,7 +107,7 @@ const countText = (payments: readonly { sent: number }[]): string =>
 
 /** With the time, users recognise the payment that they made last, and don't take it for another one. */
 function outText(payments: readonly EndedPayment[]): string {
-  const time = timeOfDay(Math.max(...payments.map(({ at }) => at)) / 1000)
+  const time = timeAndDay(Math.max(...payments.map(({ at }) => at)) / 1000)
   return payments.length === 1
     ? `Your payment${amountText(payments)} went out at ${time}.`
     : `Your ${countText(payments)} went out, the last one at ${time}.`

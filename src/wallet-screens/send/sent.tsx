@@ -1,8 +1,7 @@
 import type { ReactNode } from 'react'
 import { explorerTxUrl } from '#common/addresses/explorer-pages.ts'
 import { announce } from '#common/events.ts'
-import { isToday, timeOfDay } from '#common/texts/ages.ts'
-import { dateFormat } from '#common/texts/date-format.ts'
+import { timeAndDay } from '#common/texts/ages.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { SendResult } from '#common/types/payments.ts'
@@ -36,12 +35,8 @@ export interface Paid {
   before?: number
 }
 
-const day = dateFormat({ month: 'short', day: 'numeric' })
 /** Tells the user that a payment they repeated had already gone out. */
-export const wentOut = (at: number): string => {
-  const seconds = at / 1000
-  return `It already went out at ${timeOfDay(seconds)}${isToday(seconds) ? '' : ` on ${day.format(at)}`}.`
-}
+export const wentOut = (at: number): string => `It already went out at ${timeAndDay(at / 1000)}.`
 export const NOT_AGAIN = 'Nothing was paid now. Send it again to pay a second time.'
 
 interface SentProps {
