@@ -9,14 +9,10 @@ export const outputsSum: Shape<number> = as(Outputs, (outputs) =>
 
 /**
  * Reads the request of a noted payment, and returns how many satoshis it sends away. The note may have come with a
- * stranger's wallet file: compare this with what the user was told before you pay. A request to send everything does
- * not fit.
+ * stranger's wallet file: compare this with what the user was told before you pay. A request with any other field does
+ * not fit: it could send everything, or give the change to the stranger.
  */
-export const requestSum: Shape<number> = as(
-  record({
-    satoshis: count,
-    extraOutputs: (outputs) => (outputs === undefined ? 0 : outputsSum(outputs)),
-    sweep: (sweep) => (sweep ? MISFIT : undefined),
-  }),
-  ({ satoshis, extraOutputs }) => satoshis + extraOutputs,
-)
+export const requestSum: Shape<number> = (request) => {
+  const { to: _, satoshis, extraOutputs = [], ...others } = Object(request)
+  return Object.keys(others).length > 0 ? MISFIT : outputsSum([{ satoshis }].concat(extraOutputs))
+}

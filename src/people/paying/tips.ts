@@ -60,7 +60,7 @@ async function pay({ id, by }: Press, ...wish: Wish): Promise<PaidTip> {
 }
 
 /**
- * Asks the reader who gets the money, and signs the tip. Nobody checks its answer: a tip is worth two cents at most.
+ * Asks the reader who gets the money, and signs the tip. Nobody checks whom it names: a tip is worth two cents at most.
  */
 async function signTip(tipped: Tipped, pressed: number, app: string): Promise<Signed> {
   const answer = await readerAnswer(`${quotePath(tipped)}?sats=${pressed}`)

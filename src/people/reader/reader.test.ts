@@ -220,6 +220,7 @@ test.each([
   ['a larger sum', { satoshis: 900_000 }],
   ['another payee', { satoshis: 900, extraOutputs: [{ to: bob.address, satoshis: 900_000 }] }],
   ['everything', { satoshis: 900, sweep: true }],
+  ['the change', { satoshis: 900, changeSourceId: 'eve' }],
 ])(
   'a tip never costs more than the user chose, though a stranger’s wallet file has noted %s for it',
   async (_, asked) => {

@@ -24,6 +24,7 @@ test.each([
   ['a larger sum', { satoshis: 500 }],
   ['another payee', { satoshis: 5, extraOutputs: [{ to: '1Eve', satoshis: 500 }] }],
   ['everything', { satoshis: 5, sweep: true }],
+  ['the change', { satoshis: 5, changeSourceId: 'eve' }],
 ])(
   'a purchase never costs more than the button says, though a stranger’s wallet file has noted %s for it',
   (_, asked) => {
