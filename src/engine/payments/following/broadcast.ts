@@ -71,8 +71,12 @@ async function handOver(wallet: MasterWallet, tx: Transaction, earlier?: { mayBe
     // Some services say that a payment conflicts with itself if it is already out.
     const known = await wallet.networkHas(txid, 'now')
     if (known) return
-    if (kind === 'missing-inputs' && !earlier && (await sendParents(wallet, tx)))
-      return handOver(wallet, tx, { mayBeOut })
+    if (kind === 'missing-inputs' && !earlier) {
+      const isAnySent = await sendParents(wallet, tx).catch(() => {
+        throw unsure(error, txid)
+      })
+      if (isAnySent) return handOver(wallet, tx, { mayBeOut })
+    }
 
     if (wallet.sendStep !== null) wallet.step('checking the coins it used are still yours')
     const found = await lookAtInputs(wallet, tx)
@@ -99,14 +103,14 @@ async function handOver(wallet: MasterWallet, tx: Transaction, earlier?: { mayBe
 
 /**
  * If the miners have lost the transactions that a payment's coins come from, sends those again. Returns whether the
- * miners took any of them. Don't pay with other coins instead: miners keep a payment with missing coins for a while, so
- * both payments could still go out.
+ * miners took any of them. Throws if one of them can't be fetched. Don't pay with other coins instead: miners keep a
+ * payment with missing coins for a while, so both payments could still go out.
  */
 async function sendParents(wallet: MasterWallet, tx: Transaction): Promise<boolean> {
   const { woc } = wallet
   let taken = false
   for (const txid of new Set(spentOutpoints(tx).map((outpoint) => outpoint.slice(0, 64)))) {
-    if (!woc.hasTx(txid) || (await woc.txKnown(txid, 'now'))) continue
+    if (woc.readTx(txid) === undefined || (await woc.txKnown(txid, 'now'))) continue
     const parent = Transaction.fromHex(await woc.rawTx(txid))
     await sendParents(wallet, parent)
     // The user may have been told in the meantime that this parent never went out, and paid again. If it were sent now,

@@ -34,6 +34,7 @@ export function forgetPayment(wallet: MasterWallet, txid: string, why: UnsentPay
   const { at: paidAt, inputs, addrs } = payment
   wallet.justSent.delete(txid)
   wallet.woc.forgetTx(txid)
+  wallet.woc.outlines.delete(txid)
   noteUnsent(wallet, { txid, sent, why, paidAt, inputs, addrs })
   wallet.changed()
 

@@ -89,6 +89,35 @@ test('a payment after a restart is not made of the change of a large file that t
   expect(signed).toHaveLength(1)
 })
 
+test.each<[string, (wallet: MasterWallet) => unknown]>([
+  ['its change, although a block had it', () => network.main.mine()],
+  [
+    'what another payment left of its change',
+    async (wallet) => wallet.send({ to: await stranger(), satoshis: 10_000 }),
+  ],
+])('after a restart, a payment from a large file that the miners lost is made once, with %s', async (_, next) => {
+  const wallet = await walletWith(network, 60_000)
+  const map = { libraryId: 'mine', name: 'Waves', app: 'quenrix', type: 'ord' }
+  const { txid } = await wallet.inscribe({ bytes: new Uint8Array(50_000), contentType: 'video/mp4', map })
+  await next(wallet)
+  network.main.pay((await wallet.receiveAddress()).address, 500_000)
+  await wallet.refresh()
+  const opened = twinOf(wallet)
+  await opened.refresh()
+  if (network.main.tx(txid)?.block) network.main.reorganise()
+  network.main.drop(txid)
+  network.main.mine()
+  const request = { to: await stranger(), satoshis: 30_000 }
+  await expect(opened.send(request)).rejects.toThrow('It may have gone out')
+
+  // An hour later, the file counts as never sent, and other coins can pay.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 })
+  await opened.checkOurPays(300)
+  await opened.refresh(undefined, undefined, { full: true })
+  await opened.send(request).finally(() => vi.useRealTimers())
+  expect(paidTo(network, request.to)).toBe(30_000)
+})
+
 test('money that is shown while its coins are still being read can be sent', async () => {
   const wallet = await walletWith(network)
   network.main.pay((await wallet.receiveAddress()).address, 50_000)
