@@ -385,6 +385,24 @@ test('after a restart, the history shows its first page without fetching payment
   expect([after.entries, asked]).toEqual([before.entries, []])
 })
 
+test('a file that only comes when the history is read again is not fetched at the next start', async () => {
+  const { wallet } = await walletWith([300_000])
+  await wallet.refresh()
+  const map = { libraryId: 'mine', name: 'Waves', app: 'quenrix', type: 'ord' }
+  const { txid } = await wallet.inscribe({ bytes: new Uint8Array(50_000), contentType: 'video/mp4', map })
+  network.main.mine()
+  const contents = structuredClone(wallet.export())
+  delete contents.snapshot?.pageTxs
+  const opened = new MasterWallet(contents)
+  network.fault('explorer', { drop: true, only: '/hex' })
+  network.fault('junglebus', { drop: true })
+  await opened.activityPage(null)
+  network.fault('explorer', null)
+  network.fault('junglebus', null)
+  await opened.activityPage(null)
+  expect(opened.export().snapshot?.pageTxs?.map(([id]) => id)).toContain(txid)
+})
+
 test('a large file that is not known yet is only fetched once somebody waits for the whole first page', async () => {
   const { wallet } = await walletWith([500_000])
   await wallet.refresh()
@@ -413,18 +431,42 @@ async function openedWithFiles(): Promise<MasterWallet> {
     network.main.mine()
     await wallet.refresh()
   }
+  // This spends the change of the second file.
+  await wallet.send({ to: FRIEND, satoshis: 50_000 })
+  network.main.mine()
   const contents = structuredClone(wallet.export())
   delete contents.snapshot?.pageTxs
   return new MasterWallet(contents)
 }
 
-test('the history does not wait for large files that never come', async () => {
+test('the history waits for large files that never come for a minute at most', async () => {
   const opened = await openedWithFiles()
   opened.woc.rawTx = () => new Promise(() => {})
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  const start = Date.now()
   const { entries } = await withoutWaiting(opened.activityPage(null, { settle: true }))
-  expect(entries.map(({ received }) => received)).toEqual([0, 0, 500_000])
+  expect(entries.map(({ received }) => received)).toEqual([0, 0, 0, 500_000])
+  expect(Date.now() - start).toBeLessThan(70_000)
 }, 60_000)
+
+test('large files are fetched once and one at a time, even if the history of a wallet kept apart is read twice', async () => {
+  const contents = (await openedWithFiles()).export()
+  const sources = contents.sources.map((source) => ({ ...source, keepApart: true as const }))
+  const opened = new MasterWallet({ ...contents, sources })
+  const files = opened.ordinals.map(({ txid }) => txid)
+  const steps: string[] = []
+  const putBack = useRequest(async (url, init) => {
+    const isFile = url.endsWith('/hex') && files.some((txid) => String(init?.body).includes(txid))
+    if (isFile) steps.push('begins')
+    const answer = await fetch(url, init)
+    await answer.clone().arrayBuffer()
+    if (isFile) steps.push('ends')
+    return answer
+  })
+  await Promise.all([1, 2].map(() => opened.activityPage(null, { settle: true })))
+  putBack()
+  expect(steps).toEqual(['begins', 'ends', 'begins', 'ends'])
+})
 
 test('the history fetches no more large files once the wallet is locked', async () => {
   const opened = await openedWithFiles()

@@ -173,7 +173,10 @@ class PageInTheMaking {
     }
     // Only the transactions of the first page stay in memory. Any other page removes what it has fetched.
     if (this.start) this.wallet.woc.forgetTxs([...this.fetched].filter((txid) => !this.wallet.justSent.has(txid)))
-    else keepPage(this.wallet, this.used, new Set(this.heights.values()))
+    else {
+      const read = [...this.used].filter((txid) => this.wallet.woc.readTx(txid) !== undefined)
+      keepPage(this.wallet, new Set(read), new Set(this.heights.values()))
+    }
     const { candidates, position, notes } = this
     return {
       entries: [...(this.start ? [] : this.justSentLines()), ...foldActivity(this.inOrder())],
@@ -339,8 +342,10 @@ class PageInTheMaking {
       isApart,
     )
     // The app also reads the first page when nobody looks at it. Only fetch large files once somebody waits for them.
-    if (this.settle || this.start) await within(FILES_MS, readLarge(this.wallet, large, isApart), undefined)
-    else if (large.size > 0) this.hasFiles = false
+    // Once they have been too slow, this page no longer waits for any.
+    const isWaiting = this.hasFiles && (this.settle || this.start !== null)
+    const bringLarge = () => readLarge(this.wallet, large, isApart).then(() => true)
+    if (large.size > 0) this.hasFiles = isWaiting && (await within(FILES_MS, bringLarge(), false))
   }
 
   private async fetchParents(candidates: readonly ActivityCandidate[]): Promise<void> {

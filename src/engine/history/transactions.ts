@@ -46,20 +46,32 @@ export function largeAmong({ ordinals, woc }: MasterWallet, txids: Iterable<stri
   return new Set([...txids].filter((txid) => large.has(txid) && woc.readTx(txid) === undefined))
 }
 
-/** Fetches transactions that carry large files. If they shared a phone's line, none of them would come in time. */
+/** The large files that each wallet waits for, by txid. */
+const coming = new WeakMap<MasterWallet, Map<string, Promise<void>>>()
+
+/**
+ * Fetches transactions that carry large files, one after the other, even if several pages ask for them. If they shared
+ * a phone's line, none of them would come in time.
+ */
 export async function readLarge(
   wallet: MasterWallet,
-  txids: Iterable<string>,
+  txids: ReadonlySet<string>,
   isApart: (txid: string) => boolean,
 ): Promise<void> {
-  for (const txid of txids) {
+  const files = coming.get(wallet) ?? new Map<string, Promise<void>>()
+  coming.set(wallet, files)
+  const read = async (txid: string, before: Promise<void> | undefined) => {
+    await before
     ensureOpen(wallet)
     await readOne(wallet, txid, isApart)
-    if (!wallet.woc.hasTx(txid)) continue
+    files.delete(txid)
+    if (!wallet.woc.hasTx(txid)) return
     keepOutline(wallet, txid)
     // The next save includes it, even if the user leaves before the other files have come.
     wallet.snapshot()
   }
+  for (const txid of txids) if (!files.has(txid)) files.set(txid, read(txid, [...files.values()].at(-1)))
+  await Promise.all([...txids].map((txid) => files.get(txid)))
 }
 
 /**
