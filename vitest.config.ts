@@ -24,8 +24,9 @@ export default defineConfig({
     hookTimeout: 120_000,
     expect: { poll: { timeout: 100_000 } },
     restoreMocks: true,
-    // scrypt's N, the least there is: these files hold nothing.
-    env: { KEY_COST: '2' },
+    // scrypt's N. The wallet files of tests hold nothing, so this is low. It can't be 2: a test needs that as a cost
+    // that the app refuses.
+    env: { KEY_COST: '4' },
     sequence: { sequencer: AlikeTogether },
     projects: [
       // These end the app in the middle of its work: what it began would go on beside the next file.
