@@ -3,11 +3,14 @@ import '../../test/killable-app.ts'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
+import { paymentBoxes } from '#chains/mail/message-box.ts'
+import { PAYMENT_BOX } from '#chains/mail/payment-token.ts'
 import { PeerPay } from '#chains/mail/peer-pay.ts'
 import { fromHex, toBase64, toHex } from '#common/bytes.ts'
 import { yieldToPage } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import type { Quenrix } from '#common/types/facade.ts'
+import type { WaitingPayment } from '#common/types/facade-services.ts'
 import { PHRASE } from '#engine/holdings.testing.ts'
 import type { Network } from '../../network/open.ts'
 import { friendKey } from '../../network/services/friends.ts'
@@ -779,6 +782,90 @@ test('if a user locked the wallet before a declined payment went back, they can 
   await expect(app.pay.accept(undefined, payment)).rejects.toThrow('nothing new came in')
   // Its sender may put the same message into the box again.
   await expect(app.pay.decline(undefined, payment)).rejects.toThrow('nothing was sent back')
+})
+
+test('a payment that its user declined just before a lock goes on waiting if no service knew it yet', async () => {
+  await bobsPay().send(own.pub, 10_000)
+  const [payment] = await app.pay.waiting()
+  if (!payment) throw new Error('Nothing waits.')
+  network.fault('explorer', { refuse: { status: 404 }, only: '/hex' })
+  for (const name of ['reader', 'fallback-reader'])
+    network.fault(name, { refuse: { status: 404 }, only: '/api/rawtx/' })
+  let ended: Promise<unknown> = Promise.resolve()
+  await lockedAt('listMessages', () => {
+    ended = app.pay.decline(undefined, payment).catch(() => {})
+    return ended
+  })
+  await ended
+  for (const name of ['explorer', 'reader', 'fallback-reader']) network.fault(name, null)
+  await app.vault.unlock(PASSWORD)
+  expect(await app.pay.waiting()).toHaveLength(1)
+  await app.pay.decline(undefined, payment)
+  expect((await bobsPay().waiting()).map(({ token }) => token.amount)).toEqual([9_000])
+})
+
+test('a payment goes back if its user declines it again after a lock, before the first try has ended', async () => {
+  await bobsPay().send(own.pub, 10_000)
+  const [payment] = await app.pay.waiting()
+  if (!payment) throw new Error('Nothing waits.')
+  const decline = () => app.pay.decline(undefined, payment)
+  let answer = () => {}
+  const late = new Promise<void>((resolve) => {
+    answer = resolve
+  })
+  await lockedAt('arc/v1/tx', () => decline().catch(() => {}), late)
+  await app.vault.unlock(PASSWORD)
+  const again = decline()
+  answer()
+  await again
+  expect((await bobsPay().waiting()).map(({ token }) => token.amount)).toEqual([9_000])
+})
+
+/** Lets Bob put the message about a payment into the box once more, as a cheat would. Returns the payment as it is listed then. */
+async function announcedAgain({ token }: WaitingPayment): Promise<WaitingPayment> {
+  const box = await paymentBoxes(bob.wallet)(hosts.mail)
+  const body = JSON.stringify(token)
+  await box.sendMessage({ recipient: own.pub, messageBox: PAYMENT_BOX, body, messageId: 'again' })
+  const [again] = await app.pay.waiting()
+  if (!again) throw new Error('Nothing waits.')
+  return again
+}
+
+test('an accepted payment does not go back if its payer announces it again and the user declines that while services are busy', async () => {
+  await bobsPay().send(own.pub, 10_000)
+  const [payment] = await app.pay.waiting()
+  if (!payment) throw new Error('Nothing waits.')
+  await app.pay.accept(undefined, payment)
+  const again = await announcedAgain(payment)
+  network.fault('explorer', { refuse: { status: 503 }, only: '/hex' })
+  for (const name of ['reader', 'fallback-reader'])
+    network.fault(name, { refuse: { status: 503 }, only: '/api/rawtx/' })
+  await app.pay.decline(undefined, again).catch(() => {})
+  for (const name of ['explorer', 'reader', 'fallback-reader']) network.fault(name, null)
+  await app.pay.decline(undefined, again).catch(() => {})
+  expect(await bobsPay().waiting()).toEqual([])
+})
+
+test('a payment that was declined before a lock and accepted after it does not go back if its payer announces it again', async () => {
+  await bobsPay().send(own.pub, 10_000)
+  const [payment] = await app.pay.waiting()
+  if (!payment) throw new Error('Nothing waits.')
+  let answer = () => {}
+  const late = new Promise<void>((resolve) => {
+    answer = resolve
+  })
+  let ended: Promise<unknown> = Promise.resolve()
+  const decline = () => {
+    ended = app.pay.decline(undefined, payment).catch(() => {})
+    return ended
+  }
+  await lockedAt('listMessages', decline, late)
+  await app.vault.unlock(PASSWORD)
+  await app.pay.accept(undefined, payment)
+  answer()
+  await ended
+  await app.pay.decline(undefined, await announcedAgain(payment)).catch(() => {})
+  expect(await bobsPay().waiting()).toEqual([])
 })
 
 test('users who have spent a payment since they first declined it read why it does not go back', async () => {

@@ -10,6 +10,7 @@ import { codeOf, Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { hash160 } from '#common/hashes.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
+import { hearing } from '#common/paying/hearing.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { WaitingPayment } from '#common/types/facade-services.ts'
 import { type ClientWallet, identityKeyOf } from '../wallet-signer.ts'
@@ -177,6 +178,7 @@ export class WaitingPayments {
    * payment that goes back.
    */
   async decline(payment: WaitingPayment, onKept = (_txid: string) => {}): Promise<void> {
+    const isHeard = hearing()
     const back = payment.token.amount - RETURN_FEE
     if (back < RETURN_FEE || !(await this.#paysUs(payment))) {
       await this.#clear(payment)
@@ -193,15 +195,22 @@ export class WaitingPayments {
         'refused',
         'You have already dealt with that payment, maybe on another device, so nothing was sent back.',
       )
+    // The user may have unlocked the wallet again since, and accepted the payment.
+    if (!isHeard()) throw new Failure('locked', 'The wallet is locked.')
     if (!wasBegun) returning.add({ txid })
     const taken = await this.#take(payment)
     onKept(txid)
+    const end = () => {
+      returning.drop(isThis)
+      return this.#clearSoon(payment)
+    }
+    // The payment is not new. Its sender may have put the same message into the box again.
+    if (pick(taken, 'isNew') === false && !wasBegun) {
+      await end()
+      throw new Failure('refused', 'You already had that payment, so nothing was sent back.')
+    }
     const isReal = await this.#isAccepted(txid, before)
-    let isLocked = false
     try {
-      // The payment is not new. Its sender may have put the same message into the box again.
-      if (pick(taken, 'isNew') === false && !wasBegun)
-        throw new Failure('refused', 'You already had that payment, so nothing was sent back.')
       // A payment that was never sent must not be answered with real money.
       if (!isReal)
         throw new Failure(
@@ -215,19 +224,17 @@ export class WaitingPayments {
       }
       const { customInstructions, outputIndex } = tokenOf(payment)
       await this.#payBack(people, back, onBack, { txid, customInstructions, outputIndex }).catch((cause) => {
-        isLocked = codeOf(cause) === 'locked'
-        if (!isUnpaid(cause)) throw cause
+        if (!isUnpaid(cause) || codeOf(cause) === 'locked') throw cause
         throw new Failure('refused', `It came into your wallet, but could not be sent back: ${messageOf(cause)}`, {
           cause,
         })
       })
-    } finally {
+    } catch (cause) {
       // Users who locked the wallet can't read that nothing went back, so the payment goes on waiting for them.
-      if (!isLocked) {
-        returning.drop(isThis)
-        await this.#clearSoon(payment)
-      }
+      if (isHeard() || !isUnpaid(cause)) await end()
+      throw cause
     }
+    await end()
   }
 
   /**
