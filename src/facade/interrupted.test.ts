@@ -6,7 +6,7 @@ import { publicKeyOf } from '#chain/keys/curve.ts'
 import { paymentBoxes } from '#chains/mail/message-box.ts'
 import { PAYMENT_BOX } from '#chains/mail/payment-token.ts'
 import { PeerPay } from '#chains/mail/peer-pay.ts'
-import { fromHex, toBase64, toHex } from '#common/bytes.ts'
+import { fromHex, toBase64, toHex, utf8 } from '#common/bytes.ts'
 import { yieldToPage } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import type { Quenrix } from '#common/types/facade.ts'
@@ -866,6 +866,29 @@ test('a payment that was declined before a lock and accepted after it does not g
   await ended
   await app.pay.decline(undefined, await announcedAgain(payment)).catch(() => {})
   expect(await bobsPay().waiting()).toEqual([])
+})
+
+test('a payment to a person takes no piece along, though a stranger’s wallet file has noted one for it', async () => {
+  const map = { libraryId: 'mine', name: 'A mug', app: 'quenrix', type: 'ord' }
+  const { outpoint } = await app.wallet.inscribe({
+    bytesBase64: toBase64(utf8('a mug')),
+    contentType: 'text/plain',
+    map,
+  })
+  await total()
+  const [txid, outputIndex] = outpoint.split('_')
+  const customInstructions = { derivationPrefix: 'eve', derivationSuffix: 'eve' }
+  const body = JSON.stringify({
+    customInstructions,
+    amount: 5_000,
+    returned: { txid, outputIndex: Number(outputIndex) },
+  })
+  const unsure = { txid: 'ab'.repeat(32), at: Date.now() }
+  const note = { sender: own.pub, recipient: bob.identityKey, body, unsure }
+  localStorage.setItem('quenrix.pay.undelivered.v1', JSON.stringify([note]))
+  await app.pay.send(undefined, bob.identityKey, 5_000)
+  await total()
+  expect((await app.wallet.state()).ordinals).toMatchObject([{ outpoint }])
 })
 
 test('users who have spent a payment since they first declined it read why it does not go back', async () => {

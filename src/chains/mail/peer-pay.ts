@@ -127,7 +127,8 @@ export class PeerPay {
     // Open the message box before anything is paid. If that fails, the payee could not be told of the payment.
     await this.#box(hosts.mail)
     const before = begunPayment(people, amount)
-    const draft = before ? draftIn(before) : await newDraft(this.#wallet, amount, returned)
+    // Never take `returned` from the note: a stranger's wallet file may name one of the user's pieces there.
+    const draft = before ? { ...draftIn(before), returned } : await newDraft(this.#wallet, amount, returned)
     if (before?.deliveredAt) {
       if (isHeard()) forgetUndelivered(before)
       return { amount: draft.amount, before: sentAt(before) }
