@@ -170,8 +170,8 @@ export const PAGE_KEPT_MAX = 400
 /** How many hex digits the transactions of the history's first page may have together in the wallet file. */
 export const PAGE_KEPT_DIGITS = 200_000
 /**
- * A transaction of the history's first page with more hex digits than this is only kept as an outline, without the
- * files that it carries. If its outline is too long, too, it is not kept at all.
+ * If a transaction has more hex digits than this, the wallet file only keeps its outline, which is the transaction
+ * without the files that it carries. If that is too long, too, the file keeps nothing of it.
  */
 export const PAGE_KEPT_TX_DIGITS = 20_000
 

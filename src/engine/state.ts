@@ -337,8 +337,8 @@ export class EngineState {
    */
   activityAt = new Set<string>()
   /**
-   * The transactions and blocks that the first page of the history has needed lately. The wallet file keeps as many as
-   * fit.
+   * The transactions and blocks that the first page of the history has needed lately, and large transactions of which
+   * there is an outline. The wallet file keeps as many as fit.
    */
   pageKept: { txids: ReadonlySet<string>; heights: ReadonlySet<number> } = { txids: new Set(), heights: new Set() }
   /** Height → unix seconds. */

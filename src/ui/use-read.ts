@@ -40,7 +40,7 @@ interface Known<T> {
  * `const coins = useRead(address, (address, signal) => readCoins(address, signal))`.
  * A new question clears the old answer at once, and an answer that comes too late is dropped. If the network may have
  * caused a failure, the question is asked again as soon as the network is back, and every 30 seconds while the page is
- * in sight.
+ * in sight. In an app that is behind others, it is only asked again once the user sees the app.
  */
 export function useRead<Q, T>(
   question: Q,

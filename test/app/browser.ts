@@ -18,8 +18,8 @@ declare module 'vitest' {
 
 /**
  * Chromium loads a search box into every window, though nobody sees it, and starts a spare process for the next page.
- * For each phone of a walk, that takes the processor more than two seconds. Only the last switch of this name counts, so
- * the other names repeat what Playwright turns off.
+ * For each phone of a walk, that takes the processor more than two seconds. Chromium only heeds the last
+ * `--disable-features`, so this list also has what Playwright turns off.
  */
 const WITHOUT = [
   ...['WebUIOmniboxPopup', 'WebUIOmniboxAimPopup', 'SpareRendererForSitePerProcess'],

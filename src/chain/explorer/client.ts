@@ -55,7 +55,7 @@ export class WhatsOnChain extends Connection {
   keptTx = (txid: string) => this.cache.peek(txid)
   /** Outlines of transactions that carry large files, by txid (`tx/outline.ts`). */
   readonly outlines = new Map<string, string>()
-  /** Returns the outline of a transaction, or the whole if that is kept; undefined if there is neither. */
+  /** Returns the outline of a transaction or, if it has none, the whole one; undefined if neither is in memory. */
   readTx = (txid: string) => this.outlines.get(txid) ?? this.cache.read(txid)
   keepTx = (txid: string, hex: string, own = false) => this.cache.keep(txid, hex, own)
   forgetTx = (txid: string) => this.cache.drop(txid)

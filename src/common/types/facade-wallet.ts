@@ -56,7 +56,7 @@ export interface ActivityOptions {
   limit?: number
   /** The `cursor` of the previous page. Only older lines are returned. */
   before?: string | null
-  /** Wait until the histories of all addresses have been read. */
+  /** Wait until the histories of all addresses have been read, and fetch large files, too. */
   settle?: boolean
 }
 

@@ -138,7 +138,7 @@ export interface WalletSnapshot {
   /** For each address, the height of the block up to which its history has been searched for listings. */
   salesSeen?: (readonly [address: string, height: number])[]
   foundSales?: FoundSale[]
-  /** Transactions of the history's first page, hex. Those that carry large files are only there as outlines. */
+  /** Transactions of the history's first page, and outlines of those that carry large files, hex. */
   pageTxs?: (readonly [txid: string, raw: string])[]
   /** When the blocks of these transactions were mined, in Unix seconds. */
   pageTimes?: (readonly [height: number, time: number])[]

@@ -1,5 +1,5 @@
-// Keeps the transactions of the history's first page in the wallet file, so that the app need not fetch them again
-// after the next unlock.
+// Keeps the transactions of the history's first page in the wallet file, and the outlines of large ones, so that the
+// app need not fetch them again after the next unlock.
 import { outlineOf } from '#chain/tx/outline.ts'
 import { readTxHex, txidOf } from '#chain/tx/read.ts'
 import { isHex } from '#common/bytes.ts'
@@ -37,8 +37,8 @@ const newest = <Item>(now: ReadonlySet<Item>, before: ReadonlySet<Item>): Readon
   new Set([...new Set([...now, ...before])].slice(0, PAGE_KEPT_MAX))
 
 /**
- * Returns the page's transactions and block times for the wallet file. Leaves out transactions that are too long, or
- * for which there is no room left.
+ * Returns the transactions or their outlines, and the block times, for the wallet file. Leaves out what is too long, or
+ * what there is no room left for.
  */
 export function keptPageRows({
   woc,

@@ -1,6 +1,9 @@
 import { MISTYPED, recipientOf } from '../../send/recipient.ts'
 
-/** Whether tokens and MNEE can be sent to what the user typed. They need an address that begins with 1, not a name. */
+/**
+ * Whether tokens, MNEE and collectibles can be sent to what the user typed. They need an address that begins with 1,
+ * not a name.
+ */
 export const isBsvReceiver = (text: string): boolean => text.startsWith('1') && recipientOf(text) === 'address'
 
 /**
