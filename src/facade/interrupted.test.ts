@@ -733,6 +733,34 @@ test('money that was accepted stays in the wallet if the app ends while its mess
   expect(await total()).toBe(before + 15_000)
 })
 
+async function acceptFirst(): Promise<void> {
+  const [payment] = await app.pay.waiting()
+  if (payment) await app.pay.accept(undefined, payment)
+}
+
+test.each([
+  ['a person', () => bobsPay().send(own.pub, 7_000), acceptFirst],
+  ['a paymail', async () => network.paymails.pay(own.pub, 7_000, 'dave@friends.example'), () => app.paymail.take()],
+])('money from %s is not lost if the wallet is locked while it is looked up', async (_, send, take) => {
+  const before = await total()
+  await send()
+  let answer = () => {}
+  const late = new Promise<void>((resolve) => {
+    answer = resolve
+  })
+  let ended: Promise<unknown> = Promise.resolve()
+  const press = () => {
+    ended = take().catch(() => {})
+    return ended
+  }
+  await lockedAt('/tx/hash/', press, late)
+  answer()
+  await ended
+  await app.vault.unlock(PASSWORD)
+  await take()
+  expect(await total()).toBe(before + 7_000)
+})
+
 test.each([
   // The app first asks the miners whether they take the payment that came.
   ['arc/v1/tx', 'asking'],

@@ -10,6 +10,7 @@ import { outputAt, type TxOutput, txidOf } from '#chain/tx/read.ts'
 import { fromHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import type { KeyEntry } from '#common/types/wallet.ts'
+import { ensureOpen } from '../../contents/close.ts'
 import { protect } from '../../holdings/protect.ts'
 import { newCoin, takeIn } from '../../holdings/take-in.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -45,6 +46,8 @@ export async function internalizePayment(
   wallet: MasterWallet,
   { rawTx, outputIndex, senderIdentityKey, derivationPrefix, derivationSuffix }: DerivedPayment,
 ): Promise<{ txid: string; satoshis: number; address: string }> {
+  // A locked wallet is not saved any more, and the caller forgets a payment that was taken.
+  ensureOpen(wallet)
   const source = wallet.identitySource()
   if (!source) throw new Failure('not-found', 'This wallet has no Quenrix identity to receive into.')
   const material = wallet.material.get(source.id)
