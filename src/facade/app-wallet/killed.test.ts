@@ -1,5 +1,6 @@
 // The phone ends the app in the middle of a page's payment. The page hears nothing of it, and asks for the same again.
 import '../../../test/killable-app.ts'
+import { Transaction } from '@bsv/sdk'
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { toHex } from '#common/bytes.ts'
@@ -292,4 +293,20 @@ test.each(['createAction', 'sendBsv'] as const)('a day after a crash, %s makes a
   await asks[method]()
   clock.mockRestore()
   expect(paidTo(network, to)).toBe(10_000)
+})
+
+test('a site is not told that its payment was taken if the wallet was locked in the meantime', async () => {
+  const { callAppWallet } = await import('./calls.ts')
+  const { address } = await app.wallet.identityAddress()
+  const tx = Transaction.fromBinary([...network.main.pay(address, 2_000).raw]).toAtomicBEEF(true)
+  const outputs = [{ outputIndex: 0, protocol: 'basket insertion', insertionRemittance: { basket: 'tea' } }]
+  let heard: Promise<unknown> = Promise.resolve()
+  const bring = () => {
+    heard = callAppWallet('internalizeAction', { tx, outputs, description: 'Tea' }, SITE).catch((error) => error)
+    return heard
+  }
+  const isLocked = async () => expect((await app.vault.status()).unlocked).toBe(false)
+  await lockedAt('/tx/hash/', bring, vi.waitFor(isLocked, 20_000))
+  expect(await heard).toMatchObject({ code: 'locked' })
+  await app.vault.unlock(PASSWORD)
 })

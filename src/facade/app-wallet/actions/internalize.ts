@@ -8,6 +8,7 @@ import { fromHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { codeOf, Failure, invalid, messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
+import { ensureOpen } from '#engine/contents/close.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { cleanText } from '../clean-text.ts'
 import { looksOf } from '../keys/looks.ts'
@@ -73,6 +74,8 @@ export async function ownInternalizeAction(app: AppWalletState, args: PageArgs, 
   }
   // Keep no record if no output was added. Otherwise, any page could fill the wallet file with other people's payments.
   if (!taken) return { accepted: true, isNew: false, isKept: true }
+  // If the wallet was locked in the meantime, nothing is saved any more: the caller must not forget the payment.
+  ensureOpen(app.wallet)
   const { actions } = app.storage
   app.storage.actions = actions.filter(({ txid, isOutgoing }) => isOutgoing || txid !== payment.txid)
   const isNew = isNews && app.storage.actions.length === actions.length
