@@ -1,6 +1,6 @@
 // The message by which a payee finds a payment. It has the transaction, and what the payee's key for the money is
 // derived from.
-import type { CreateActionArgs, WalletInterface } from '@bsv/sdk'
+import type { AtomicBEEF, CreateActionArgs, WalletInterface } from '@bsv/sdk'
 import { BRC29_PROTOCOL } from '#chain/keys/key-paths.ts'
 import { p2pkhOfHash } from '#chain/scripts/p2pkh.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
@@ -69,6 +69,25 @@ export async function paymentOf(
   }
 }
 
+/** With more bytes than this, a payment is handed on without the transactions that its money comes from. */
+const WITH_PARENTS_MAX = 250_000
+
+/**
+ * Returns a payment as its payee gets it. The transactions that its money comes from come along, because some wallets
+ * check them. They are left out if one of them carries a large file: a phone needs minutes to encrypt a video, and the
+ * payee would fetch it at every look into the box.
+ */
+export async function forPayee(payment: AtomicBEEF): Promise<AtomicBEEF> {
+  if (payment.length <= WITH_PARENTS_MAX) return payment
+  const { Transaction } = await import('@bsv/sdk')
+  return withoutParents(Transaction.fromAtomicBEEF(payment).toHex())
+}
+
+async function withoutParents(rawTx: string): Promise<number[]> {
+  const { Transaction } = await import('@bsv/sdk')
+  return Transaction.fromHex(rawTx).toAtomicBEEF(true)
+}
+
 /**
  * The payment with its whole message; null while the chain does not know it. Fails when nobody can say whether it went
  * out.
@@ -78,6 +97,5 @@ export async function completed(payment: UndeliveredPayment): Promise<Undelivere
   if (!unsure) return payment
   const raw = await rawTransaction(unsure.txid)
   if (raw === null) return null
-  const { Transaction } = await import('@bsv/sdk')
-  return { at: unsure.at, ...known, body: bodyOf(draftIn(payment), Transaction.fromHex(raw).toAtomicBEEF(true)) }
+  return { at: unsure.at, ...known, body: bodyOf(draftIn(payment), await withoutParents(raw)) }
 }

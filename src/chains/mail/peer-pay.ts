@@ -15,7 +15,17 @@ import { type ClientWallet, identityKeyOf } from '../wallet-signer.ts'
 import { findPerson, isIdentityKey } from './find-person.ts'
 import { paymentBoxes } from './message-box.ts'
 import type { ReturnedPayment } from './own-money.ts'
-import { bodyOf, completed, type Draft, draftIn, newDraft, nonceOf, PAYMENT_BOX, paymentOf } from './payment-token.ts'
+import {
+  bodyOf,
+  completed,
+  type Draft,
+  draftIn,
+  forPayee,
+  newDraft,
+  nonceOf,
+  PAYMENT_BOX,
+  paymentOf,
+} from './payment-token.ts'
 import {
   begunPayment,
   forgetUndelivered,
@@ -189,7 +199,7 @@ export class PeerPay {
     try {
       const { txid, tx } = await this.#wallet.createAction({ ...order, onSigned })
       if (!tx) throw new Failure('outcome-unknown', 'The wallet gave no transaction.', txid ? { txid } : {})
-      const payment = { ...people, body: bodyOf(draft, tx), at: now() }
+      const payment = { ...people, body: bodyOf(draft, await forPayee(tx)), at: now() }
       keepPaid(payment)
       return payment
     } catch (cause) {

@@ -4,7 +4,7 @@ import '../../../test/page-in-node.ts'
 import { Transaction } from '@bsv/sdk'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
-import { fromHex } from '#common/bytes.ts'
+import { fromHex, toBase64 } from '#common/bytes.ts'
 import { setHosts } from '#common/hosts.ts'
 import type { WaitingPayment } from '#common/types/facade-services.ts'
 import { PHRASE } from '#engine/holdings.testing.ts'
@@ -120,6 +120,21 @@ test('a payment is sent back with its own coins, so that nobody gets real money 
   await become(ANN)
   const spent = txOf(await theOne(29_000)).inputs.map(({ sourceTransaction }) => sourceTransaction?.id('hex'))
   expect(spent).toEqual([txOf(payment).id('hex')])
+}, 60_000)
+
+test('a payment from the change of a large file does not bring the file to its payee', async () => {
+  const { pay, wallet } = window.quenrix
+  await become(BOB)
+  const bobHad = await total()
+  await become(ANN)
+  const map = { libraryId: 'mine', name: 'Waves', app: 'quenrix', type: 'ord' }
+  await wallet.inscribe({ bytesBase64: toBase64(new Uint8Array(300_000)), contentType: 'video/mp4', map })
+  await pay.send(undefined, '#8', 11_000)
+  await become(BOB)
+  const payment = await theOne(11_000)
+  expect(JSON.stringify(payment).length).toBeLessThan(5_000)
+  await pay.accept(undefined, payment)
+  expect(await total()).toBe(bobHad + 11_000)
 }, 60_000)
 
 test('payments by paymail are received once, and can be sent', async () => {
