@@ -896,6 +896,24 @@ test('a payment that was declined before a lock and accepted after it does not g
   expect(await bobsPay().waiting()).toEqual([])
 })
 
+test.each([
+  ['a person', () => app.pay.send(undefined, bob.identityKey, 350_000)],
+  ['a paymail', () => app.paymail.send(undefined, 'lena@friends.example', 350_000)],
+])('after a restart, the change of a video pays %s, though the video cannot be fetched', async (_, pay) => {
+  const map = { libraryId: 'mine', name: 'Waves', app: 'quenrix', type: 'ord' }
+  await app.wallet.inscribe({ bytesBase64: toBase64(new Uint8Array(1_100_000)), contentType: 'video/mp4', map })
+  network.main.mine()
+  await total()
+  await app.vault.lock()
+  app = await openApp(network)
+  const before = await total()
+  network.fault('explorer', { refuse: { status: 500 }, only: '/hex' })
+  network.fault('junglebus', { refuse: { status: 500 } })
+  await pay()
+  for (const name of ['explorer', 'junglebus']) network.fault(name, null)
+  expect(before - (await total())).toBeLessThan(351_000)
+})
+
 test('a payment to a person takes no piece along, though a stranger’s wallet file has noted one for it', async () => {
   const map = { libraryId: 'mine', name: 'A mug', app: 'quenrix', type: 'ord' }
   const { outpoint } = await app.wallet.inscribe({

@@ -40,10 +40,14 @@ async function readOne({ woc }: MasterWallet, txid: string, isApart: (txid: stri
   await (isApart(txid) ? woc.rawTxsBulk([txid], 'now') : woc.rawTx(txid, 'now')).catch(() => {})
 }
 
+/** Returns the transactions that are known to carry large files. */
+export const withLargeFiles = ({ ordinals }: MasterWallet): ReadonlySet<string> =>
+  new Set(ordinals.flatMap(({ txid, size }) => ((size ?? 0) >= LARGE_BYTES ? txid : [])))
+
 /** Returns the transactions whose large files are known to the wallet but were not fetched yet. */
-export function largeAmong({ ordinals, woc }: MasterWallet, txids: Iterable<string>): ReadonlySet<string> {
-  const large = new Set(ordinals.flatMap(({ txid, size }) => ((size ?? 0) >= LARGE_BYTES ? txid : [])))
-  return new Set([...txids].filter((txid) => large.has(txid) && woc.readTx(txid) === undefined))
+export function largeAmong(wallet: MasterWallet, txids: Iterable<string>): ReadonlySet<string> {
+  const large = withLargeFiles(wallet)
+  return new Set([...txids].filter((txid) => large.has(txid) && wallet.woc.readTx(txid) === undefined))
 }
 
 /** The large files that each wallet waits for, by txid. */

@@ -1,5 +1,6 @@
 import type { SourceReader } from '#chain/payments/sources.ts'
 import { keepOutline } from '../history/kept-page.ts'
+import { withLargeFiles } from '../history/transactions.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
 /**
@@ -19,5 +20,23 @@ export function outlinesFirst(wallet: MasterWallet): SourceReader {
       return woc.readTx(txid) ?? woc.rawTx(txid, lane)
     },
     rawTxsBulk: (txids, lane) => woc.rawTxsBulk(txids.filter(isUnread), lane),
+  }
+}
+
+/**
+ * Reads whole transactions, which a payment can be handed on with. Only those that carry large files are read as
+ * outlines.
+ */
+export function wholeUnlessLarge(wallet: MasterWallet): SourceReader {
+  const { woc } = wallet
+  const large = withLargeFiles(wallet)
+  const outlines = outlinesFirst(wallet)
+  return {
+    rawTx: (txid, lane) => (large.has(txid) ? outlines : woc).rawTx(txid, lane),
+    rawTxsBulk: (txids, lane) =>
+      woc.rawTxsBulk(
+        txids.filter((txid) => !large.has(txid)),
+        lane,
+      ),
   }
 }

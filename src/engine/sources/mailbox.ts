@@ -2,7 +2,9 @@
 import { type AdvertiseResult, type AdvertisingWallet, advertiseMailbox, sameHost } from '#chain/mailbox/advertise.ts'
 import type { ProofChain } from '#chain/provenance/build.ts'
 import { now, timeSince } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
 import type { MailboxAd } from '#common/types/wallet-file.ts'
+import { withLargeFiles } from '../history/transactions.ts'
 import { MAILBOX_AD_MS, UNMINED_MS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
@@ -41,13 +43,16 @@ const unmined = new Map<string, number>()
 /**
  * Reads transactions, and the proofs that they are in a block. If one was in no block a few minutes ago, it is not
  * asked about again but proven by what it spends. Otherwise, each of several payments in a row would take longer than
- * the one before.
+ * the one before. Without `withFiles`, transactions that carry large files can't be read.
  */
-export const chainForProof = ({ woc }: MasterWallet): ProofChain => ({
-  rawTx: (txid) => woc.rawTx(txid),
+export const chainForProof = (wallet: MasterWallet, withFiles = true): ProofChain => ({
+  rawTx: async (txid) => {
+    if (!withFiles && withLargeFiles(wallet).has(txid)) throw new Failure('refused', `${txid} carries a large file.`)
+    return wallet.woc.rawTx(txid)
+  },
   bump: async (txid) => {
     if (timeSince(unmined.get(txid) ?? 0) < UNMINED_MS) return null
-    const proof = await woc.bump(txid)
+    const proof = await wallet.woc.bump(txid)
     if (proof === null) unmined.set(txid, now())
     return proof
   },

@@ -15,7 +15,7 @@ import { saveLists } from '../../holdings/lists.ts'
 import { reserve } from '../../holdings/reserve.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { PreparedEntry } from '../../records.ts'
-import { outlinesFirst } from '../outlines-first.ts'
+import { outlinesFirst, wholeUnlessLarge } from '../outlines-first.ts'
 import { payOrTell } from '../sending/behind-lock.ts'
 import {
   handOverOnce,
@@ -28,7 +28,7 @@ import {
 } from '../sending/unsure.ts'
 import { book } from '../sending/went-out.ts'
 import { askedNow } from '../with-coins.ts'
-import { sum, withSigned } from './sign.ts'
+import { type SignedPayment, sum, withSigned } from './sign.ts'
 
 /**
  * Signs a payment without sending it, and keeps it under a new reference. Other payments that are short of coins may
@@ -38,13 +38,18 @@ export const prepareToScripts = (
   wallet: MasterWallet,
   outputs: readonly ScriptOutput[],
   { untilSent = false, ...options }: PrepareOptions = {},
-): Promise<PreparedPayment> =>
-  withSigned(wallet, outputs, options, async ({ entry, fee }) => {
+): Promise<PreparedPayment> => {
+  const { isUsers, inputs } = options
+  const keep = async ({ entry, fee }: SignedPayment) => {
     const reference = newReference()
     wallet.prepared.set(reference, entry)
     if (untilSent) hold(wallet, entry)
     return { reference, tx: entry.tx, fee }
-  })
+  }
+  // Sites get the whole transactions that the coins come from.
+  const reader = isUsers && !inputs?.length ? wholeUnlessLarge(wallet) : wallet.woc
+  return withSigned(wallet, outputs, options, keep, reader)
+}
 
 /** Keeps other payments from taking this payment's coins until `letGo` is called. */
 function hold(wallet: MasterWallet, entry: PreparedEntry): void {

@@ -61,7 +61,7 @@ export function checkOutputs(outputs: readonly ScriptOutput[]): void {
   }
 }
 
-interface SignedPayment {
+export interface SignedPayment {
   entry: PreparedEntry
   fee: number
 }

@@ -1,5 +1,5 @@
 // What happens to an action once it is signed: it goes out, or is held back until its app asks to send it.
-import type { Transaction } from '@bsv/sdk'
+import { Transaction, type TransactionInput } from '@bsv/sdk'
 import { proveAncestry } from '#chain/provenance/prove-ancestry.ts'
 import { isTxid, readTxHex } from '#chain/tx/read.ts'
 import { within } from '#common/clock.ts'
@@ -179,12 +179,17 @@ function putInBaskets({ storage }: AppWalletState, txid: string, { baskets }: Ba
 /** How long a page waits for the proofs. Its payment may already be out, and the page must hear that soon. */
 const PROOFS_WAIT_MS = 8_000
 
+/** Whether the money comes from a transaction of which only the outline was read. */
+const isFromOutline = ({ sourceTransaction, sourceTXID }: TransactionInput): boolean =>
+  sourceTransaction !== undefined && sourceTXID !== undefined && sourceTransaction.id('hex') !== sourceTXID
+
 /**
  * Returns the transaction in the format that apps read (AtomicBEEF). Adds proofs of the spent coins if those can be
- * read: the receiver checks such proofs.
+ * read: the receiver checks such proofs. For the user's own payments, large files are not fetched for this.
  */
 export async function bundleOf({ wallet }: AppWalletState, tx: Transaction, isOwn: boolean): Promise<number[]> {
-  const proofs = proveAncestry(tx, wallet.chainForProof()).catch(() => {})
+  if (tx.inputs.some(isFromOutline)) return Transaction.fromHex(tx.toHex()).toAtomicBEEF(true)
+  const proofs = proveAncestry(tx, wallet.chainForProof(!isOwn)).catch(() => {})
   await (isOwn ? proofs : within(PROOFS_WAIT_MS, proofs, null))
   return tx.toAtomicBEEF(true)
 }
