@@ -3,7 +3,7 @@ import type { KeyMaterial } from '#chain/keys/key-material.ts'
 import { breather } from '#common/clock.ts'
 import type { WalletContents } from '#common/types/wallet-file.ts'
 import { MasterWallet } from './master-wallet.ts'
-import { takeUnsure } from './payments/sending/journal.ts'
+import { restoreUnsure } from './payments/sending/journal.ts'
 import { bookTaken } from './payments/sending/went-out.ts'
 import { makeMaterial } from './sources/keys.ts'
 
@@ -23,7 +23,7 @@ export async function openWallet(contents: WalletContents): Promise<MasterWallet
   const wallet = new MasterWallet(contents, 'main', material)
   // Look for payments that were cut short when the app ended. If the file has a saved chain state, `rehydrate` has
   // already done this.
-  if (!contents.snapshot) takeUnsure(wallet, [])
+  if (!contents.snapshot) restoreUnsure(wallet, [])
   bookTaken(wallet)
   return wallet
 }

@@ -1,9 +1,9 @@
 // Builds the state of an opened wallet from its file.
 import { now } from '#common/clock.ts'
 import type { WalletSnapshot } from '#common/types/wallet-file.ts'
-import { takeKeptPage } from '../history/kept-page.ts'
-import { takeKept } from '../holdings/kept.ts'
-import { takeSaved } from '../holdings/saved.ts'
+import { restorePage } from '../history/kept-page.ts'
+import { restoreKept } from '../holdings/kept.ts'
+import { restoreLists } from '../holdings/saved.ts'
 import {
   MEMPOOL_HOLD_MS,
   OUR_PAYS_MS,
@@ -14,7 +14,7 @@ import {
 } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { isFollowed } from '../payments/following/followed.ts'
-import { takeUnsure } from '../payments/sending/journal.ts'
+import { restoreUnsure } from '../payments/sending/journal.ts'
 import { loadMaterial } from '../sources/keys.ts'
 import { countOf, listOf, rowsOf, soundRows } from './saved-rows.ts'
 
@@ -26,7 +26,7 @@ export function rehydrate(wallet: MasterWallet): void {
   }
   wallet.ensureIdentityKeys()
   wallet.keptOffThePocket()
-  takeKept(wallet)
+  restoreKept(wallet)
 
   const saved = wallet.contents.snapshot
   if (!saved) return
@@ -36,16 +36,16 @@ export function rehydrate(wallet: MasterWallet): void {
   }
   // Change it in place: a new object would count as news, and be saved again.
   Object.assign(saved, soundRows(saved))
-  takeSaved(wallet, saved)
-  takePayments(wallet, saved)
-  takeReads(wallet, saved)
-  takeKeptPage(wallet, saved)
+  restoreLists(wallet, saved)
+  restorePayments(wallet, saved)
+  restoreReads(wallet, saved)
+  restorePage(wallet, saved)
 }
 
 /** Returns a saved time, or now if it lies in the future, because the clock may have been ahead when it was saved. */
 const past = (at: number): number => Math.min(at, now())
 
-function takePayments(wallet: MasterWallet, saved: WalletSnapshot): void {
+function restorePayments(wallet: MasterWallet, saved: WalletSnapshot): void {
   const time = now()
   const younger = (at: number, limit: number) => time - at < limit
 
@@ -68,7 +68,7 @@ function takePayments(wallet: MasterWallet, saved: WalletSnapshot): void {
         checks: 0,
       })
   }
-  takeUnsure(
+  restoreUnsure(
     wallet,
     listOf(saved.unsure)
       .filter(({ at }) => younger(at, OUR_PAYS_OPEN_MS))
@@ -105,7 +105,7 @@ function takePayments(wallet: MasterWallet, saved: WalletSnapshot): void {
       wallet.waiting.set(outpoint, gone ? { address, gone: past(gone) } : { address })
 }
 
-function takeReads(wallet: MasterWallet, saved: WalletSnapshot): void {
+function restoreReads(wallet: MasterWallet, saved: WalletSnapshot): void {
   wallet.lastRefresh = past(countOf(saved.savedAt) ?? 0)
   wallet.lastFullWalk = past(countOf(saved.fullWalkAt) ?? 0)
 

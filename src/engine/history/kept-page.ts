@@ -70,7 +70,7 @@ function isReadable(hex: string): boolean {
   }
 }
 
-export function takeKeptPage(wallet: MasterWallet, saved: WalletSnapshot): void {
+export function restorePage(wallet: MasterWallet, saved: WalletSnapshot): void {
   const txs = rowsOf(saved.pageTxs, 'text', 'text').filter(([, hex]) => isReadable(hex))
   const times = rowsOf(saved.pageTimes, 'number', 'number')
   // Whatever is not the very transaction can only be its outline.

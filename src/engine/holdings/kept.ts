@@ -72,7 +72,7 @@ const Kept = record({ reference: text, tx: text, to: text, satoshis: count, at: 
  * Restores the signed but unsent payments from the wallet file, except those that can't be read. A payment stays even
  * if its wallet was removed: whoever received it can still send it.
  */
-export function takeKept(wallet: MasterWallet): void {
+export function restoreKept(wallet: MasterWallet): void {
   const read = fitting(wallet.contents.kept, Kept).filter(({ reference, tx, chosen, change, at }) => {
     try {
       wallet.prepared.set(reference, { tx: Transaction.fromHexEF(tx), chosen, change, owned: [], at })

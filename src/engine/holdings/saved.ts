@@ -5,7 +5,7 @@ import { listOf } from '../contents/saved-rows.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { write } from './write.ts'
 
-export function takeSaved(wallet: MasterWallet, saved: WalletSnapshot): void {
+export function restoreLists(wallet: MasterWallet, saved: WalletSnapshot): void {
   write(wallet, {
     utxos: listOf(saved.utxos),
     ordinals: listOf(saved.ordinals),

@@ -32,7 +32,7 @@ import { ownedInputs } from './prepared/owned-inputs.ts'
 import { changeAddressFor, hubSourceId, receiveAddress, receiveAddressInner } from './receive.ts'
 import { beginLocking } from './sending/behind-lock.ts'
 import { changePlan, noteSent, registerChange } from './sending/change.ts'
-import { strikeSaved, takeCutShort } from './sending/journal.ts'
+import { restoreCutShort, strikeSaved } from './sending/journal.ts'
 import { send, sendNow, step } from './sending/send.ts'
 import { sendOpen } from './sending/unsure.ts'
 import {
@@ -88,6 +88,7 @@ export class PaymentMethods {
   receiveAddressInner = method(receiveAddressInner)
   requireNew = method(requireNew)
   registerChange = method(registerChange)
+  restoreCutShort = method(restoreCutShort)
   send = method(send)
   sendMany = method(sendMany)
   sendNow = method(sendNow)
@@ -101,6 +102,5 @@ export class PaymentMethods {
   strikeSaved = method(strikeSaved)
   stuckTransactions = method(stuckTransactions)
   syncFeePolicy = method(syncFeePolicy)
-  takeCutShort = method(takeCutShort)
   touch = method(touch)
 }

@@ -19,6 +19,6 @@ export function enter(
   wallet.invalidateKeys()
   wallet.ensureIdentityKeys()
   // This may be an old wallet that the user brings back, and that was paying when the app ended.
-  wallet.takeCutShort()
+  wallet.restoreCutShort()
   return source
 }

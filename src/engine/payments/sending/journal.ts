@@ -288,16 +288,16 @@ function notesOf(wallet: MasterWallet): WholeNote[] {
  * Restores the open payments from the wallet file, and what the app was sending when it ended. Rows that cannot be read
  * are left out.
  */
-export function takeUnsure(wallet: MasterWallet, rows: readonly UnsureRow[]): void {
+export function restoreUnsure(wallet: MasterWallet, rows: readonly UnsureRow[]): void {
   for (const payment of rows.flatMap((row) => readRow(row) ?? []))
     wallet.journal.set(payment.tx.id('hex'), { ...payment, state: 'open' })
-  takeCutShort(wallet)
+  restoreCutShort(wallet)
 }
 
 /**
  * Restores what the app was sending when it ended. What this wallet is sending right now does not count as cut short.
  */
-export function takeCutShort(wallet: MasterWallet): void {
+export function restoreCutShort(wallet: MasterWallet): void {
   for (const note of notesOf(wallet)) {
     const payment = note.spent === undefined && readRow(note)
     if (!payment) continue

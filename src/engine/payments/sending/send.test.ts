@@ -640,7 +640,7 @@ test('a payment whose second try was refused is not reported as cut short, even 
   if (snapshot) wallet.strikeSaved(snapshot)
   vi.setSystemTime(Date.now() + 15 * 60_000)
   wallet.broadcastTx = () => {
-    wallet.takeCutShort()
+    wallet.restoreCutShort()
     return refuse()
   }
   await expect(wallet.send(request)).rejects.toThrow('Fee too low')

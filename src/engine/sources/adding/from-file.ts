@@ -151,7 +151,7 @@ export function takeIn(wallet: MasterWallet, newcomers: readonly Newcomer[], not
   wallet.invalidateKeys()
   wallet.ensureIdentityKeys()
   // One of these wallets may have been paying when the app ended.
-  wallet.takeCutShort()
+  wallet.restoreCutShort()
   wallet.snapshot()
   return [...changed]
 }
