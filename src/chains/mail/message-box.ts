@@ -38,12 +38,12 @@ async function setUp<Client extends MessageBoxClient>(client: Client): Promise<C
   client.queryAdvertisements = async (...args) =>
     (await everywhere(...args)).filter(({ host }) => isPublicAddress(host))
   const ask = client.authFetch.fetch.bind(client.authFetch)
-  client.authFetch.fetch = async (url, config) => takeRepeated(url, await ask(url, config))
+  client.authFetch.fetch = async (url, config) => acceptRepeated(url, await ask(url, config))
   return client
 }
 
 /** If the box already has the message, an earlier try delivered it: that is a success. */
-async function takeRepeated(url: string, answer: Response): Promise<Response> {
+async function acceptRepeated(url: string, answer: Response): Promise<Response> {
   if (answer.status !== 400 || !url.endsWith('/sendMessage')) return answer
   const refusal: unknown = await answer
     .clone()

@@ -44,7 +44,7 @@ export function takeOutHoldings(wallet: MasterWallet, sourceId: string): () => v
 }
 
 /** Moves what a watch-only wallet holds to the wallet that now has the keys, because only that wallet can spend it. */
-export function takeFromWatched(wallet: MasterWallet): void {
+export function moveFromWatched(wallet: MasterWallet): void {
   const watched = wallet.watchedSourceIds()
   if (watched.size === 0) return
   const ownerOf = ({ address, sourceId }: Pick<Held, 'address' | 'sourceId'>): KeyEntry | undefined => {

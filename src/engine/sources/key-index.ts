@@ -1,6 +1,6 @@
 // Finds the key that belongs to an address.
 import type { KeyEntry } from '#common/types/wallet.ts'
-import { takeFromWatched } from '../holdings/wallets.ts'
+import { moveFromWatched } from '../holdings/wallets.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
 /** The key of an address. If several wallets hold it, the first one that can sign for it counts. */
@@ -12,7 +12,7 @@ export const allAddresses = (wallet: MasterWallet): string[] => [...indexOf(wall
 /** Call this after every change of keys, so that the next lookup and the user's other devices know of it. */
 export function invalidateKeys(wallet: MasterWallet): void {
   wallet.keyIndex = null
-  takeFromWatched(wallet)
+  moveFromWatched(wallet)
   wallet.bookSoon()
 }
 

@@ -5,7 +5,7 @@ import type { AppCertificate, AppWalletStorage } from '#common/types/app-wallet.
 import type { WalletContents } from '#common/types/wallet-file.ts'
 
 /** Adds what the file has and the open wallet lacks. */
-export function takeKept(contents: WalletContents, { brc100, payees, ombricks, handcashMe }: WalletContents): void {
+export function addMissing(contents: WalletContents, { brc100, payees, ombricks, handcashMe }: WalletContents): void {
   contents.payees = joined(contents.payees, payees, ({ txid }) => txid)
   contents.ombricks = joined(contents.ombricks, ombricks, (notes) => JSON.stringify(notes))
   contents.handcashMe ??= handcashMe ?? null

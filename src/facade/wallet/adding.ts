@@ -16,7 +16,7 @@ import { requireWallet } from '../session.ts'
 import { unpack } from '../vault/belongings.ts'
 import { saveWithoutTrust } from '../vault/brought-file.ts'
 import { isVaultFile, NOT_A_QUENRIX_FILE } from '../vault/copies.ts'
-import { takeKept } from '../vault/kept-beside.ts'
+import { addMissing } from '../vault/kept-beside.ts'
 import { comeHome } from '../vault/left-behind.ts'
 import { unseal } from '../vault/seal.ts'
 import { saveOrUndo } from './save-or-undo.ts'
@@ -146,7 +146,7 @@ export async function addFromFile(text: string, password = ''): Promise<WalletSt
   if (!isOwn) return saveAndRead(engine, await engine.addSourcesFrom(contents.sources).catch(refuse), here)
   // This is a file of the user's own wallet, so take over more of it than its wallets.
   await unpack(contents)
-  takeKept(engine.export(), contents)
+  addMissing(engine.export(), contents)
   const { sites = [], ...rest } = contents
   const known = new Set(engine.sitesList().map(({ site }) => site))
   engine.saveSites([...engine.sitesList(), ...sites.filter(({ site }) => !known.has(site))])

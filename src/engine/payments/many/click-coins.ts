@@ -11,7 +11,7 @@ import { splitCoins } from './split-coins.ts'
 const SPARE = { least: 20, most: 200 }
 const SATS_BEYOND_DEAREST_CLICK = 3
 
-interface CoinsTaken {
+interface ReservedClickCoins {
   /** One coin for each click, or fewer if there is a `failure`. */
   coins: ClickCoin[]
   fee: number
@@ -21,14 +21,14 @@ interface CoinsTaken {
 }
 
 /**
- * Takes a coin for each of these clicks. Uses coins from earlier runs first, if the same tips were paid for them or no
+ * Reserves a coin for each of these clicks. Uses coins from earlier runs first, if the same tips were paid for them or no
  * tips are due now. Then makes new ones.
  */
-export async function takeClickCoins(
+export async function reserveClickCoins(
   wallet: MasterWallet,
   costs: readonly number[],
   tips: readonly ScriptOutput[],
-): Promise<CoinsTaken> {
+): Promise<ReservedClickCoins> {
   const paid = tipsPaid(tips)
   const held = new Set(wallet.utxos.map(outpointOf))
   wallet.clickCoins = wallet.clickCoins.filter(

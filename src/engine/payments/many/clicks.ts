@@ -17,7 +17,7 @@ import { letGo, spend } from '../../holdings/spend.ts'
 import { CLICKS_HELD_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { ClickCoin } from '../../records.ts'
-import { takeClickCoins } from './click-coins.ts'
+import { reserveClickCoins } from './click-coins.ts'
 import { clickOutput, clickWord } from './click-record.ts'
 import { feeAllowance, payFromOne, sendPatiently } from './one-coin-payment.ts'
 import { sendInBatches } from './send-many.ts'
@@ -65,13 +65,13 @@ export async function clicks(
   const costs = outputs.map((output) => feeAllowance([output], feePerKb, false) + 1)
 
   wallet.clickHeldUntil = now() + CLICKS_HELD_MS
-  const taken = await takeClickCoins(wallet, costs, tips.slice(0, PAYEES_MAX).flatMap(tipOutput))
-  const release = reserve(wallet, taken.coins.map(outpointOf))
+  const reserved = await reserveClickCoins(wallet, costs, tips.slice(0, PAYEES_MAX).flatMap(tipOutput))
+  const release = reserve(wallet, reserved.coins.map(outpointOf))
   try {
     const run: Click[] = []
     const breathe = breather()
     for (const [k, output] of outputs.entries()) {
-      run.push(await signClick(wallet, taken.coins[k], output, feePerKb))
+      run.push(await signClick(wallet, reserved.coins[k], output, feePerKb))
       await breathe()
     }
     await sendAll(wallet, run)
@@ -82,19 +82,19 @@ export async function clicks(
       await breathe()
     }
     const failures = run.filter(({ error }) => error !== undefined)
-    returnCoins(wallet, taken.coins, failures)
+    returnCoins(wallet, reserved.coins, failures)
     saveLists(wallet)
     return {
       txids: sent.map(({ tx }) => tx.id('hex')),
       raws: sent.map(({ tx }) => tx.toHex()),
       failed: failures.length,
-      fee: sent.reduce((sum, { coin, tx }) => sum + coin.satoshis - outputSatoshis(tx), taken.fee),
-      tipped: taken.tipped,
+      fee: sent.reduce((sum, { coin, tx }) => sum + coin.satoshis - outputSatoshis(tx), reserved.fee),
+      tipped: reserved.tipped,
       left: wallet.clickCoins.length,
-      ...(failures[0] && { error: messageOf(taken.failure ?? failures[0].error) }),
+      ...(failures[0] && { error: messageOf(reserved.failure ?? failures[0].error) }),
     }
   } finally {
-    for (const coin of taken.coins) coin.inUse = false
+    for (const coin of reserved.coins) coin.inUse = false
     release()
   }
 }

@@ -114,11 +114,11 @@ async function openedSigil(
 
 function opened(wallet: MasterWallet, input: OwnedInput, output: Output, sourceIds?: readonly string[]): Opened {
   if (input.signedBy) return { unlocker: input.signedBy }
-  if (input.cancelKey) return { unlocker: takenBack(output, input.cancelKey) }
+  if (input.cancelKey) return { unlocker: cancelled(output, input.cancelKey) }
   const isListing = decodeV2(output.script) !== null || isOrdLockV1(output.script)
   if (isListing && input.buyListing) {
     const key = lockKeyOf(wallet)
-    return sellerHashOf(output.script) === keyHash(key) ? { unlocker: takenBack(output, key) } : bought(output)
+    return sellerHashOf(output.script) === keyHash(key) ? { unlocker: cancelled(output, key) } : bought(output)
   }
   if (input.purchase) {
     if (!isListing) throw new Failure('invalid', `${output.outpoint} is not a listing lock.`)
@@ -140,7 +140,7 @@ const keyHash = (key: Uint8Array): string => toHex(hash160(publicKeyOf(key)))
 /** The hash of the key that can cancel a listing. */
 const sellerHashOf = (script: Uint8Array): string | null => decodeV2(script)?.sellerPkh ?? ordLockCancelHash(script)
 
-function takenBack({ outpoint, script, satoshis }: Output, key: Uint8Array): ScriptTemplateUnlock {
+function cancelled({ outpoint, script, satoshis }: Output, key: Uint8Array): ScriptTemplateUnlock {
   const seller = sellerHashOf(script)
   if (!seller) throw new Failure('invalid', `${outpoint} is not a listing lock.`)
   if (seller !== keyHash(key))

@@ -214,10 +214,10 @@ export class PermissionManager {
     if (action !== 'spending') return this.isConnected(originator) || this.find(request) !== undefined
 
     const trusted = this.trust(originator)
-    if (trusted && this.#takeOff(trusted, request)) return true
+    if (trusted && this.#deduct(trusted, request)) return true
     const grant = this.find(request)
     if (!grant) return false
-    if (this.#takeOff(grant, request)) return true
+    if (this.#deduct(grant, request)) return true
     this.revoke(grant.id)
     return false
   }
@@ -226,7 +226,7 @@ export class PermissionManager {
    * Takes a payment off an allowance, or returns false if the allowance is too small. Small fees are added up, and
    * taken off together once their sum is no longer small.
    */
-  #takeOff(grant: PermissionGrant, { originator, amount = 0, fee = 0 }: PermissionRequest): boolean {
+  #deduct(grant: PermissionGrant, { originator, amount = 0, fee = 0 }: PermissionRequest): boolean {
     const fees = (this.#unpaidFees.get(originator) ?? 0) + fee
     const due = fees > SMALL_FEE_MAX ? fees : 0
     const left = (grant.remaining ?? 0) - amount - due
