@@ -255,7 +255,7 @@ export class UnheardPayments {
   }
 
   /** Notes a payment, then sends it and gives its page the answer. */
-  async handOver<Sent extends { rawTx: string }, Answer>(
+  async sendAndAnswer<Sent extends { rawTx: string }, Answer>(
     order: Order,
     send: () => Promise<Sent>,
     answer: (sent: Sent) => Promise<Answer>,

@@ -30,7 +30,7 @@ const ASKED_MAX = 25
 export async function broadcastTx(wallet: MasterWallet, tx: Transaction): Promise<string> {
   await notesOnDisk()
   ensureNotEnded(wallet)
-  await handOver(wallet, tx)
+  await broadcastOrExplain(wallet, tx)
   wallet.noteSpent(tx)
   wallet.tellTwetch(tx)
   return tx.id('hex')
@@ -60,7 +60,11 @@ async function broadcastTelling(wallet: MasterWallet, tx: Transaction): Promise<
 }
 
 /** `earlier` is set if this is the second try. Its `mayBeOut` says whether the first one may have sent the payment. */
-async function handOver(wallet: MasterWallet, tx: Transaction, earlier?: { mayBeOut: boolean }): Promise<void> {
+async function broadcastOrExplain(
+  wallet: MasterWallet,
+  tx: Transaction,
+  earlier?: { mayBeOut: boolean },
+): Promise<void> {
   const txid = tx.id('hex')
   try {
     await broadcastTelling(wallet, tx)
@@ -75,7 +79,7 @@ async function handOver(wallet: MasterWallet, tx: Transaction, earlier?: { mayBe
       const isAnySent = await sendParents(wallet, tx).catch(() => {
         throw unsure(error, txid)
       })
-      if (isAnySent) return handOver(wallet, tx, { mayBeOut })
+      if (isAnySent) return broadcastOrExplain(wallet, tx, { mayBeOut })
     }
 
     if (wallet.sendStep !== null) wallet.step('checking the coins it used are still yours')
@@ -91,7 +95,7 @@ async function handOver(wallet: MasterWallet, tx: Transaction, earlier?: { mayBe
       // Perhaps some miners just don't know the coins yet. They may keep the payment until they do, so it does not
       // count as refused.
       if (earlier) throw unsure(error, txid)
-      return handOver(wallet, tx, { mayBeOut })
+      return broadcastOrExplain(wallet, tx, { mayBeOut })
     }
     if (kind === 'missing-inputs' && (taken || !spender)) throw missingInputs(error, found)
     const failure = conflict(error, found)

@@ -18,11 +18,11 @@ import type { PreparedEntry } from '../../records.ts'
 import { outlinesFirst, wholeUnlessLarge } from '../outlines-first.ts'
 import { payOrTell } from '../sending/behind-lock.ts'
 import {
-  handOverOnce,
-  handToMiners,
+  broadcastPayment,
   notMadeElsewhere,
   scriptWish,
   sendAgain,
+  sendOnce,
   unsureBefore,
   wasOut,
 } from '../sending/unsure.ts'
@@ -100,8 +100,8 @@ async function sendKept(
   const asSent = owned.length > 0 ? Transaction.fromHexEF(tx.toHexEF()) : tx
   hold(wallet, entry)
   try {
-    return await handOverOnce(wallet, { tx: asSent, change, selection, request, at: now() }, async () => {
-      const txid = await handToMiners(wallet, tx, owned.length > 0)
+    return await sendOnce(wallet, { tx: asSent, change, selection, request, at: now() }, async () => {
+      const txid = await broadcastPayment(wallet, tx, owned.length > 0)
       wallet.prepared.delete(reference)
       endKept(wallet, reference)
       book(wallet, entry)
@@ -168,7 +168,7 @@ export async function sendToScripts(
   const wish = scriptWish(outputs, options)
   const deliver = async ({ entry, fee }: Sendable): Promise<ScriptPayment> => {
     onSigned?.({ txid: entry.tx.id('hex'), rawTx: entry.tx.toHex() })
-    const txid = await handToMiners(wallet, entry.tx, Boolean(inputs?.length))
+    const txid = await broadcastPayment(wallet, entry.tx, Boolean(inputs?.length))
     book(wallet, entry)
     saveLists(wallet)
     return { txid, rawTx: entry.tx.toHex(), fee, broadcast: true, reference: newReference() }
@@ -199,7 +199,7 @@ export async function sendToScripts(
         const { tx, change, chosen } = payment.entry
         const selection = { chosen, total: inputSatoshis(tx), estimatedFee: payment.fee }
         const unsure = { tx, change, selection, request: JSON.stringify(wish), at: now() }
-        return handOverOnce(wallet, unsure, () => deliver(payment))
+        return sendOnce(wallet, unsure, () => deliver(payment))
       },
       reader,
     )

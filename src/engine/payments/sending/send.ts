@@ -21,7 +21,7 @@ import { payOrTell } from './behind-lock.ts'
 import { choiceFor, type SendOrder } from './choice.ts'
 import { afterContest, PayWithOneOf } from './contested.ts'
 import { writeDown } from './journal.ts'
-import { handOverOnce, mayBeOut, notMadeElsewhere, sendAgain, unsureBefore, wasOut } from './unsure.ts'
+import { mayBeOut, notMadeElsewhere, sendAgain, sendOnce, unsureBefore, wasOut } from './unsure.ts'
 import { book } from './went-out.ts'
 
 /** Says what the running send is doing. */
@@ -103,7 +103,7 @@ export async function sendNow(
     const payment = await unlessStopped(wallet, signPayment(wallet, order, selection))
     const noted = { ...payment, request: JSON.stringify(sendWish(request)), at: now() }
     await notMadeElsewhere(wallet, noted)
-    return handOverOnce(wallet, noted, () => deliver(wallet, order, payment, !second))
+    return sendOnce(wallet, noted, () => deliver(wallet, order, payment, !second))
   }
   for (;;) {
     const result = await withCoins(wallet, choose, pay)

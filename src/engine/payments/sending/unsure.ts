@@ -24,10 +24,10 @@ import { book, bookSent } from './went-out.ts'
 const STOPPED = 'You stopped it on its way. It may have gone out all the same.'
 
 /**
- * Writes a signed payment down, then hands it over with `deliver`. `before` is an earlier try, which may have sent the
+ * Writes a signed payment down, then sends it with `deliver`. `before` is an earlier try, which may have sent the
  * very same transaction.
  */
-export async function handOverOnce<Result>(
+export async function sendOnce<Result>(
   wallet: MasterWallet,
   payment: NotedPayment,
   deliver: () => Promise<Result>,
@@ -193,7 +193,7 @@ export async function sendAgain<Result>(
       { txid },
     )
   }
-  return handOverOnce(wallet, before, deliver, before).finally(reserve(wallet, spentOutpoints(before.tx)))
+  return sendOnce(wallet, before, deliver, before).finally(reserve(wallet, spentOutpoints(before.tx)))
 }
 
 /**
@@ -231,7 +231,11 @@ export async function notMadeElsewhere(wallet: MasterWallet, payment: NotedPayme
  * coins. Callers who named an input are an exception: their next payment spends that input again, so only one of the
  * two can be mined.
  */
-export async function handToMiners(wallet: MasterWallet, tx: Transaction, hasNamedInputs: boolean): Promise<string> {
+export async function broadcastPayment(
+  wallet: MasterWallet,
+  tx: Transaction,
+  hasNamedInputs: boolean,
+): Promise<string> {
   try {
     return await wallet.broadcastTx(tx)
   } catch (cause) {
@@ -246,7 +250,7 @@ export async function sendOpen(wallet: MasterWallet, txid: string): Promise<bool
   if (!before) return wallet.ourPays.has(txid)
   const deliver = async () => {
     const { tx, selection } = before
-    await handToMiners(wallet, tx, tx.inputs.length > selection.chosen.length)
+    await broadcastPayment(wallet, tx, tx.inputs.length > selection.chosen.length)
     book(wallet, before, payeeOf(before))
     saveLists(wallet)
   }

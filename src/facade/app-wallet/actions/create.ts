@@ -193,7 +193,7 @@ async function sendOff(
   const others = await sendHeld(app, request.sendWith, order.originator)
   const { wish, onSigned, mustBeNew } = order
   const txid = action.tx.id('hex')
-  return app.unheard.handOver(
+  return app.unheard.sendAndAnswer(
     { wish, txid, isThere: () => app.isThere(), isOwn: !order.isPage },
     async () => {
       if (mustBeNew) await app.wallet.requireNew(action.reference)

@@ -66,7 +66,7 @@ async function signPending(app: AppWalletState, args: PageArgs, originator: stri
   })
   const { wish } = action
   return app.unheard
-    .handOver(
+    .sendAndAnswer(
       { wish, txid, isThere: () => app.isThere() },
       () => sendSigned(app, signed(action), originator === OWN ? undefined : wish),
       answer,

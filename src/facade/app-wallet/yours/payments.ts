@@ -179,7 +179,7 @@ async function payWhenAllowed(
     const before = await unheard.sendAgain({ wish, isThere })
     if (before) return await unheard.answer({ txid: before.txid, isThere }, () => answer(before))
     unheard.requireNew(txid)
-    return await unheard.handOver({ wish, txid, isThere }, () => sendNoted(yours, site, payment, wish), answer)
+    return await unheard.sendAndAnswer({ wish, txid, isThere }, () => sendNoted(yours, site, payment, wish), answer)
   } finally {
     wallet.discardPrepared(reference)
   }
