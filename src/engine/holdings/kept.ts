@@ -34,7 +34,7 @@ export function keepPrepared(
 /**
  * Removes the note that keeps a signed payment's coins set aside. Call this after the payment was sent or cancelled.
  */
-export const endKept = (wallet: MasterWallet, reference: string): void =>
+export const forgetKept = (wallet: MasterWallet, reference: string): void =>
   write(
     wallet,
     rowsOf(wallet).filter((row) => row.reference !== reference),
@@ -44,10 +44,10 @@ export const endKept = (wallet: MasterWallet, reference: string): void =>
  * Cancels a payment that was signed but not sent, and frees its coins. Whoever received it can still send it, so the
  * next payment will spend one of the same coins: then only one of the two can count.
  */
-export function letKeptGo(wallet: MasterWallet, reference: string): void {
+export function cancelKept(wallet: MasterWallet, reference: string): void {
   const row = rowsOf(wallet).find((one) => one.reference === reference)
   const txid = wallet.prepared.get(reference)?.tx.id('hex')
-  endKept(wallet, reference)
+  forgetKept(wallet, reference)
   if (!row || !txid) return
   const { satoshis: sent, at: paidAt, chosen } = row
   const addrs = [...new Set(chosen.map(({ address }) => address))]
@@ -95,7 +95,7 @@ export async function settleKept(wallet: MasterWallet): Promise<void> {
     const tx = wallet.prepared.get(reference)?.tx
     if (!tx || !(await wallet.networkHas(tx.id('hex'), 'later'))) continue
     wallet.noteSpent(tx)
-    endKept(wallet, reference)
+    forgetKept(wallet, reference)
     wallet.discardPrepared(reference)
     wallet.snapshot()
     wallet.changed()

@@ -10,7 +10,7 @@ import { now } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { randomBytes } from '#common/random.ts'
 import type { HeldPayment, ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
-import { endKept, keepPrepared, letKeptGo } from '../../holdings/kept.ts'
+import { cancelKept, forgetKept, keepPrepared } from '../../holdings/kept.ts'
 import { saveLists } from '../../holdings/lists.ts'
 import { reserve } from '../../holdings/reserve.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -43,7 +43,7 @@ export const prepareToScripts = (
   const keep = async ({ entry, fee }: SignedPayment) => {
     const reference = newReference()
     wallet.prepared.set(reference, entry)
-    if (untilSent) hold(wallet, entry)
+    if (untilSent) reserveCoins(wallet, entry)
     return { reference, tx: entry.tx, fee }
   }
   // Sites get the whole transactions that the coins come from.
@@ -51,12 +51,12 @@ export const prepareToScripts = (
   return withSigned(wallet, outputs, options, keep, reader)
 }
 
-/** Keeps other payments from taking this payment's coins until `letGo` is called. */
-function hold(wallet: MasterWallet, entry: PreparedEntry): void {
+/** Keeps other payments from taking this payment's coins until `releaseCoins` is called. */
+function reserveCoins(wallet: MasterWallet, entry: PreparedEntry): void {
   entry.release ??= reserve(wallet, [...entry.chosen.map(outpointOf), ...entry.owned])
 }
 
-function letGo(entry: PreparedEntry | undefined): void {
+function releaseCoins(entry: PreparedEntry | undefined): void {
   entry?.release?.()
   if (entry) entry.release = undefined
 }
@@ -65,7 +65,8 @@ function letGo(entry: PreparedEntry | undefined): void {
  * Lets the user's other payments take the coins of a payment that was prepared with `untilSent`. Call this before you
  * ask the user about that payment: nothing else should have to wait for the answer.
  */
-export const letOthersPay = ({ prepared }: MasterWallet, reference: string): void => letGo(prepared.get(reference))
+export const letOthersPay = ({ prepared }: MasterWallet, reference: string): void =>
+  releaseCoins(prepared.get(reference))
 
 const newReference = (): string => toBase64(randomBytes(16))
 
@@ -98,18 +99,18 @@ async function sendKept(
   // Note a copy of the transaction as it is now. A caller who unlocks inputs of their own may change the scripts for
   // the next try, which makes it another transaction.
   const asSent = owned.length > 0 ? Transaction.fromHexEF(tx.toHexEF()) : tx
-  hold(wallet, entry)
+  reserveCoins(wallet, entry)
   try {
     return await sendOnce(wallet, { tx: asSent, change, selection, request, at: now() }, async () => {
       const txid = await broadcastPayment(wallet, tx, owned.length > 0)
       wallet.prepared.delete(reference)
-      endKept(wallet, reference)
+      forgetKept(wallet, reference)
       book(wallet, entry)
       saveLists(wallet)
       return txid
     })
   } finally {
-    letGo(entry)
+    releaseCoins(entry)
   }
 }
 
@@ -133,8 +134,8 @@ export async function requireNew(wallet: MasterWallet, reference: string): Promi
 export function discardPrepared(wallet: MasterWallet, reference: string): boolean {
   const entry = wallet.prepared.get(reference)
   // A payment that is being sent keeps its coins until that has ended.
-  if (!entry?.sending) letGo(entry)
-  letKeptGo(wallet, reference)
+  if (!entry?.sending) releaseCoins(entry)
+  cancelKept(wallet, reference)
   return wallet.prepared.delete(reference)
 }
 
