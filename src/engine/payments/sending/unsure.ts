@@ -42,12 +42,12 @@ export async function sendOnce<Result>(
     const result = await deliver()
     // Use the time that the user was shown for this payment, not that of this try. If they only hear of it after a
     // lock, that time tells them which payment it was.
-    settle(wallet, payment, true)
+    endRecord(wallet, payment, true)
     return result
   } catch (error) {
     // If an earlier try may have sent the payment, a refusal of this one does not prove that it never went out.
     if (isUnpaid(error) && (!before || (await neverWent(wallet, before)))) {
-      settle(wallet, tried, false)
+      endRecord(wallet, tried, false)
       throw error
     }
     const told = mayBeOut(wallet, before && isUnpaid(error) ? before : tried, error)
@@ -88,7 +88,7 @@ async function notCutShort(wallet: MasterWallet, payment: NotedPayment): Promise
 }
 
 /** Ends the record of a payment that went out, or never will. */
-function settle(wallet: MasterWallet, payment: NotedPayment, isOut: boolean): void {
+function endRecord(wallet: MasterWallet, payment: NotedPayment, isOut: boolean): void {
   // Write the note for the user first: if the app ends in between, they still hear of the payment. Callers who tell the
   // user themselves pass no `request`.
   if (payment.request) noteEnded(wallet, payment.request, { ...inShort(payment), isOut })
@@ -185,7 +185,7 @@ export async function sendAgain<Result>(
       wallet.noteSpent(before.tx)
       wallet.noteSent(before.tx)
     }
-    settle(wallet, before, true)
+    endRecord(wallet, before, true)
     throw new Failure(
       'refused',
       `Your earlier payment went out after all (transaction ${txid.slice(0, 12)}…), so nothing was sent now. ` +

@@ -53,7 +53,7 @@ export async function ownInternalizeAction(app: AppWalletState, args: PageArgs, 
   const tx = readPayment(needBytes(args, 'tx'))
   // Look up the user's own payments before those of pages.
   const lane = site === OWN ? 'now' : 'soon'
-  await settleOnChain(app.wallet, tx, lane)
+  await ensureOnChain(app.wallet, tx, lane)
   const payment = { tx, txid: tx.id('hex'), rawTx: tx.toHex() }
   const unspent = await listedUnspent(app.wallet, payment, listIn(args, 'outputs'), lane)
   let satoshis = 0
@@ -106,7 +106,7 @@ function readPayment(bytes: number[]): Transaction {
  * Makes sure that the network has the payment. If it does not, sends the payment, together with the ancestors that came
  * along. Throws if the payment is refused, or if nobody can say whether it exists.
  */
-async function settleOnChain(wallet: MasterWallet, payment: Transaction, lane: Lane): Promise<void> {
+async function ensureOnChain(wallet: MasterWallet, payment: Transaction, lane: Lane): Promise<void> {
   let left = ANCESTORS_MAX
   const seen = new Set<string>()
   const send = async (tx: Transaction): Promise<void> => {

@@ -255,10 +255,10 @@ async function pay(deal: Deal, isHeard: () => boolean): Promise<Bought> {
   // The buyer may have taken long to decide. This second quote fails if the listing is gone or has changed.
   if ('quote' in pay && !openPurchase(me, listing.txid)) await quoteFor(listing.txid, deal.wish)
   const purchase = openPurchase(me, listing.txid) ?? ('before' in pay ? pay.before : await order(deal, pay))
-  return settle(purchase, isHeard)
+  return payAndFinish(purchase, isHeard)
 }
 
-async function settle(purchase: Purchase, isHeard: () => boolean): Promise<Bought> {
+async function payAndFinish(purchase: Purchase, isHeard: () => boolean): Promise<Bought> {
   // Only the wallet that signed the order can later sign for its escrow, so the same wallet has to pay.
   await checkStillInFront(purchase.me)
   const txid = await sendPayment(purchase)
@@ -270,7 +270,7 @@ export const payAgain = ({ me, listing }: Purchase): Promise<Bought> =>
   once(me, listing, async (isHeard) => {
     const before = await settleEarlier(me, listing, isHeard)
     if (!before) throw new Failure('refused', 'It was never paid. Buy it again from its listing.')
-    return settle(before, isHeard)
+    return payAndFinish(before, isHeard)
   })
 
 /**
