@@ -72,7 +72,7 @@ export function payeeNotes<Note extends { triedSince?: number }>(
   const forgetAttempts = (paid: Note): void =>
     notes.drop((one) => read(one).id === read(paid).id && read(one).attempt !== read(paid).attempt)
 
-  const keepPaid = (note: Note): void => {
+  const notePaid = (note: Note): void => {
     keep(note)
     forgetAttempts(note)
   }
@@ -81,15 +81,15 @@ export function payeeNotes<Note extends { triedSince?: number }>(
     forget,
     forgetAttempts,
     keep,
-    keepPaid,
+    notePaid,
 
     /**
      * Notes a payment that ended while the wallet was locked. Its payer does not know that yet, and may ask for it
      * again after a restart.
      */
-    keepUnheard(note: Note): void {
+    noteUnheard(note: Note): void {
       answered.add(read(note).id)
-      keepPaid(note)
+      notePaid(note)
     },
 
     /** Refuses before anything is paid if the device has no room for what the payee must be told. */

@@ -29,10 +29,10 @@ import {
 import {
   begunPayment,
   forgetUndelivered,
-  keepPaid,
   keepUndelivered,
-  keepUnheard,
+  notePaid,
   noteTried,
+  noteUnheard,
   type People,
   requireRoomFor,
   sentAt,
@@ -116,7 +116,7 @@ export class PeerPay {
         leaveToAnother(sentAt(left))
         return null
       }
-      keepPaid(paid)
+      notePaid(paid)
       await this.#tell(paid, isHeard)
     }
     return { amount: draftIn(left).amount, before: sentAt(left) }
@@ -145,7 +145,7 @@ export class PeerPay {
     }
     return whileMaking(nonceOf(draft), async () => {
       const wentBefore = before ? await sentBefore(before) : null
-      if (wentBefore) keepPaid(wentBefore)
+      if (wentBefore) notePaid(wentBefore)
       // As far as anybody knows, the earlier payment never went out. It is too old to be repeated, so make a new one.
       // That call doesn't find the earlier payment again, because `whileMaking` hides it.
       else if (before && !before.returns && isPastWish(sentAt(before)))
@@ -163,9 +163,9 @@ export class PeerPay {
   async #tell(payment: UndeliveredPayment, isHeard: () => boolean): Promise<void> {
     try {
       await this.#deliver(payment).catch(() => this.#deliver(payment))
-      if (!isHeard()) keepUnheard({ ...payment, deliveredAt: now() })
+      if (!isHeard()) noteUnheard({ ...payment, deliveredAt: now() })
     } catch (cause) {
-      if (isHeard()) keepPaid({ ...payment, told: true })
+      if (isHeard()) notePaid({ ...payment, told: true })
       throw new Failure(
         'payee-untold',
         'It is paid, but they could not be told yet. Quenrix keeps trying: do not pay again.',
@@ -200,7 +200,7 @@ export class PeerPay {
       const { txid, tx } = await this.#wallet.createAction({ ...order, onSigned })
       if (!tx) throw new Failure('outcome-unknown', 'The wallet gave no transaction.', txid ? { txid } : {})
       const payment = { ...people, body: bodyOf(draft, await forPayee(tx)), at: now() }
-      keepPaid(payment)
+      notePaid(payment)
       return payment
     } catch (cause) {
       if (open && open !== before && isUnpaid(cause)) forgetUndelivered(open)
@@ -234,7 +234,7 @@ export class PeerPay {
     const whole = await completed(payment)
     if (whole) {
       await this.#deliver(whole)
-      if (!payment.told) keepPaid({ ...whole, deliveredAt: now() })
+      if (!payment.told) notePaid({ ...whole, deliveredAt: now() })
     } else noteTried(payment)
   }
 

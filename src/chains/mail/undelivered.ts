@@ -61,8 +61,8 @@ const notes = payeeNotes(storedList('quenrix.pay.undelivered.v1', isPayment, wri
 export const {
   forget: forgetUndelivered,
   keep: keepUndelivered,
-  keepPaid,
-  keepUnheard,
+  notePaid,
+  noteUnheard,
   noteTried,
   requireRoomFor,
   toTell: undeliveredOf,

@@ -23,11 +23,11 @@ import {
   forgetAttempts,
   forgetUntold,
   idOf,
-  keepPaid,
-  keepUnheard,
   keepUntold,
   leftUntold,
+  notePaid,
   noteTried,
+  noteUnheard,
   requireRoomFor,
   type UntoldPaymail,
   whileMaking,
@@ -128,8 +128,8 @@ export class Paymail {
           ? { payment: before, made: { rawTx: raw } }
           : await this.#payOut({ payer, wish: before?.wish ?? wish, destination, metadata })
       const told = await this.#tell(paid.payment, paid.made)
-      if (!isHeard()) keepUnheard({ ...paid.payment, ...(told.told && { toldAt: now() }) })
-      else if (!told.told) keepPaid({ ...paid.payment, heard: true })
+      if (!isHeard()) noteUnheard({ ...paid.payment, ...(told.told && { toldAt: now() }) })
+      else if (!told.told) notePaid({ ...paid.payment, heard: true })
       const { txid, at } = paid.payment
       const sent = { txid, to: destination.paymail, satoshis: destination.satoshis, ...told }
       return paid.payment === before ? { ...sent, before: at } : sent
@@ -205,7 +205,7 @@ export class Paymail {
         if (rawTx === null) return noteTried(payment)
         const { told } = await this.#tell(payment, { rawTx })
         if (!told) noteTried(payment)
-        else if (!payment.heard) keepPaid({ ...payment, toldAt: now() })
+        else if (!payment.heard) notePaid({ ...payment, toldAt: now() })
       }),
     )
   }
