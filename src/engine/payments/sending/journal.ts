@@ -119,13 +119,13 @@ export function writeDown({ journal }: MasterWallet, payments: readonly NotedPay
     if (before && before.at !== payment.at)
       notes.revise((note) => (note.txid === txid ? { ...note, at: payment.at, isHeard: false } : note))
   }
-  keep(payments)
+  addNotes(payments)
   return () => {
     for (const txid of txids) if (journal.get(txid)?.state === 'leaving') journal.delete(txid)
   }
 }
 
-function keep(payments: readonly NotedPayment[]): void {
+function addNotes(payments: readonly NotedPayment[]): void {
   const noted = new Set(notes.all().map(({ txid }) => txid))
   const fresh = new Map<Note, NotedPayment>()
   let room = LEAVING_MAX_BYTES
@@ -177,7 +177,7 @@ function dropNotes(isOver: (note: Note) => boolean): void {
 export function noteTaken({ journal }: MasterWallet, payments: readonly NotedPayment[]): void {
   if (payments.length === 0) return
   // Write missing notes again: an open payment may lose its note once the wallet file has the payment.
-  keep(payments)
+  addNotes(payments)
   const spent = new Map(payments.map(({ tx }) => [tx.id('hex'), spentOutpoints(tx)[0]]))
   notes.revise((note) => ({ ...note, spent: spent.get(note.txid) ?? note.spent }))
   for (const txid of spent.keys()) journal.delete(txid)

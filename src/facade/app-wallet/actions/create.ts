@@ -26,7 +26,7 @@ import type { PaidBefore } from '../unheard-payments.ts'
 import { requireLook, requireMoreFee, requirePayment, requireSpending } from './asking.ts'
 import { type AppTemplate, type NamedInputs, readNamedInputs, sortNamedInputs } from './named-inputs.ts'
 import { type ActionInput, type ActionRequest, readActionRequest, satoshisIn } from './request.ts'
-import { bundleOf, forgetUnpaid, holdBack, noteSent, type Sent, sendHeld, sendSigned } from './sending.ts'
+import { bundleOf, forgetUnpaid, holdBack, markSent, type Sent, sendHeld, sendSigned } from './sending.ts'
 
 const PENDING_ACTION_MS = 900_000
 /** The name under which the app itself makes payments. */
@@ -223,7 +223,7 @@ async function answerPaid(
   order: Pick<Order, 'originator' | 'isPage' | 'onSigned'>,
   paid: PaidBefore,
 ): Promise<ActionAnswer> {
-  noteSent(app, paid.txid)
+  markSent(app, paid.txid)
   // This app expects a payment that it can still sign, but this one has already been sent.
   if (!request.signAndProcess || request.inputs.some(isOpenedLater)) return app.unheard.refusePaid(paid)
   return app.unheard.answer({ txid: paid.txid, isThere: () => app.isThere() }, async () => {

@@ -37,7 +37,7 @@ export async function sendSigned(
     else keep('nosend')
     throw error
   })
-  keepBaskets(app, sent, action)
+  updateBaskets(app, sent, action)
   keep('unproven')
   return sent
 }
@@ -125,7 +125,7 @@ export function forgetUnpaid(app: AppWalletState, tx: Transaction): void {
  * Marks a payment as sent in its record. The record was written while the payment was held back, or while nobody knew
  * whether it was out.
  */
-export function noteSent({ storage }: AppWalletState, txid: string): void {
+export function markSent({ storage }: AppWalletState, txid: string): void {
   const record = storage.actions.find((action) => action.txid === txid)
   if (record) record.status = 'unproven'
 }
@@ -138,7 +138,7 @@ export function noteSent({ storage }: AppWalletState, txid: string): void {
 async function fateOf(app: AppWalletState, txid: string): Promise<Sent['status']> {
   const isOut = isTxid(txid) && (await app.wallet.networkHas(txid, 'now'))
   if (!isOut) return isOut === null ? 'sending' : 'failed'
-  noteSent(app, txid)
+  markSent(app, txid)
   return 'unproven'
 }
 
@@ -153,7 +153,7 @@ async function sendOne(app: AppWalletState, txid: string, action: HeldAction): P
     app.held.delete(txid)
     app.heldSent.set(txid, action.originator)
     action.record.status = 'unproven'
-    keepBaskets(app, sent, action)
+    updateBaskets(app, sent, action)
     return 'unproven'
   } catch (error) {
     return isUnpaid(error) ? 'failed' : 'sending'
@@ -163,7 +163,7 @@ async function sendOne(app: AppWalletState, txid: string, action: HeldAction): P
 type Baskets = Pick<HeldAction, 'baskets'>
 
 /** Puts the outputs of a sent action into their baskets, and takes out what it spent. */
-function keepBaskets(app: AppWalletState, { txid, rawTx }: { txid: string; rawTx: string }, action: Baskets): void {
+function updateBaskets(app: AppWalletState, { txid, rawTx }: { txid: string; rawTx: string }, action: Baskets): void {
   for (const spent of readTxHex(rawTx).inputs) {
     const outpoint = `${spent.txid}.${spent.vout}`
     delete app.storage.baskets[outpoint]

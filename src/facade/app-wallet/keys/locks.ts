@@ -44,7 +44,7 @@ export function noteLocks({ storage }: AppWalletState, site: string, tx: Transac
   for (const [vout, { lockingScript, satoshis = 0 }] of tx.outputs.entries()) {
     const script = lockingScript.toUint8Array()
     // Plain payments need no note: they are found by their address.
-    if (satoshis > 0 && !p2pkhHash(script)) keepLock(storage, site, `${txid}.${vout}`, script)
+    if (satoshis > 0 && !p2pkhHash(script)) noteLock(storage, site, `${txid}.${vout}`, script)
   }
 }
 
@@ -53,7 +53,7 @@ export function forgetLocksOf({ storage }: AppWalletState, tx: Transaction): voi
   for (const vout of tx.outputs.keys()) forgetLock(storage, `${txid}.${vout}`)
 }
 
-function keepLock(storage: AppWalletStorage, site: string, outpoint: string, script: Script): void {
+function noteLock(storage: AppWalletStorage, site: string, outpoint: string, script: Script): void {
   const keys = keysIn(script)
   if (keys.length === 0) return
   storage.locked ??= []
@@ -90,7 +90,7 @@ async function readOldEntries({ wallet, storage }: AppWalletState): Promise<bool
     const script = sources?.get(outpoint.replace('.', '_'))?.script
     // If an output never reached the chain, nobody can take it, so its keys need no note.
     if (!script && (await wallet.networkHas(outpoint.slice(0, 64), 'soon')) !== false) return false
-    if (script) keepLock(storage, UNKNOWN_SITE, outpoint, script)
+    if (script) noteLock(storage, UNKNOWN_SITE, outpoint, script)
     entry.site = UNKNOWN_SITE
   }
   return true

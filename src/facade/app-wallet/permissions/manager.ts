@@ -181,7 +181,7 @@ export class PermissionManager {
   }
 
   /**
-   * Asks the user, unless the request is already allowed when its turn comes. `#keep` decides how long a yes is
+   * Asks the user, unless the request is already allowed when its turn comes. `#rememberYes` decides how long a yes is
    * remembered.
    */
   async ask(request: PermissionRequest, isThere = always): Promise<void> {
@@ -267,12 +267,12 @@ export class PermissionManager {
     if (!answer || (answer.approved && !isThere())) return 'gone'
     this.#silence.noteAnswer(request.originator, answer.approved)
     if (!answer.approved || this.#closed || this.#identity() !== identity) return 'no'
-    if (!once) this.#keep(request, answer)
+    if (!once) this.#rememberYes(request, answer)
     if (request.payees && paysSomebodyNew(request)) notePayees(request.payees.name, request.payees.keys)
     return 'yes'
   }
 
-  #keep(request: PermissionRequest, answer: PermissionAnswer): void {
+  #rememberYes(request: PermissionRequest, answer: PermissionAnswer): void {
     const { originator, action, amount = 0 } = request
     const { rememberMinutes: minutes = null, allowance = amount, trustApp, spendLimit = 0 } = answer
     const key = permissionKey(request)
