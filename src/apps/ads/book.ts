@@ -168,7 +168,7 @@ async function send(
   const { signed, outputs } = booking.said
   onStep('Booking…')
   const isFirst = bookings.open(booking.id).length === 0
-  const payOnce = async () => {
+  const payUnlessFree = async () => {
     const booked = free ? await bookFree(signed as object, isFirst) : null
     if (booked) return { txid: booked, isFromBefore: false }
     await checkStillInFront(address, 'no ad was booked').catch((error) => {
@@ -178,7 +178,7 @@ async function send(
     return pay(signed as object, outputs)
   }
   // Note the time of this try, because the network may need a while to list the ad.
-  return bookings.pay({ ...booking, signed: now() }, payOnce)
+  return bookings.pay({ ...booking, signed: now() }, payUnlessFree)
 }
 
 /**

@@ -95,8 +95,8 @@ export const PEOPLE = {
     const founders = () => import('#apps/founders/split/payments.ts')
     return {
       press: async () => {
-        const { payOnce, sentToTwo } = await founders()
-        await payOnce(sentToTwo, { to, sats: 7_000, body: {} })
+        const { payFounder, sentToTwo } = await founders()
+        await payFounder(sentToTwo, { to, sats: 7_000, body: {} })
       },
       cost: () => 7_000,
       came: () => paidTo(network, lockOf(network, to)).length,

@@ -17,7 +17,7 @@ import { Panel } from '../parts.tsx'
 import { DoubtNotice } from '../split/doubt-notice.tsx'
 import { TxLink } from '../split/entry-rows.tsx'
 import { payFailure } from '../split/forms/pay-form.tsx'
-import { doubtIn, forgetTurnedDown, payOnce, sentToTwo } from '../split/payments.ts'
+import { doubtIn, forgetTurnedDown, payFounder, sentToTwo } from '../split/payments.ts'
 import styles from './pages.module.css'
 
 const TRIES = 6
@@ -125,7 +125,7 @@ function PayTwo({ owed, to, reload }: { owed: number; to: string; reload: () => 
     run(async () => {
       if (!(sats > 0)) return tell({ tone: 'bad', text: 'How many sats to pay #2?' })
       if (!isSecond) return
-      const { txid } = await payOnce(sentToTwo, { to, sats, body: {} }).catch((error) => {
+      const { txid } = await payFounder(sentToTwo, { to, sats, body: {} }).catch((error) => {
         throw payFailure(error)
       })
       setPaid(txid)

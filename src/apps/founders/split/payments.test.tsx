@@ -8,7 +8,7 @@ import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../../test/samples.ts'
 import { PayForm } from './forms/pay-form.tsx'
 import { Moves } from './moves.tsx'
-import { forgetShown, forgetTurnedDown, payOnce, sentToTwo, unwritten } from './payments.ts'
+import { forgetShown, forgetTurnedDown, payFounder, sentToTwo, unwritten } from './payments.ts'
 import { sampleSplit } from './split.testing.ts'
 import type { Books } from './use-books.ts'
 
@@ -40,10 +40,10 @@ beforeEach(() => {
 
 test('a payment whose answer was lost is repeated with its old amount, and noted only once', async () => {
   answers.push(new Error('Failed to fetch'), new Failure('locked', 'The wallet is locked.'))
-  await expect(payOnce(unwritten, due(5000))).rejects.toThrow('Failed to fetch')
-  await expect(payOnce(unwritten, due(5000))).rejects.toThrow('locked')
+  await expect(payFounder(unwritten, due(5000))).rejects.toThrow('Failed to fetch')
+  await expect(payFounder(unwritten, due(5000))).rejects.toThrow('locked')
   expect(unwritten.all()).toMatchObject([{ sats: 5000 }])
-  expect(await payOnce(unwritten, due(7300))).toMatchObject({ sats: 5000, txid: TXID })
+  expect(await payFounder(unwritten, due(7300))).toMatchObject({ sats: 5000, txid: TXID })
   expect(sent).toEqual([5000, 5000, 5000])
   expect(unwritten.all()).toMatchObject([{ sats: 5000, txid: TXID }])
 })
@@ -54,9 +54,9 @@ test.each([
 ])('days after a lost answer, a payment that the chain %s', async (_, status, times) => {
   answerRequests(async () => Response.json({ hex: TX.toHex() }, { status }))
   answers.push(new Error('Failed to fetch'))
-  await expect(payOnce(unwritten, due(5000))).rejects.toThrow('Failed to fetch')
+  await expect(payFounder(unwritten, due(5000))).rejects.toThrow('Failed to fetch')
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2 * 86_400_000 })
-  expect(await payOnce(unwritten, due(5000))).toMatchObject({ sats: 5000, txid: TXID })
+  expect(await payFounder(unwritten, due(5000))).toMatchObject({ sats: 5000, txid: TXID })
   expect(sent).toEqual(times)
   vi.useRealTimers()
   answerRequests(fetch)
@@ -83,7 +83,7 @@ test('a payment that was never written into the books is forgotten after a week'
 })
 
 test('pressing Pay again during a payment does not make a second one, even with another amount', async () => {
-  const payments = await Promise.all([payOnce(unwritten, due(5000)), payOnce(unwritten, due(7300))])
+  const payments = await Promise.all([payFounder(unwritten, due(5000)), payFounder(unwritten, due(7300))])
   expect(payments).toMatchObject([{ sats: 5000 }, { sats: 5000 }])
   expect(sent).toEqual([5000])
 })
@@ -123,35 +123,35 @@ test('a payment is not offered again until the books on the screen contain it', 
 
 test('a payment that had gone out after all is written down with the amount that was paid', async () => {
   answers.push(new Error('no answer'), new Failure('refused', 'It was paid before.', { txid: TXID }))
-  await expect(payOnce(unwritten, due(5000))).rejects.toThrow()
-  expect(await payOnce(unwritten, due(9000))).toMatchObject({ sats: 5000, txid: TXID })
+  await expect(payFounder(unwritten, due(5000))).rejects.toThrow()
+  expect(await payFounder(unwritten, due(9000))).toMatchObject({ sats: 5000, txid: TXID })
 })
 
 test('nothing is paid if the device has no room to note it', async () => {
   const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
     throw new Error('QuotaExceededError')
   })
-  await expect(payOnce(unwritten, due(5000))).rejects.toThrow('no room left')
+  await expect(payFounder(unwritten, due(5000))).rejects.toThrow('no room left')
   full.mockRestore()
   expect([sent, unwritten.all()]).toEqual([[], []])
 })
 
 test('a refused payment is not noted', async () => {
   answers.push(new Failure('short-of-coins', 'Not enough spendable BSV.'))
-  await expect(payOnce(unwritten, due(5000))).rejects.toThrow('Not enough')
+  await expect(payFounder(unwritten, due(5000))).rejects.toThrow('Not enough')
   expect(unwritten.all()).toEqual([])
 })
 
 test('if a founder has a new address, they are paid only after the user agrees', async () => {
   answers.push(null)
-  await payOnce(unwritten, due(5000))
+  await payFounder(unwritten, due(5000))
   const questions: string[] = []
   const confirm = async ({ title }: { title: string }) => {
     questions.push(title)
     return false
   }
   const putBack = putPhone({ dialogs: { ...phone.dialogs, confirm } })
-  await expect(payOnce(unwritten, { ...due(5000), to: '1Thief' })).rejects.toThrow('Nothing was paid')
+  await expect(payFounder(unwritten, { ...due(5000), to: '1Thief' })).rejects.toThrow('Nothing was paid')
   putBack()
   expect(questions).toEqual(['Does #2 have a new address?'])
   expect(sent).toEqual([5000])

@@ -81,7 +81,7 @@ export const doubtIn = (payments: readonly Payment[], to: string): Payment | und
  * repeats it with its old amount, and the wallet pays only once. While a payment to this founder is under way, another
  * call pays nothing more and returns the same payment.
  */
-export const payOnce = onePurchase(pay, ([list, { to }]) => [list === unwritten, to])
+export const payFounder = onePurchase(pay, ([list, { to }]) => [list === unwritten, to])
 
 async function pay(
   list: StoredList<Payment>,

@@ -7,7 +7,7 @@ import { useTellWhoLeft } from '#ui/use-work.ts'
 import { amountOf, type Typed } from '../../amounts.ts'
 import { centsText, groupedCount } from '../../formats.ts'
 import { DoubtNotice } from '../doubt-notice.tsx'
-import { doubtIn, type Payment, payOnce, unwritten } from '../payments.ts'
+import { doubtIn, type Payment, payFounder, unwritten } from '../payments.ts'
 import { PURPOSES, suggestedPay } from '../purposes.ts'
 import type { SplitRecord, Viewer } from '../record.ts'
 import styles from '../split.module.css'
@@ -63,7 +63,7 @@ export function PayForm({ split, viewer, to, books, onPaid, onClose }: PayFormPr
     if (!press(event)) return
     await books.run('pay', async () => {
       const body = { kind: purpose, from: viewer, to: other, ...(amount.unit === 'usd' && { usdCents: cents }) }
-      const payment = await payOnce(unwritten, { to, sats, body }).catch((error) => {
+      const payment = await payFounder(unwritten, { to, sats, body }).catch((error) => {
         throw payFailure(error)
       })
       tellWhoLeft({ tone: 'good', text: `Sent ${groupedCount(sats)} sats to #${other}.` })
