@@ -9,8 +9,8 @@ import { ordersOf, signedAt } from '#common/paying/orders.ts'
 import { mayBeOnItsWay } from '#common/paying/same-wish.ts'
 import { allOf, anything, count, record, text } from '#common/shape.ts'
 import { onePurchase, orderId } from '#people/paying/one-purchase.ts'
-import { type KeptPaid, payKept } from '#people/paying/pay-kept.ts'
 import { paymentTo } from '#people/paying/pay-network.ts'
+import { type PaidOnce, payOnce } from '#people/paying/pay-once.ts'
 import { hashOfFile } from '#people/pictures/once-per-file.ts'
 import { isWrittenIn } from '#people/reader/chain-records.ts'
 import { isSponsorFree } from '#people/reader/sponsor.ts'
@@ -66,7 +66,7 @@ const bookings = ordersOf(
 )
 type Booking = ReturnType<typeof bookings.open>[number]
 
-type Booked = KeptPaid | { changed: Rates }
+type Booked = PaidOnce | { changed: Rates }
 
 /** Returns the booking's payment, or the new rates if the price is no longer the one that the user saw. */
 export async function book(
@@ -164,7 +164,7 @@ async function send(
   address: string,
   free: boolean,
   onStep: (step: string) => void,
-): Promise<KeptPaid> {
+): Promise<PaidOnce> {
   const { signed, outputs } = booking.said
   onStep('Booking…')
   const isFirst = bookings.open(booking.id).length === 0
@@ -196,9 +196,9 @@ async function bookFree(signed: object, isFirst: boolean): Promise<string | null
   throw !isFirst || answer.ok || answer.status >= 500 ? new Failure('outcome-unknown', refusal.message) : refusal
 }
 
-async function pay(signed: object, outputs: Booking['said']['outputs']): Promise<KeptPaid> {
+async function pay(signed: object, outputs: Booking['said']['outputs']): Promise<PaidOnce> {
   const ad = { lockingScriptHex: recordScript('OPENAD1', signed), satoshis: 0 }
-  const paid = await payKept({ ...paymentTo(outputs, [ad]), called: 'an ad' })
+  const paid = await payOnce({ ...paymentTo(outputs, [ad]), called: 'an ad' })
   // Tell the network about the ad. It would find the ad on the chain anyway, but later.
   readerAnswer(`/api/index/${paid.txid}`, { method: 'POST' }).catch(() => {})
   return paid

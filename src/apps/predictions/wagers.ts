@@ -8,7 +8,7 @@ import { allOf, count, record, text } from '#common/shape.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import { oneOrder, onePurchase, type Press } from '#people/paying/one-purchase.ts'
-import { type KeptPaid, payKept } from '#people/paying/pay-kept.ts'
+import { type PaidOnce, payOnce } from '#people/paying/pay-once.ts'
 import { payRecord } from '#people/paying/pay-record.ts'
 import { checkStillInFront, currentSigner } from '#people/signer.ts'
 import { type Outcome, outcomeOf, potOf, type Question, readArbiters, readQuestion, type Side } from './questions.ts'
@@ -60,7 +60,7 @@ const bets = ordersOf('bets', 'the bet', allOf(record({ lockingScript: text, sat
  */
 export const placeBet = oneOrder(bet, ([txid, side, sats]) => [txid, side, sats])
 
-async function bet({ id, by }: Press, txid: string, side: Side, sats: number, seen?: string): Promise<KeptPaid> {
+async function bet({ id, by }: Press, txid: string, side: Side, sats: number, seen?: string): Promise<PaidOnce> {
   if (!(Number.isSafeInteger(sats) && sats >= LEAST_BET)) throw new Failure('invalid', 'A bet is at least 1,000 sats.')
   // Only the identity that signed a bet may pay for it. Otherwise, one identity would pay, and another one would win.
   if (!by) throw new Failure('locked', 'Open your wallet first, then bet.')
@@ -76,7 +76,7 @@ async function bet({ id, by }: Press, txid: string, side: Side, sats: number, se
   }
   const placed = await bets.of(id, () => newBet({ ...question, q: seen ?? question.q }, side, sats))
   await checkStillInFront(by)
-  return bets.pay(placed, () => payKept(placed.said))
+  return bets.pay(placed, () => payOnce(placed.said))
 }
 
 async function newBet(question: Question, side: Side, sats: number): Promise<ScriptOutput[]> {

@@ -11,7 +11,7 @@ import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
 import { satsOf } from '#common/texts/typed-money.ts'
 import { addressMeant } from '#people/address-meant.ts'
-import { alreadyPaid, payKept } from '#people/paying/pay-kept.ts'
+import { alreadyPaid, payOnce } from '#people/paying/pay-once.ts'
 import { listInstalledTods } from '#people/sites/tods.ts'
 import { askReader } from '#reader/answer.ts'
 
@@ -152,7 +152,7 @@ export const COMMANDS: readonly Command[] = [
       ].join('\n')
       const title = `Pay ${formatBsv(payment.sats)} BSV to ${shortMiddle(payment.to)}?`
       if (!(await ask({ title, detail, danger: true }))) return [say('Nothing was paid.', 'quiet')]
-      const { txid, isFromBefore } = await payKept({ to: address, satoshis: payment.sats })
+      const { txid, isFromBefore } = await payOnce({ to: address, satoshis: payment.sats })
       const sum = `${formatBsv(payment.sats)} BSV`
       const text = isFromBefore ? alreadyPaid(`Your ${sum}`) : `Paid ${sum}.`
       return [{ text: [text], tone: 'good' }, told('txid', txid)]

@@ -10,7 +10,7 @@ import type { SendRequest } from '#common/types/payments.ts'
 import { readerAnswer, refusalOf } from '#reader/answer.ts'
 import { checkStillInFront } from '../signer.ts'
 import { oneOrder, type Press } from './one-purchase.ts'
-import { type KeptPaid, payKept } from './pay-kept.ts'
+import { type PaidOnce, payOnce } from './pay-once.ts'
 
 /** Who gets the tip: the author of a post, by its txid, or a person by address, number or name. */
 type Tipped = { post: string } | { person: string }
@@ -21,7 +21,7 @@ export const TIP_AMOUNTS = [1_000, 5_000, 25_000, 100_000] as const
 /** The maximum size of a tip's record, in characters. The miners' fee depends on it. */
 const RECORD_MAX_LENGTH = 5_000
 
-interface PaidTip extends KeptPaid {
+interface PaidTip extends PaidOnce {
   paid: number
 }
 
@@ -56,7 +56,7 @@ async function pay({ id, by }: Press, ...wish: Wish): Promise<PaidTip> {
   const paid = readAs(requestSum, request)
   if (paid === null || paid > pressed)
     throw new Failure('refused', 'The network asked for more than that tip. Nothing was spent.')
-  return { ...(await tips.pay(open, () => payKept(request))), paid }
+  return { ...(await tips.pay(open, () => payOnce(request))), paid }
 }
 
 /**

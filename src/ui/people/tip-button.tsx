@@ -1,7 +1,7 @@
 import { type MouseEvent, useState } from 'react'
 import { messageOf, plainErrorText } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
-import { alreadyPaid } from '#people/paying/pay-kept.ts'
+import { alreadyPaid } from '#people/paying/pay-once.ts'
 import { TIP_AMOUNTS, tipPerson, tipPost } from '#people/paying/tips.ts'
 import { useWorthText } from '../money/price.tsx'
 import { useAction } from '../use-action.ts'

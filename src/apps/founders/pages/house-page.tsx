@@ -6,7 +6,7 @@ import { cleanErrorText, Failure } from '#common/errors.ts'
 import { counted } from '#common/texts/numbers.ts'
 import { shortAddress } from '#common/texts/short-text.ts'
 import { SATS } from '#common/texts/typed-amount.ts'
-import { alreadyPaid, type KeptPaid, payKept } from '#people/paying/pay-kept.ts'
+import { alreadyPaid, type PaidOnce, payOnce } from '#people/paying/pay-once.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { useSecondPress } from '#ui/controls/second-press.ts'
 import { Told } from '#ui/frame/told.tsx'
@@ -188,7 +188,7 @@ interface CardProps {
 /** Pays into the house with two presses; before the second, the button names the amount. */
 function TopUp({ house, task, work, onPaid }: CardProps & { onPaid: () => void }) {
   const [text, setText] = useState('')
-  const [paid, setPaid] = useState<(KeptPaid & { sats: number }) | null>(null)
+  const [paid, setPaid] = useState<(PaidOnce & { sats: number }) | null>(null)
   const tellWhoLeft = useTellWhoLeft()
   const sats = wholeOf(text, 'sats') ?? 0
   const { isArmed, press } = useSecondPress(`${house.address} ${sats}`)
@@ -199,7 +199,7 @@ function TopUp({ house, task, work, onPaid }: CardProps & { onPaid: () => void }
       if (!isSecond) return
       try {
         await agreeToNetwork('top-up', { payTo: house.address }, sats)
-        const kept = await payKept({ to: house.address, satoshis: sats })
+        const kept = await payOnce({ to: house.address, satoshis: sats })
         setPaid({ ...kept, sats })
         const text = kept.isFromBefore ? alreadyPaid('The house') : `Sent ${groupedCount(sats)} sats to the house.`
         tellWhoLeft({ tone: 'good', text })

@@ -8,7 +8,7 @@ import { SAME_WISH_MS } from '#common/paying/same-wish.ts'
 import { writeNote } from '#common/storage/storage.ts'
 import { type StoredList, storedList } from '#common/storage/stored-list.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
-import { payKept } from '#people/paying/pay-kept.ts'
+import { payOnce } from '#people/paying/pay-once.ts'
 import { checkStillInFront, currentSigner } from '#people/signer.ts'
 
 export interface Payment {
@@ -110,7 +110,7 @@ async function pay(
   if (!list.all().some(isThis)) list.mustAdd(payment, 'what was paid')
   const onSigned = ({ txid }: { txid: string }) => list.replace(isThis, { ...payment, signed: txid })
   try {
-    return paid((await payKept({ to, satoshis: payment.sats, onSigned })).txid)
+    return paid((await payOnce({ to, satoshis: payment.sats, onSigned })).txid)
   } catch (error) {
     if (isCalledOff(error)) list.drop(isThis)
     throw error

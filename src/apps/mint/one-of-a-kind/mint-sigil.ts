@@ -7,7 +7,7 @@ import { hash160 } from '#common/hashes.ts'
 import { count, type Read, readAs, record, text } from '#common/shape.ts'
 import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
-import { payKept } from '#people/paying/pay-kept.ts'
+import { payOnce } from '#people/paying/pay-once.ts'
 import { hashOfFile, isLost } from '#people/pictures/once-per-file.ts'
 import { checkStillInFront } from '#people/signer.ts'
 
@@ -155,7 +155,7 @@ export async function mintSigil(
   const metadata = plainJson({ ...shown, collection, series, gorplet: true, minted: page.at })
   const lockingScriptHex = sigilV1ScriptHex(hash160(utf8(collection)), address, metadata)
   await checkStillInFront(address, 'no more was minted')
-  const { txid } = await payKept({
+  const { txid } = await payOnce({
     to: address,
     satoshis: 1,
     extraOutputs: [{ lockingScriptHex, satoshis: TOKEN_SATS }],

@@ -9,8 +9,8 @@ import { ordersOf } from '#common/paying/orders.ts'
 import { allOf, anything, count, record, text } from '#common/shape.ts'
 import { counted } from '#common/texts/numbers.ts'
 import { orderId } from '#people/paying/one-purchase.ts'
-import { type KeptPaid, payKept } from '#people/paying/pay-kept.ts'
 import { paymentTo } from '#people/paying/pay-network.ts'
+import { type PaidOnce, payOnce } from '#people/paying/pay-once.ts'
 import { checkStillInFront } from '#people/signer.ts'
 import { type Colour, colourOf, colourText, type Key, keyOf, xOf, yOf } from './cells.ts'
 import type { Changes, Easel } from './easel.ts'
@@ -164,8 +164,8 @@ export async function paintAll(
   }
 }
 
-function pay(painting: Begun): Promise<KeptPaid> {
+function pay(painting: Begun): Promise<PaidOnce> {
   const { signed, outputs } = painting.said
   const note = { lockingScriptHex: recordScript('morvik-assert', signed as object), satoshis: 0 }
-  return begun.pay(painting, async () => payKept({ ...paymentTo(outputs, [note]), purpose: 'Paint' }))
+  return begun.pay(painting, async () => payOnce({ ...paymentTo(outputs, [note]), purpose: 'Paint' }))
 }

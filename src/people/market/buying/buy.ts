@@ -13,7 +13,7 @@ import { hearing } from '#common/paying/hearing.ts'
 import { joined } from '#common/paying/joined.ts'
 import type { ExtraOutput } from '#common/types/payments.ts'
 import { phone } from '#phone/phone.ts'
-import { payKept } from '../../paying/pay-kept.ts'
+import { payOnce } from '../../paying/pay-once.ts'
 import { checkStillInFront } from '../../signer.ts'
 import { isGuarded } from '../escrow/key-names.ts'
 import type { MarketListing } from '../listing.ts'
@@ -328,7 +328,7 @@ async function order(
 async function sendPayment(purchase: Purchase): Promise<string> {
   try {
     return (
-      await payKept({
+      await payOnce({
         ...purchase.request,
         called: purchase.title,
         onSigned: ({ txid }) => void noteSigned(purchase, txid),

@@ -25,7 +25,7 @@ import { mayBeYounger } from '#common/paying/same-wish.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
 import { wholeUnits } from '#common/texts/token-amount.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
-import { type KeptPaid, payKept } from '#people/paying/pay-kept.ts'
+import { type PaidOnce, payOnce } from '#people/paying/pay-once.ts'
 import { checkStillInFront, currentSigner } from '#people/signer.ts'
 
 export const isZortaChain = (chain: string): chain is ZortaChain => Object.hasOwn(ZORTA_ASSET_OF_CHAIN, chain)
@@ -162,12 +162,12 @@ async function checkPrice({ from, to, amount, receive: seen }: ZortaSwapQuote): 
 
 const satsOf = (bsv: string): number => Number(wholeUnits(bsv, 8))
 
-async function pay({ id, from, payTo, amount, chain }: KeptZortaSwap): Promise<KeptPaid> {
+async function pay({ id, from, payTo, amount, chain }: KeptZortaSwap): Promise<PaidOnce> {
   if (from !== 'BSV') {
     const { id: txid, before } = await window.quenrix.chains.send(chain, payTo, amount, id)
     return { txid, isFromBefore: before !== undefined }
   }
-  const paid = await payKept({ to: payTo, satoshis: satsOf(amount), noCover: true })
+  const paid = await payOnce({ to: payTo, satoshis: satsOf(amount), noCover: true })
   void zortaTellBsvSent(id, paid.txid)
   return paid
 }

@@ -6,7 +6,7 @@ import { formatBsv, SATS_PER_BSV } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { amountIn, USD } from '#common/texts/typed-amount.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
-import { alreadyPaid, payKept } from '#people/paying/pay-kept.ts'
+import { alreadyPaid, payOnce } from '#people/paying/pay-once.ts'
 import { askReader } from '#reader/answer.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
@@ -39,7 +39,7 @@ type GiftDesk = Pick<Desk, 'busy' | 'running' | 'perform'>
 const payGift = onePurchase(
   async (to: string, satoshis: number, _dollars: number) => {
     await agreeToNetwork('gift', { payTo: to }, satoshis)
-    return payKept({ to, satoshis })
+    return payOnce({ to, satoshis })
   },
   ([to, , dollars]) => [to, dollars],
 )

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { amountOf, SATS } from '#common/texts/typed-amount.ts'
-import { alreadyPaid } from '#people/paying/pay-kept.ts'
+import { alreadyPaid } from '#people/paying/pay-once.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { AmountField } from '#ui/money/amount-field.tsx'
 import { useWorthText } from '#ui/money/price.tsx'

@@ -6,7 +6,7 @@ import { setHosts } from '#common/hosts.ts'
 import { PHRASE } from '#engine/holdings.testing.ts'
 import { installMobileFacade } from '#facade/frame.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'
-import { payKept } from './pay-kept.ts'
+import { payOnce } from './pay-once.ts'
 
 const PAYEE = '1BoatSLRHtKNngkdXEeobR76b53LETtpyT'
 let network: Network
@@ -32,13 +32,13 @@ test.each([
 ])('a payment to %s that went out without an answer is reported as earlier, the next as new', async (_, wish) => {
   network.fault('arc', { loseAnswer: true })
   for (const name of ['reader', 'fallback-reader', 'explorer']) network.fault(name, { drop: true })
-  await expect(payKept(wish())).rejects.toThrow('It may have gone out all the same.')
+  await expect(payOnce(wish())).rejects.toThrow('It may have gone out all the same.')
   for (const name of ['arc', 'reader', 'fallback-reader', 'explorer']) network.fault(name, null)
 
-  const before = await payKept(wish())
+  const before = await payOnce(wish())
   expect(before.isFromBefore).toBe(true)
   // Two presses at the same time make one payment.
-  const [now, second] = await Promise.all([payKept(wish()), payKept(wish())])
+  const [now, second] = await Promise.all([payOnce(wish()), payOnce(wish())])
   expect([now.isFromBefore, second]).toEqual([false, { txid: now.txid, isFromBefore: true }])
   expect(now.txid).not.toBe(before.txid)
 })

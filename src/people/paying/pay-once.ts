@@ -3,7 +3,7 @@
 import { txidOfBefore } from '#common/errors.ts'
 import type { ScriptOutput, SendRequest } from '#common/types/payments.ts'
 
-export interface KeptPaid {
+export interface PaidOnce {
   txid: string
   /** Whether the payment had already been made earlier, so that nothing was paid now. */
   isFromBefore: boolean
@@ -14,7 +14,7 @@ export const alreadyPaid = (what: string): string =>
   `${what} had already been paid, so nothing was paid now. Do it again to pay a second time.`
 
 /** Makes a payment. For another try, pass exactly the same `wish`, or the user pays twice. */
-export async function payKept(wish: (SendRequest & { noCover?: boolean }) | ScriptOutput[]): Promise<KeptPaid> {
+export async function payOnce(wish: (SendRequest & { noCover?: boolean }) | ScriptOutput[]): Promise<PaidOnce> {
   const { wallet } = window.quenrix
   try {
     const { txid, before } = await (Array.isArray(wish) ? wallet.payScripts(wish) : wallet.send(wish))
