@@ -51,6 +51,16 @@ export function chooseForUser<Choice>(
   }
 }
 
+/** Whether there are enough coins. `choose` throws if there are not. */
+export function areEnough(choose: () => unknown): boolean {
+  try {
+    choose()
+    return true
+  } catch {
+    return false
+  }
+}
+
 /** Returns what `ask` would return if no payment were under way and the coins `toCome` had arrived. */
 export function supposing<Answer>(wallet: MasterWallet, toCome: readonly Coin[], ask: () => Answer): Answer {
   const { busyCoins, utxos } = wallet

@@ -6,7 +6,7 @@ import { sourceTxids } from '#chain/payments/coin-inputs.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { within } from '#common/clock.ts'
 import type { Coin } from '#common/types/wallet.ts'
-import { reserve, supposing } from '../holdings/reserve.ts'
+import { areEnough, reserve, supposing } from '../holdings/reserve.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { mayTurnUp } from './following/after-all.ts'
 
@@ -37,7 +37,7 @@ export async function untakenAmong(
   asked: Set<string>,
 ): Promise<string[]> {
   const fresh = newMoney(wallet, chosen).filter(({ txid }) => !asked.has(txid))
-  if (fresh.length === 0 || !reachesWithout(wallet, fresh, choose)) return []
+  if (fresh.length === 0 || !areEnoughWithout(wallet, fresh, choose)) return []
   const txids = sourceTxids(fresh.toSorted((a, b) => b.satoshis - a.satoshis)).slice(0, ASKED_MAX)
   const answers = await Promise.all(
     txids.map(async (txid) => {
@@ -51,17 +51,13 @@ export async function untakenAmong(
   const isChosen = new Set(chosen.map(outpointOf))
   const next = newMoney(wallet, wallet.utxos).filter((coin) => !isChosen.has(outpointOf(coin)))
   const left = [...untaken, ...next]
-  return (reachesWithout(wallet, left, choose) ? left : untaken).map(outpointOf)
+  return (areEnoughWithout(wallet, left, choose) ? left : untaken).map(outpointOf)
 }
 
-function reachesWithout(wallet: MasterWallet, coins: readonly Coin[], choose: () => unknown): boolean {
-  try {
+const areEnoughWithout = (wallet: MasterWallet, coins: readonly Coin[], choose: () => unknown): boolean =>
+  areEnough(() =>
     supposing(wallet, [], () => {
       reserve(wallet, coins.map(outpointOf))
       choose()
-    })
-    return true
-  } catch {
-    return false
-  }
-}
+    }),
+  )

@@ -8,7 +8,7 @@ import { codeOf, Failure } from '#common/errors.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import { ensureOpen } from '../contents/close.ts'
 import { protectTokens } from '../holdings/protect.ts'
-import { reserve, supposing } from '../holdings/reserve.ts'
+import { areEnough, reserve, supposing } from '../holdings/reserve.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { untakenAmong } from './new-money.ts'
 import { askWhatSpends } from './sending/went-out.ts'
@@ -118,8 +118,8 @@ async function choiceOrTurn<Choice extends { readonly chosen: readonly Coin[] }>
     return { made, release: reserve(wallet, made.chosen.map(outpointOf)) }
   } catch (error) {
     if (codeOf(error) !== 'short-of-coins') throw error
-    if (wouldReach(wallet, choose)) await Promise.race(wallet.busyCoins.values())
-    else if (FEW_OR_MANY.some((count) => wouldReach(wallet, choose, coinsToCome(wallet, count))))
+    if (wouldBeEnough(wallet, choose)) await Promise.race(wallet.busyCoins.values())
+    else if (FEW_OR_MANY.some((count) => wouldBeEnough(wallet, choose, coinsToCome(wallet, count))))
       await pause(LOOK_AGAIN_MS)
     else throw error
     return null
@@ -143,12 +143,5 @@ const coinsToCome = (wallet: MasterWallet, count: number): Coin[] =>
   )
 
 /** Whether the coins would be enough if no other payment were under way and those in `toCome` had arrived. */
-function wouldReach(wallet: MasterWallet, choose: () => unknown, toCome: readonly Coin[] = []): boolean {
-  if (wallet.busyCoins.size + toCome.length === 0) return false
-  try {
-    supposing(wallet, toCome, choose)
-    return true
-  } catch {
-    return false
-  }
-}
+const wouldBeEnough = (wallet: MasterWallet, choose: () => unknown, toCome: readonly Coin[] = []): boolean =>
+  wallet.busyCoins.size + toCome.length > 0 && areEnough(() => supposing(wallet, toCome, choose))

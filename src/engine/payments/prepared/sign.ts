@@ -14,7 +14,7 @@ import { groupWhole } from '#common/texts/numbers.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import { liesAt } from '../../holdings/lists.ts'
-import { chooseForUser, preparedCoins, reserve } from '../../holdings/reserve.ts'
+import { areEnough, chooseForUser, preparedCoins, reserve } from '../../holdings/reserve.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { PreparedEntry } from '../../records.ts'
 import { keyAt } from '../coin-keys.ts'
@@ -120,22 +120,18 @@ function choiceFor(wallet: MasterWallet, order: Order, since = 0): Choice {
   try {
     return choiceBeside(wallet, order, setAside)
   } catch (error) {
-    if (codeOf(error) !== 'short-of-coins' || setAside.size === 0 || !reaches(wallet, order)) throw error
+    if (
+      codeOf(error) !== 'short-of-coins' ||
+      setAside.size === 0 ||
+      !areEnough(() => choiceBeside(wallet, order, new Set()))
+    )
+      throw error
     if (since === 0) return choiceFor(wallet, order, now() - KEPT_FROM_OTHER_SITES_MS)
     throw new Failure(
       'short-of-coins',
       'The coins for this are set aside for another payment, which is waiting for you or for its site. Try again once that is done.',
       { cause: error },
     )
-  }
-}
-
-function reaches(wallet: MasterWallet, order: Order): boolean {
-  try {
-    choiceBeside(wallet, order, new Set())
-    return true
-  } catch {
-    return false
   }
 }
 

@@ -4,6 +4,7 @@ import type { Asked } from '#chain/wallet.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import type { ExtraOutput, SendRequest } from '#common/types/payments.ts'
 import type { Coin } from '#common/types/wallet.ts'
+import { areEnough } from '../../holdings/reserve.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { coinsTakenBack } from '../spent.ts'
 import { payingCoins } from '../with-coins.ts'
@@ -52,7 +53,7 @@ export function choiceFor(wallet: MasterWallet, order: SendOrder): CoinSelection
     return select(pool)
   } catch (error) {
     if (codeOf(error) !== 'short-of-coins') throw error
-    if (!sweep && pool.length < candidates.length && reaches(() => select(candidates)))
+    if (!sweep && pool.length < candidates.length && areEnough(() => select(candidates)))
       throw new Failure(
         'short-of-coins',
         `${labelsOf(wallet, fromSourceIds, 'This wallet')} does not have enough BSV for this payment, but your other ` +
@@ -67,15 +68,6 @@ export function choiceFor(wallet: MasterWallet, order: SendOrder): CoinSelection
         "spent only from that wallet on its own, so Twetch's own wallet stays right: send from it there.",
       { cause: error },
     )
-  }
-}
-
-function reaches(select: () => unknown): boolean {
-  try {
-    select()
-    return true
-  } catch {
-    return false
   }
 }
 
