@@ -60,39 +60,40 @@ export async function withCoins<Choice extends { readonly chosen: readonly Coin[
   choose: () => Choice,
   pay: (choice: Choice) => Promise<Result>,
 ): Promise<Result> {
-  const left = new Set<string>()
-  const unreal = new Set<string>()
+  const maybeSpent = new Set<string>()
+  const maybeRefused = new Set<string>()
   const asked = new Set<string>()
   for (;;) {
     ensureOpen(wallet)
-    const choice = await choiceOrTurn(wallet, () => choiceBeside(wallet, [...left, ...unreal], choose))
-    if (!choice) continue
+    const doubtful = [...maybeSpent, ...maybeRefused]
+    const reserved = await chooseOrWait(wallet, () => chooseOthersFirst(wallet, doubtful, choose))
+    if (!reserved) continue
+    const { choice, release } = reserved
     try {
-      const { gone, unknown } = await askWhatSpends(wallet, choice.made.chosen, left.size > 0)
-      const isNew = unknown.some((outpoint) => !left.has(outpoint))
-      for (const outpoint of unknown) left.add(outpoint)
+      const { gone, unknown } = await askWhatSpends(wallet, choice.chosen, maybeSpent.size > 0)
+      const isNew = unknown.some((outpoint) => !maybeSpent.has(outpoint))
+      for (const outpoint of unknown) maybeSpent.add(outpoint)
       if (gone.length > 0 || isNew) continue
-      const untaken = await untakenAmong(wallet, choice.made.chosen, choose, asked)
-      for (const outpoint of untaken) unreal.add(outpoint)
+      const untaken = await untakenAmong(wallet, choice.chosen, choose, asked)
+      for (const outpoint of untaken) maybeRefused.add(outpoint)
       if (untaken.length > 0) continue
-      return await pay(choice.made)
+      return await pay(choice)
     } catch (error) {
       if (error instanceof TokensAmongCoins) protectTokens(wallet, error.outpoints)
-      else if (!(error instanceof NoSuchSource)) throw error
-      else {
-        const listed = choice.made.chosen.filter(({ txid }) => txid === error.source).map(outpointOf)
-        if (listed.every((outpoint) => unreal.has(outpoint))) throw new Failure('busy', NOT_THERE, { cause: error })
-        for (const outpoint of listed) unreal.add(outpoint)
-      }
+      else if (error instanceof NoSuchSource) {
+        const lost = choice.chosen.filter(({ txid }) => txid === error.source).map(outpointOf)
+        if (lost.every((outpoint) => maybeRefused.has(outpoint))) throw new Failure('busy', NOT_THERE, { cause: error })
+        for (const outpoint of lost) maybeRefused.add(outpoint)
+      } else throw error
     } finally {
-      choice.release()
+      release()
     }
   }
 }
 
-/** Chooses coins, but takes those in `left` only if the others are not enough. */
-function choiceBeside<Choice>(wallet: MasterWallet, left: readonly string[], choose: () => Choice): Choice {
-  const free = left.filter((outpoint) => !wallet.busyCoins.has(outpoint))
+/** Chooses coins, but takes the doubtful ones only if the others are not enough. */
+function chooseOthersFirst<Choice>(wallet: MasterWallet, doubtful: readonly string[], choose: () => Choice): Choice {
+  const free = doubtful.filter((outpoint) => !wallet.busyCoins.has(outpoint))
   if (free.length === 0) return choose()
   const release = reserve(wallet, free)
   try {
@@ -109,13 +110,13 @@ function choiceBeside<Choice>(wallet: MasterWallet, left: readonly string[], cho
  * Chooses coins and reserves them right away. If coins are missing but on their way, waits for them and returns null:
  * then call this again.
  */
-async function choiceOrTurn<Choice extends { readonly chosen: readonly Coin[] }>(
+async function chooseOrWait<Choice extends { readonly chosen: readonly Coin[] }>(
   wallet: MasterWallet,
   choose: () => Choice,
-): Promise<{ made: Choice; release: () => void } | null> {
+): Promise<{ choice: Choice; release: () => void } | null> {
   try {
-    const made = choose()
-    return { made, release: reserve(wallet, made.chosen.map(outpointOf)) }
+    const choice = choose()
+    return { choice, release: reserve(wallet, choice.chosen.map(outpointOf)) }
   } catch (error) {
     if (codeOf(error) !== 'short-of-coins') throw error
     if (wouldBeEnough(wallet, choose)) await Promise.race(wallet.busyCoins.values())

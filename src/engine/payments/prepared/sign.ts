@@ -115,17 +115,14 @@ const KEPT_FROM_OTHER_SITES_MS = 900_000
  * nobody waits for the other payment any more.
  */
 function choiceFor(wallet: MasterWallet, order: Order, since = 0): Choice {
-  if (order.isUsers) return chooseForUser(wallet, (taken) => choiceBeside(wallet, order, taken))
+  if (order.isUsers) return chooseForUser(wallet, (taken) => chooseWithout(wallet, order, taken))
   const setAside = preparedCoins(wallet, since)
   try {
-    return choiceBeside(wallet, order, setAside)
+    return chooseWithout(wallet, order, setAside)
   } catch (error) {
-    if (
-      codeOf(error) !== 'short-of-coins' ||
-      setAside.size === 0 ||
-      !areEnough(() => choiceBeside(wallet, order, new Set()))
-    )
-      throw error
+    const isShort = codeOf(error) === 'short-of-coins'
+    const wouldDo = isShort && setAside.size > 0 && areEnough(() => chooseWithout(wallet, order, new Set()))
+    if (!wouldDo) throw error
     if (since === 0) return choiceFor(wallet, order, now() - KEPT_FROM_OTHER_SITES_MS)
     throw new Failure(
       'short-of-coins',
@@ -146,7 +143,7 @@ function paysForItself(wallet: MasterWallet, order: Order): boolean {
   return isUsers && isEnough && namedCoins(wallet, order).length === owned.length
 }
 
-function choiceBeside(wallet: MasterWallet, order: Order, setAside: ReadonlySet<string>): Choice {
+function chooseWithout(wallet: MasterWallet, order: Order, setAside: ReadonlySet<string>): Choice {
   if (paysForItself(wallet, order)) return { chosen: [], sellers: [], rest: { chosen: [], total: 0, estimatedFee: 0 } }
   const { owned, purchase, fromSourceIds, asked, target, feePerKb } = order
   const taken = new Set([...setAside, ...owned.map(({ key }) => key)])
