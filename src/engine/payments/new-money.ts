@@ -8,7 +8,7 @@ import { within } from '#common/clock.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import { areEnough, reserve, supposing } from '../holdings/reserve.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import { mayTurnUp } from './following/after-all.ts'
+import { openUnsent } from './following/after-all.ts'
 
 /** The most transactions to ask about for one choice of coins. */
 const ASKED_MAX = 10
@@ -21,7 +21,7 @@ function newMoney(wallet: MasterWallet, coins: readonly Coin[]): Coin[] {
     pendingChange || ourPays.has(txid) || unsent.some((payment) => payment.txid === txid)
   // Don't doubt the coins of payments that were given up. The next payment has to spend one of them, so that the
   // earlier payment can't go out as well.
-  const needed = new Set(mayTurnUp(wallet).flatMap(({ inputs }) => inputs))
+  const needed = new Set(openUnsent(wallet).flatMap(({ inputs }) => inputs))
   return coins.filter((coin) => coin.unconfirmed && !isOwn(coin) && !needed.has(outpointOf(coin)))
 }
 

@@ -7,7 +7,7 @@ import { liesAt } from '../holdings/lists.ts'
 import { spentOutpoints } from '../holdings/spend.ts'
 import { OUR_PAYS_MS, SPENT_BY_US_MS, SPENT_LATELY_MS, UNSENT_ASKED_MAX } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import { mayTurnUp } from './following/after-all.ts'
+import { openUnsent } from './following/after-all.ts'
 import { openPayments } from './sending/journal.ts'
 
 /** How many satoshis the wallet's own payments took from an address in the last few hours. */
@@ -62,8 +62,8 @@ export function freshCoinOutputs(wallet: MasterWallet, tokenId: string): { outpo
  * pay now. The next payment must spend one coin of each set, so that none of these payments can get into a block as
  * well.
  */
-export function coinsTakenBack(wallet: MasterWallet, coins: readonly Coin[]): ReadonlySet<string>[] {
-  const open = mayTurnUp(wallet)
+export function coinsOfUnsent(wallet: MasterWallet, coins: readonly Coin[]): ReadonlySet<string>[] {
+  const open = openUnsent(wallet)
   if (open.length === 0) return []
   const free = spendable(coins, wallet.protectedSet)
   return open

@@ -16,7 +16,7 @@ const INPUTS_ASKED_MAX = 20
 const isYoung = ({ at }: UnsentRow): boolean => now() - at < OUR_PAYS_MS
 
 /** Whether any payment was given up within the last hour. The wallet goes on asking about such payments. */
-export const isAskedAgain = ({ unsent }: MasterWallet): boolean =>
+export const hasRecentUnsent = ({ unsent }: MasterWallet): boolean =>
   unsent.some(({ at }) => now() - at < PAY_SURE_AFTER_MS)
 
 /**
@@ -46,7 +46,7 @@ export function followAfterAll(wallet: MasterWallet, txids: ReadonlySet<string>)
  * Returns the payments that were given up, but could still go out in addition to later ones. That is impossible once a
  * later payment spends one of the same coins.
  */
-export function mayTurnUp({ unsent, ourPays }: MasterWallet): UnsentRow[] {
+export function openUnsent({ unsent, ourPays }: MasterWallet): UnsentRow[] {
   if (unsent.length === 0) return unsent
   const spent = new Set([...ourPays.values()].flatMap(({ inputs }) => inputs))
   return unsent.filter(({ inputs }) => !inputs.some((outpoint) => spent.has(outpoint)))
@@ -76,7 +76,7 @@ export async function isRuledOut(
  * payments once more, and throws if one went out after all.
  */
 export async function refuseAfterAll(wallet: MasterWallet, coins: ReadonlySet<string>): Promise<void> {
-  const given = mayTurnUp(wallet).filter(({ inputs }) => inputs.some((outpoint) => coins.has(outpoint)))
+  const given = openUnsent(wallet).filter(({ inputs }) => inputs.some((outpoint) => coins.has(outpoint)))
   const isOut = async ({ txid, inputs }: UnsentRow) =>
     (await wallet.networkHas(txid, 'now')) === true && !(await isRuledOut(wallet, txid, inputs, 'now'))
   const known = await Promise.all(given.map(isOut))

@@ -4,7 +4,7 @@ import { later, now } from '#common/clock.ts'
 import { NEVER_KEPT_AFTER_MS, PAY_CHECK_AFTER_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { FollowedPayment } from '../../records.ts'
-import { askAfterAll, isAskedAgain, isRuledOut } from './after-all.ts'
+import { askAfterAll, hasRecentUnsent, isRuledOut } from './after-all.ts'
 import { dropUnfollowed, isCheckDue, isSettled } from './followed.ts'
 
 const CHECK_LATER_MS = PAY_CHECK_AFTER_MS + 30_000
@@ -80,7 +80,7 @@ async function checkOldest(wallet: MasterWallet, limit: number): Promise<PayChec
   }
   if (done.kept + done.forgotten > 0) wallet.snapshot()
   const isOpen = (payment: FollowedPayment) => !isSettled(payment) && payment.checks < CHECKS_MAX
-  if (isAskedAgain(wallet) || [...wallet.ourPays.values()].some(isOpen)) wallet.payCheckSoon()
+  if (hasRecentUnsent(wallet) || [...wallet.ourPays.values()].some(isOpen)) wallet.payCheckSoon()
   return done
 }
 

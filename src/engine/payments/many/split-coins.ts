@@ -15,7 +15,7 @@ import { spend } from '../../holdings/spend.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { keyAt } from '../coin-keys.ts'
 import { noteTaken } from '../sending/journal.ts'
-import { coinsTakenBack } from '../spent.ts'
+import { coinsOfUnsent } from '../spent.ts'
 import { askedNow, payingCoins, withCoins } from '../with-coins.ts'
 import { checkPlaces, lockOf } from './one-coin-payment.ts'
 
@@ -95,7 +95,7 @@ function choiceFor(
   try {
     const choose = (taken: ReadonlySet<string>) => {
       const coins = pool.filter((coin) => !taken.has(outpointOf(coin)))
-      return selectCoins(coins, { ...options, oneOf: coinsTakenBack(wallet, coins) })
+      return selectCoins(coins, { ...options, oneOf: coinsOfUnsent(wallet, coins) })
     }
     return chooseForUser(wallet, choose, besides)
   } catch (error) {

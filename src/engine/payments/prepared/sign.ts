@@ -18,7 +18,7 @@ import { areEnough, chooseForUser, preparedCoins, reserve } from '../../holdings
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { PreparedEntry } from '../../records.ts'
 import { keyAt } from '../coin-keys.ts'
-import { coinsTakenBack } from '../spent.ts'
+import { coinsOfUnsent } from '../spent.ts'
 import { askedNow, payingCoins, withCoins } from '../with-coins.ts'
 import type { ResolvedInput } from './owned-inputs.ts'
 import { type Purchase, purchaseIn } from './purchase.ts'
@@ -155,7 +155,7 @@ function chooseWithout(wallet: MasterWallet, order: Order, setAside: ReadonlySet
       target,
       feePerKb,
       protectedOutpoints: wallet.protectedSet,
-      oneOf: coinsTakenBack(wallet, others),
+      oneOf: coinsOfUnsent(wallet, others),
       extraBytes: extraBytes(order, sellers.length),
     })
     return { chosen: [...sellers, ...rest.chosen], sellers, rest }

@@ -6,7 +6,7 @@ import type { ExtraOutput, SendRequest } from '#common/types/payments.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import { areEnough } from '../../holdings/reserve.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import { coinsTakenBack } from '../spent.ts'
+import { coinsOfUnsent } from '../spent.ts'
 import { payingCoins } from '../with-coins.ts'
 
 const PLAIN_OUTPUT = 34
@@ -47,7 +47,7 @@ export function choiceFor(wallet: MasterWallet, order: SendOrder): CoinSelection
       sweep,
       feePerKb,
       protectedOutpoints: wallet.protectedSet,
-      oneOf: oneOf ? [oneOf] : coinsTakenBack(wallet, coins),
+      oneOf: oneOf ? [oneOf] : coinsOfUnsent(wallet, coins),
     })
   try {
     return select(pool)
