@@ -144,7 +144,7 @@ export const isOfIdentity =
  * Sets `isAwaited`, which says whether a page still waits to send a payment. Once no page waits, a site's next payment
  * may take the same coins, but only if there are no others.
  */
-export function awaitWhile({ wallet }: AppWalletState, reference: string, isAwaited: () => boolean): void {
+export function setAwaited({ wallet }: AppWalletState, reference: string, isAwaited: () => boolean): void {
   const entry = wallet.prepared.get(reference)
   if (entry) entry.isAwaited = isAwaited
 }

@@ -48,7 +48,7 @@ const sendings = new Map<string, Sending>()
  */
 const looks = new Map<string, Promise<unknown>>()
 
-function strike(txid: string): void {
+function forget(txid: string): void {
   notes.drop((note) => note.txid === txid)
   sendings.delete(txid)
 }
@@ -237,7 +237,7 @@ export class UnheardPayments {
 
   /** Tells a page that the same payment has already gone out. If the page asks once more, it gets a second payment. */
   refusePaid({ txid }: PaidBefore): never {
-    strike(txid)
+    forget(txid)
     throw new Failure(
       'refused',
       `The same payment went out after all (transaction ${txid.slice(0, 12)}…), so nothing was paid now. Ask again to pay a second time.`,
@@ -289,7 +289,7 @@ export class UnheardPayments {
         (error) => {
           if (!isThere()) announce('quenrix:told', { tone: 'bad', text: messageOf(error) })
           sendings.delete(txid)
-          if (isUnpaid(error) && !this.#wallet.journal.has(txid)) strike(txid)
+          if (isUnpaid(error) && !this.#wallet.journal.has(txid)) forget(txid)
         },
       ),
     }
@@ -316,7 +316,7 @@ export class UnheardPayments {
   ): Promise<Answer> {
     try {
       const answer = await give()
-      if (isThere()) strike(txid)
+      if (isThere()) forget(txid)
       return answer
     } catch (error) {
       const sending = sendings.get(txid)

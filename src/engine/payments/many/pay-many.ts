@@ -88,7 +88,7 @@ export async function payMany(
   const onSplit = () => tell(0, `Splitting coins for ${total} transactions`)
   const { signed, refused, split, fee } = await signChildren(wallet, payments, { ...options, onSplit })
   const run: Run = { wallet, options, tell, total, results: [], fee, done: 0, open: new Set() }
-  for (const { index, error } of refused) over(run, index, { error: messageOf(error) })
+  for (const { index, error } of refused) endChild(run, index, { error: messageOf(error) })
   ensureNotEnded(wallet)
   // Write the payments down, as far as the device has room: if the app is closed in the middle, the next start knows of
   // them.
@@ -149,9 +149,9 @@ async function payEach(run: Run, children: readonly Child[], unanswered = new Se
     const deliver = () => sendPatiently(wallet, tx, route, { ...PATIENCE, mayBeOut: unanswered.has(child) })
     try {
       await (child.isAgain ? sendAgain(wallet, child.payment, deliver) : deliver())
-      took(run, child)
+      bookChild(run, child)
     } catch (error) {
-      failed(run, child, error)
+      failChild(run, child, error)
     }
   })
 }
@@ -168,7 +168,7 @@ async function payInBatches(run: Run, children: readonly Child[]): Promise<void>
   for (const [place, child] of fresh.entries()) {
     await breathe()
     if (sent[place] === 'out') {
-      took(run, child)
+      bookChild(run, child)
       continue
     }
     left.push(child)
@@ -177,7 +177,7 @@ async function payInBatches(run: Run, children: readonly Child[]): Promise<void>
   await payEach(run, left, unanswered)
 }
 
-function took(run: Run, { index, payment, release }: Child): void {
+function bookChild(run: Run, { index, payment, release }: Child): void {
   const { wallet } = run
   const { tx, change, selection } = payment
   wallet.noteSpent(tx)
@@ -185,20 +185,20 @@ function took(run: Run, { index, payment, release }: Child): void {
   if (change) wallet.registerChange(tx, change.address, change.from ?? tx.outputs.length)
   release()
   run.fee += selection.estimatedFee
-  over(run, index, { txid: tx.id('hex'), rawTx: tx.toHex() })
+  endChild(run, index, { txid: tx.id('hex'), rawTx: tx.toHex() })
 }
 
-function failed(run: Run, child: Child, error: unknown): void {
+function failChild(run: Run, child: Child, error: unknown): void {
   const { index, payment, isAgain, release } = child
   release()
   const isOpen = !isUnpaid(error)
   if (isOpen) run.open.add(child)
   // If the payment was sent again, its error already says that it may have gone out.
   const told = isOpen && !isAgain ? mayBeOut(run.wallet, payment, error) : error
-  over(run, index, { error: messageOf(told), ...(isOpen && { mayBeOut: true }) })
+  endChild(run, index, { error: messageOf(told), ...(isOpen && { mayBeOut: true }) })
 }
 
-function over(run: Run, index: number, outcome: ManyOutcome): void {
+function endChild(run: Run, index: number, outcome: ManyOutcome): void {
   run.results[index] = outcome
   run.done++
   run.tell(run.done, `Sent ${run.done} of ${run.total}`, 'txid' in outcome ? outcome.txid : undefined)

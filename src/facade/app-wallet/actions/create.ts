@@ -17,10 +17,10 @@ import { type Extras, extrasOf, NO_EXTRAS } from '../share/extras.ts'
 import {
   type AppUnlock,
   type AppWalletState,
-  awaitWhile,
   type BasketOutput,
   dropPending,
   type SignedAction,
+  setAwaited,
 } from '../state.ts'
 import type { PaidBefore } from '../unheard-payments.ts'
 import { requireLook, requireMoreFee, requirePayment, requireSpending } from './asking.ts'
@@ -179,7 +179,7 @@ async function carryOut(app: AppWalletState, request: ActionRequest, order: Orde
 }
 
 async function answerSignable(app: AppWalletState, { tx, reference }: SignedAction): Promise<ActionAnswer> {
-  awaitWhile(app, reference, () => app.isThere())
+  setAwaited(app, reference, () => app.isThere())
   const signable = { tx: await bundleOf(app, tx, false), reference }
   return { signableTransaction: signable, noSendChange: [], sendWithResults: [] }
 }

@@ -6,7 +6,7 @@ import { within } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import type { AppAction } from '#common/types/app-wallet.ts'
 import { forgetLock, forgetLocksOf, noteLocks } from '../keys/locks.ts'
-import { type AppWalletState, awaitWhile, type HeldAction, keepAction, type SignedAction } from '../state.ts'
+import { type AppWalletState, type HeldAction, keepAction, type SignedAction, setAwaited } from '../state.ts'
 import { noteSigilMoves } from './sigil-moves.ts'
 
 export interface Sent {
@@ -79,7 +79,7 @@ export function holdBack(app: AppWalletState, action: SignedAction): { txid: str
   // Note now which outputs the payment locks: the site has the signed transaction, and may send it by itself at any
   // time.
   noteLocks(app, action.originator, tx)
-  awaitWhile(app, action.reference, () => true)
+  setAwaited(app, action.reference, () => true)
   const record = finished(action.record, txid, 'nosend')
   app.held.set(txid, { ...held, record })
   keepAction(app, record)

@@ -8,7 +8,7 @@ import { fromHex, isHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { asRecord, type PageArgs, textIn, textsIn } from '../page-args.ts'
-import { type AppWalletState, awaitWhile, dropPending, type PendingAction } from '../state.ts'
+import { type AppWalletState, dropPending, type PendingAction, setAwaited } from '../state.ts'
 import { requireSpending } from './asking.ts'
 import { OWN } from './create.ts'
 import { bundleOf, heldOf, holdBack, type Sent, sendHeld, sendSigned } from './sending.ts'
@@ -25,7 +25,7 @@ export async function signAction(app: AppWalletState, args: PageArgs, originator
   const { reference, record } = pendingOf(app, args, originator)
   await requireSpending(app, originator, 'wants to broadcast a prepared transaction', record).catch(
     (error: unknown) => {
-      awaitWhile(app, reference, () => false)
+      setAwaited(app, reference, () => false)
       throw error
     },
   )
