@@ -1,5 +1,5 @@
 import { type Browser, chromium } from 'playwright-core'
-import { FILE_COST } from '#facade/vault/password-key.ts'
+import { FILE_COST } from '#facade/vault/sealing/password-key.ts'
 import { buildApp } from '../../network/app-build.ts'
 import { type Network, openNetwork } from '../../network/open.ts'
 import { findChromium } from '../../scripts/chromium.mjs'

@@ -1,6 +1,6 @@
 // A wallet file of 2,000 pieces, the most it keeps, and 5,000 coins, opened and saved by the built app in Chromium.
 import type { Browser, Page } from 'playwright-core'
-import { seal } from '#facade/vault/seal.ts'
+import { seal } from '#facade/vault/sealing/seal.ts'
 import { trimSnapshot } from '#facade/vault/trim.ts'
 import type { Network } from '../../network/open.ts'
 import { calmest, type Figure } from '../measure.ts'

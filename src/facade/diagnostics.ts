@@ -11,7 +11,7 @@ import { dataFiles, phone } from '#phone/phone.ts'
 import { background } from './saving.ts'
 import { session } from './session.ts'
 import { openVaultFile } from './vault/open-file.ts'
-import { FILE_COST } from './vault/password-key.ts'
+import { FILE_COST } from './vault/sealing/password-key.ts'
 
 const PATIENCE_MS = 20_000
 /** This address has had outputs since the first block. */

@@ -8,7 +8,7 @@ import { pageInFront } from './page-front.ts'
 import { session } from './session.ts'
 import { vaultStore } from './vault/device.ts'
 import { inSaveQueue } from './vault/queue.ts'
-import { seal } from './vault/seal.ts'
+import { seal } from './vault/sealing/seal.ts'
 import { trimSnapshot } from './vault/trim.ts'
 
 const QUIET_MS = 3_000

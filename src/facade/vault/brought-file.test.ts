@@ -20,7 +20,10 @@ afterAll(async () => {
 })
 
 test('a stranger’s wallet file does not decide who gets the money of a wallet that is added later', async () => {
-  const [{ requireWallet, session }, { seal }] = await Promise.all([import('../session.ts'), import('./seal.ts')])
+  const [{ requireWallet, session }, { seal }] = await Promise.all([
+    import('../session.ts'),
+    import('./sealing/seal.ts'),
+  ])
   const trusted = async () => (await app.brc100.status()).trusted.map(({ originator }) => originator)
   await app.wallet.settings({ spendFromAllWallets: true })
   session.permissions?.trustApp('shop.example', 1_000_000)

@@ -12,7 +12,7 @@ import { type Network, openNetwork } from '../../../network/open.ts'
 import { installMobileFacade } from '../frame.ts'
 import { saveQuietly, saveSoon } from '../saving.ts'
 import { requireWallet } from '../session.ts'
-import { unseal } from './seal.ts'
+import { unseal } from './sealing/seal.ts'
 
 const PASSWORD = 'correct horse battery'
 const OTHER_PASSWORD = 'staple of batteries'

@@ -24,7 +24,7 @@ import { loadEngine } from './load-engine.ts'
 import { forgetNewWords, newWords, noteNewWords } from './new-words.ts'
 import { forgetMended, openVaultFile } from './open-file.ts'
 import { inSaveQueue, savesThrough } from './queue.ts'
-import { unseal } from './seal.ts'
+import { unseal } from './sealing/seal.ts'
 
 /**
  * How long a lock waits for payments under way. Most take a second or two, and one that hangs must not keep the wallet

@@ -18,7 +18,7 @@ import { saveWithoutTrust } from '../vault/brought-file.ts'
 import { isVaultFile, NOT_A_QUENRIX_FILE } from '../vault/copies.ts'
 import { addMissing } from '../vault/kept-beside.ts'
 import { comeHome } from '../vault/left-behind.ts'
-import { unseal } from '../vault/seal.ts'
+import { unseal } from '../vault/sealing/seal.ts'
 import { saveOrUndo } from './save-or-undo.ts'
 
 /**

@@ -14,7 +14,7 @@ import { sealWallet } from '../saving.ts'
 import { requireWallet, session } from '../session.ts'
 import { withBelongings } from '../vault/belongings.ts'
 import { openVaultFile } from '../vault/open-file.ts'
-import { seal, unseal } from '../vault/seal.ts'
+import { seal, unseal } from '../vault/sealing/seal.ts'
 
 const NAME_MAX = 80
 

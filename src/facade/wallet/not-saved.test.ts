@@ -12,7 +12,7 @@ import { type Network, openNetwork } from '../../../network/open.ts'
 import { installMobileFacade } from '../frame.ts'
 import { saveQuietly } from '../saving.ts'
 import { savesThrough } from '../vault/queue.ts'
-import { unseal } from '../vault/seal.ts'
+import { unseal } from '../vault/sealing/seal.ts'
 
 const PASSWORD = 'correct horse battery'
 let network: Network

@@ -17,7 +17,7 @@ import { dataFiles, usePhone } from '#phone/phone.ts'
 import type { SharedFile } from '#phone/plugins/sharing.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'
 import { installMobileFacade } from '../frame.ts'
-import { unseal } from '../vault/seal.ts'
+import { unseal } from '../vault/sealing/seal.ts'
 
 const PASSWORD = 'correct horse battery'
 const FRIEND = addressOf(fromHex(`02${'11'.repeat(32)}`))

@@ -2,7 +2,7 @@
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { formatBsv } from '#common/texts/money.ts'
 import { MasterWallet } from '#engine/master-wallet.ts'
-import { seal } from '#facade/vault/seal.ts'
+import { seal } from '#facade/vault/sealing/seal.ts'
 import { receiveAddress, unlock } from './app-driver.ts'
 import { writeFiles } from './device-files.ts'
 import { browser, network } from './stage.ts'

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { DEFAULT_SETTINGS } from '#common/settings.ts'
 import { hold, phraseWallet, piece } from '#engine/holdings.testing.ts'
+import { trimSnapshot } from '../trim.ts'
 import { seal, unseal } from './seal.ts'
-import { trimSnapshot } from './trim.ts'
 
 const contents = { sources: [], settings: { ...DEFAULT_SETTINGS, feePerKb: 50 }, sites: [{ name: 'Käse' }] }
 
