@@ -356,7 +356,7 @@ test('after somebody starts over, the next owner finds none of their data, and t
   localStorage.setItem('quenrix.tod.tea', '{"cups":3}')
   ;(await pictures()).put(new Blob(['a hill'], { type: 'image/jpeg' }), 'wall')
   const lying = async () => {
-    const { belongingsHere } = await import('./vault/belongings.ts')
+    const { belongingsHere } = await import('./vault/belongings/belongings.ts')
     const { belongings, shelves } = await belongingsHere()
     return [belongings['vykmail.inbox.1Ada'], belongings['quenrix.tod.tea'], Object.keys(shelves)]
   }

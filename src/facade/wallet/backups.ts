@@ -12,7 +12,7 @@ import type { WalletContents } from '#common/types/wallet-file.ts'
 import { phone } from '#phone/phone.ts'
 import { sealWallet } from '../saving.ts'
 import { requireWallet, session } from '../session.ts'
-import { withBelongings } from '../vault/belongings.ts'
+import { withBelongings } from '../vault/belongings/belongings.ts'
 import { openVaultFile } from '../vault/open-file.ts'
 import { seal, unseal } from '../vault/sealing/seal.ts'
 

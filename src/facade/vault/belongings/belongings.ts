@@ -5,7 +5,7 @@ import { bookOf, readAs, text } from '#common/shape.ts'
 import { notesOnDisk } from '#common/storage/on-disk.ts'
 import { allStored, PIECE_META_KEY, ROOM_KEY, readStored, writeNote, writeStored } from '#common/storage/storage.ts'
 import type { WalletContents } from '#common/types/wallet-file.ts'
-import { isEmpty, isNote, merged } from '../payment-notes.ts'
+import { isEmpty, isNote, merged } from '../../payment-notes.ts'
 import { clearShelves, putOnShelves, takenFromShelves } from './shelves.ts'
 
 /**

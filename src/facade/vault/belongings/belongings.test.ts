@@ -1,5 +1,5 @@
 import 'fake-indexeddb/auto'
-import '../../../test/page-in-node.ts'
+import '../../../../test/page-in-node.ts'
 import { expect, test, vi } from 'vitest'
 import { allStored } from '#common/storage/storage.ts'
 import { putDown } from './belongings.ts'

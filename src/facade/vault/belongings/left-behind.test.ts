@@ -1,5 +1,5 @@
 import 'fake-indexeddb/auto'
-import '../../../test/page-in-node.ts'
+import '../../../../test/page-in-node.ts'
 import { expect, test, vi } from 'vitest'
 import { answerOf, inDatabase } from '#common/storage/indexed-db.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
