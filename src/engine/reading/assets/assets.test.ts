@@ -9,7 +9,7 @@ import { inscribe, inscribeMany, makeSigil, makeToken } from '../../../../networ
 import type { Network } from '../../../../network/open.ts'
 import { MasterWallet } from '../../master-wallet.ts'
 import { fund, inWallet, onLedger, openChain, stranger, twinOf, walletWith } from '../../payments/on-chain.testing.ts'
-import { tokenRows } from './token-rows.ts'
+import { tokenRows } from './tokens/rows.ts'
 
 const SECOND = 1_000
 const MINUTE = 60 * SECOND

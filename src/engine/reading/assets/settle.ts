@@ -11,9 +11,9 @@ import type { ReadPass } from '../pass.ts'
 import { readCollections } from './collections.ts'
 import { holdingsAfter, itemsAt, resultAt } from './holdings.ts'
 import { kindsOf } from './kinds.ts'
-import { countTokens } from './token-counts.ts'
-import { countIn } from './token-moves.ts'
-import { tokenRows } from './token-rows.ts'
+import { countTokens } from './tokens/counts.ts'
+import { countIn } from './tokens/moves.ts'
+import { tokenRows } from './tokens/rows.ts'
 
 type Answers = ReadonlyMap<string, TokenHolding[] | null>
 

@@ -5,7 +5,7 @@ import { type ReadPass, sinceStart } from '../pass.ts'
 import { capDeposits } from './due-scans.ts'
 import { resultAt } from './holdings.ts'
 import { headReads, quickLooks } from './quick-looks.ts'
-import { countTokens } from './token-counts.ts'
+import { countTokens } from './tokens/counts.ts'
 
 /**
  * Reads the asset lists that are due, each in the cheapest way that works, and shows the assets. `keyed` are those of

@@ -2,9 +2,9 @@
 import { bsv21BalancesOf } from '#chain/indexer/tokens.ts'
 import { now } from '#common/clock.ts'
 import type { TokenHolding } from '#common/types/wallet.ts'
-import type { MasterWallet } from '../../master-wallet.ts'
-import { type ReadPass, rereadAfter, type TokenCounts } from '../pass.ts'
-import { checkMoves, movesOf } from './token-moves.ts'
+import type { MasterWallet } from '../../../master-wallet.ts'
+import { type ReadPass, rereadAfter, type TokenCounts } from '../../pass.ts'
+import { checkMoves, movesOf } from './moves.ts'
 
 /**
  * Asks the indexer for its token counts, once in each read of the chain. `listed` are the addresses whose asset lists

@@ -2,8 +2,8 @@
 // applies them to the balances on the screen.
 import { bsv21OutpointStatus } from '#chain/indexer/tokens.ts'
 import { now } from '#common/clock.ts'
-import type { MasterWallet } from '../../master-wallet.ts'
-import type { TokenMove } from '../../records.ts'
+import type { MasterWallet } from '../../../master-wallet.ts'
+import type { TokenMove } from '../../../records.ts'
 
 const REFUSED = -1
 
