@@ -6,7 +6,7 @@ import { notesOnDisk } from '#common/storage/on-disk.ts'
 import { allStored, PIECE_META_KEY, ROOM_KEY, readStored, writeNote, writeStored } from '#common/storage/storage.ts'
 import type { WalletContents } from '#common/types/wallet-file.ts'
 import { isEmpty, isNote, merged } from '../../payment-notes.ts'
-import { clearShelves, putOnShelves, takenFromShelves } from './shelves.ts'
+import { clearShelves, putOnShelves, readShelves } from './shelves.ts'
 
 /**
  * Keys that begin like this mark casino chips as this device's own, and not from a wallet file. The marks never leave
@@ -52,7 +52,7 @@ interface Belongings {
 
 export const belongingsHere = async (): Promise<Belongings> => ({
   belongings: allStored(isTakenAlong),
-  shelves: await takenFromShelves(),
+  shelves: await readShelves(),
 })
 
 export async function clearBelongings({ belongings, shelves }: Belongings): Promise<void> {

@@ -26,7 +26,7 @@ const onShelf = <Result>(
   )
 
 /** Returns everything in these databases as texts, by names like "quenrix-look/wall". */
-export async function takenFromShelves(): Promise<Record<string, string>> {
+export async function readShelves(): Promise<Record<string, string>> {
   const taken: Record<string, string> = {}
   for (const shelf of Object.entries(SHELVES)) {
     const rows = await onShelf(shelf, 'readonly', (store) =>
