@@ -71,7 +71,7 @@ export function installMobileFacade(): void {
     vault: reported('vault', vault),
     wallet: reported('wallet', wallet),
     ...serviceGroups(),
-    ...lazily(['diagnostics'], () => import('./diagnostics.ts')),
+    ...lazily(['diagnostics'], () => import('./log/diagnostics.ts')),
     onProgress,
     onChanged: (listener) => listen('quenrix:wallet-changed', listener),
     onReading: (listener) => listen('quenrix:reading', listener),

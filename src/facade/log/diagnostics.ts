@@ -8,10 +8,10 @@ import { request } from '#common/request.ts'
 import { APP_VERSION } from '#common/version.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { dataFiles, phone } from '#phone/phone.ts'
-import { background } from './saving.ts'
-import { session } from './session.ts'
-import { openVaultFile } from './vault/open-file.ts'
-import { FILE_COST } from './vault/sealing/password-key.ts'
+import { background } from '../saving.ts'
+import { session } from '../session.ts'
+import { openVaultFile } from '../vault/open-file.ts'
+import { FILE_COST } from '../vault/sealing/password-key.ts'
 
 const PATIENCE_MS = 20_000
 /** This address has had outputs since the first block. */
