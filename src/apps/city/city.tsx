@@ -8,7 +8,7 @@ import { useRead } from '#ui/use-read.ts'
 import { readDeeds } from './home/deeds.ts'
 import { HomeScreen } from './home/home-screen.tsx'
 import { CityOpener } from './play/city-opener.tsx'
-import type { Leaving } from './play/use-leaving.ts'
+import type { Leaving } from './play/saving/use-leaving.ts'
 import type { SaveResult } from './saves/city-in-play.ts'
 import { migrateDeviceCities } from './saves/device/device-cities.ts'
 

@@ -10,7 +10,7 @@ import { CityIcon } from '../icons/city-icon.tsx'
 import { type OwnCity, openCity, type VisitedCity } from '../saves/open-city.ts'
 import { CityScreen } from './city-screen.tsx'
 import styles from './play.module.css'
-import type { Leaving } from './use-leaving.ts'
+import type { Leaving } from './saving/use-leaving.ts'
 
 interface OpenerProps {
   parcel: string

@@ -3,7 +3,7 @@ import type { CityInPlay } from '../saves/city-in-play.ts'
 import type { CityEvent } from '../sim/state.ts'
 import { cityNameIdea, cleanCityName } from './founding/name-ideas.ts'
 import { newsSince, Pace } from './pace.ts'
-import { savedText, saveLineOf } from './save-line.ts'
+import { savedText, saveLineOf } from './saving/save-line.ts'
 import { type Toast, withToast } from './told/toast-list.ts'
 
 /** How many weeks go by in each of the 60 frames of a second. */

@@ -9,7 +9,7 @@ import { openPanel } from '../controls.ts'
 import { CITY_DIALOGS } from '../dialogs.tsx'
 import type { CityGame } from '../game.ts'
 import { CITY_SPEEDS } from '../pace.ts'
-import type { SaveLine } from '../save-line.ts'
+import type { SaveLine } from '../saving/save-line.ts'
 import type { CitySpirits } from './reports.ts'
 import styles from './top-bar.module.css'
 

@@ -3,7 +3,7 @@ import { AppTop } from '#ui/frame/app-frame.tsx'
 import { CityIcon } from '../../icons/city-icon.tsx'
 import { CITY_DIALOGS } from '../dialogs.tsx'
 import type { CityGame } from '../game.ts'
-import type { SaveLine } from '../save-line.ts'
+import type { SaveLine } from '../saving/save-line.ts'
 import { CityName, SaveText } from './chips.tsx'
 import styles from './title-bar.module.css'
 

@@ -2,8 +2,8 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { later } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
-import type { CityInPlay, SaveResult } from '../saves/city-in-play.ts'
-import { leaveCity } from '../saves/save-city.ts'
+import type { CityInPlay, SaveResult } from '../../saves/city-in-play.ts'
+import { leaveCity } from '../../saves/save-city.ts'
 
 export interface Leaving {
   name: string

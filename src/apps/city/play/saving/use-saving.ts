@@ -1,10 +1,10 @@
 // Keeps a city on this device and saves it on chain, and tells the player how that went.
 import { useRef } from 'react'
 import { Failure } from '#common/errors.ts'
-import { type CityInPlay, keepCity } from '../saves/city-in-play.ts'
-import { saveCity } from '../saves/save-city.ts'
+import { type CityInPlay, keepCity } from '../../saves/city-in-play.ts'
+import { saveCity } from '../../saves/save-city.ts'
+import type { ShowToast, ToastAction } from '../told/toast-list.ts'
 import { savedText } from './save-line.ts'
-import type { ShowToast, ToastAction } from './told/toast-list.ts'
 import { notKeptText } from './use-leaving.ts'
 
 /** `city` is null if it is somebody else's; then nothing is kept. */

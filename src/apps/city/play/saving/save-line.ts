@@ -1,7 +1,7 @@
 // What players are told about a city's saves on chain.
-import { type CityInPlay, hasUnsavedChanges } from '../saves/city-in-play.ts'
-import { encodedLogLength } from '../sim/saved/action-log.ts'
-import { countNoun, formatAgo } from '../words.ts'
+import { type CityInPlay, hasUnsavedChanges } from '../../saves/city-in-play.ts'
+import { encodedLogLength } from '../../sim/saved/action-log.ts'
+import { countNoun, formatAgo } from '../../words.ts'
 
 export interface SaveLine {
   text: string
