@@ -6,7 +6,7 @@ import { asMadeBefore, type Made, noteOf, payByName, payPaymail } from './made-p
 import { missedPayment } from './missed-payment.ts'
 import type { Recipient } from './recipient.ts'
 import type { Paid } from './sent.tsx'
-import { type Trouble, troubleOf } from './trouble.ts'
+import { type Trouble, troubleOf } from './trouble/trouble.ts'
 
 export interface Order {
   kind: Recipient

@@ -9,8 +9,8 @@ import { Notice } from '#ui/notice.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { isBsvReceiver, receiverWarning } from '../../coins/send/receiver.ts'
 import { PaymentAsk } from '../../send/payment-ask.tsx'
-import { type Trouble, troubleOf } from '../../send/trouble.ts'
-import { TroubleNotice } from '../../send/trouble-notice.tsx'
+import { type Trouble, troubleOf } from '../../send/trouble/trouble.ts'
+import { TroubleNotice } from '../../send/trouble/trouble-notice.tsx'
 import styles from './piece-detail.module.css'
 
 interface SendPanelProps {

@@ -14,7 +14,7 @@ import { usePerson } from '#ui/people/use-person.ts'
 import { StepLoader } from '#ui/vyk/step-loader.tsx'
 import { PaymentAsk } from '../../send/payment-ask.tsx'
 import { recipientOf, typedReceiver } from '../../send/recipient.ts'
-import { TroubleNotice } from '../../send/trouble-notice.tsx'
+import { TroubleNotice } from '../../send/trouble/trouble-notice.tsx'
 import styles from './send.module.css'
 import type { Payment, SendForm, Sent } from './use-send-form.ts'
 

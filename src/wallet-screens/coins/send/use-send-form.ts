@@ -3,7 +3,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { every } from '#common/clock.ts'
 import { cleanErrorText } from '#common/errors.ts'
-import { type Trouble, troubleOf } from '../../send/trouble.ts'
+import { type Trouble, troubleOf } from '../../send/trouble/trouble.ts'
 
 /** While `busy` is set, the user can't close the dialog or change its tab. */
 export interface Busy {

@@ -11,8 +11,8 @@ import { Button } from '#ui/controls/button.tsx'
 import { Field, Select } from '#ui/controls/field.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
-import { isTestAddress } from './recipient.ts'
-import styles from './send.module.css'
+import { isTestAddress } from '../recipient.ts'
+import styles from '../send.module.css'
 import { sourcesWithTestCoins } from './test-coins.ts'
 
 interface TestCoinsPanelProps {
