@@ -22,6 +22,10 @@ export function outpointOf(place: Place): string {
   return outpoint
 }
 
+/** The sum of some coins or outputs. */
+export const satoshisIn = (items: readonly { readonly satoshis: number }[]): number =>
+  items.reduce((sum, { satoshis }) => sum + satoshis, 0)
+
 /**
  * The coins that may pay: those of more than 10 satoshis that hold no asset. A protected coin, or one at an `excluded`
  * outpoint, may only pay if it is marked `standard`: then its script is a plain lock and nothing else.

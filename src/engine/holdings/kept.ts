@@ -1,7 +1,7 @@
 // Coins set aside for payments that were signed but not sent. Somebody else may still hand such a payment to the
 // miners, days later. So its coins stay set aside until it is sent, cancelled, or seen on the chain.
 import { Transaction } from '@bsv/sdk'
-import { outpointOf } from '#chain/payments/spendable.ts'
+import { outpointOf, satoshisIn } from '#chain/payments/spendable.ts'
 import { now } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { count, number, record, text } from '#common/shape.ts'
@@ -110,7 +110,7 @@ export function keptCouldPay(wallet: MasterWallet, error: unknown, isAsked: (coi
   if (codeOf(error) !== 'short-of-coins' || !(error instanceof Failure)) return error
   const coins = rowsOf(wallet).flatMap(({ chosen }) => chosen.filter(isAsked))
   if (coins.length === 0) return error
-  const kept = bsvDecimalText(coins.reduce((sum, { satoshis }) => sum + satoshis, 0))
+  const kept = bsvDecimalText(satoshisIn(coins))
   return new Failure(
     error.code,
     `${error.message} ${kept} BSV is set aside for a payment that you signed but did not send: send it or let it go first.`,

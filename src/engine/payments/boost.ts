@@ -3,7 +3,7 @@
 import { LockingScript, Transaction } from '@bsv/sdk'
 import { addCoinInputs, readCoinSources } from '#chain/payments/coin-inputs.ts'
 import { planBoost } from '#chain/payments/fee.ts'
-import { spendable } from '#chain/payments/spendable.ts'
+import { satoshisIn, spendable } from '#chain/payments/spendable.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { outputAt, readTxHex } from '#chain/tx/read.ts'
 import { Failure } from '#common/errors.ts'
@@ -42,7 +42,7 @@ export async function boostTransaction(wallet: MasterWallet, txid: string, multi
       childInputs: chosen.length,
       targetFeePerKb: wallet.feePerKb() * Math.max(1, multiplier),
     })
-    const total = chosen.reduce((sum, { satoshis }) => sum + satoshis, 0)
+    const total = satoshisIn(chosen)
     if (total <= childFee)
       throw new Failure(
         'invalid',

@@ -1,6 +1,6 @@
 // Which coins a payment may spend, and what the user is told if there are too few.
 import { type CoinSelection, type SelectionOptions, selectCoins } from '#chain/payments/select-coins.ts'
-import { outpointOf } from '#chain/payments/spendable.ts'
+import { outpointOf, satoshisIn } from '#chain/payments/spendable.ts'
 import type { Asked } from '#chain/wallet.ts'
 import { now } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
@@ -88,9 +88,11 @@ export function othersCouldPay(
   const isOneAlone = sourceIds.length === 0 && paying.length > 0
   if (codeOf(error) !== 'short-of-coins' || !(error instanceof Failure) || !isOneAlone) return error
   const left = new Set([...paying, ...wallet.apartSourceIds(), ...wallet.watchedSourceIds()])
-  const others = wallet.utxos
-    .filter((coin) => !left.has(coin.sourceId) && coin.satoshis > 1 && !wallet.protectedSet.has(outpointOf(coin)))
-    .reduce((sum, { satoshis }) => sum + satoshis, 0)
+  const others = satoshisIn(
+    wallet.utxos.filter(
+      (coin) => !left.has(coin.sourceId) && coin.satoshis > 1 && !wallet.protectedSet.has(outpointOf(coin)),
+    ),
+  )
   if (others < WORTH_TELLING_SATS) return error
 
   const label = wallet.sources.find(({ id }) => id === paying[0])?.label || 'The wallet you are on'

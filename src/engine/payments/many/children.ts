@@ -1,6 +1,7 @@
 // Signs many payments. One transaction first makes a coin for each of them.
 import type { Transaction } from '@bsv/sdk'
 import { inputSatoshis, outputSatoshis } from '#chain/payments/fee.ts'
+import { satoshisIn } from '#chain/payments/spendable.ts'
 import type { Asked } from '#chain/wallet.ts'
 import { breather, now } from '#common/clock.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
@@ -68,9 +69,7 @@ export async function signChildren(
   onSplit()
   const feePerKb = wallet.feePerKb()
   const spare = noChange ? SPARE_WITHOUT_CHANGE : SPARE
-  const amounts = fresh.map(({ outputs }) =>
-    outputs.reduce((sum, { satoshis }) => sum + satoshis, feeAllowance(outputs, feePerKb, !noChange) + spare),
-  )
+  const amounts = fresh.map(({ outputs }) => satoshisIn(outputs) + feeAllowance(outputs, feePerKb, !noChange) + spare)
   const besides = new Set(signed.flatMap(({ payment }) => spentOutpoints(payment.tx)))
   const { tx: parent, home, fee, release } = await splitCoins(wallet, { amounts, besides, fromSourceIds, asked })
   const refused: Children['refused'] = []

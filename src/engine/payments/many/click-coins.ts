@@ -1,6 +1,6 @@
 // Small coins that each pay for one click of the word race. For some minutes after a click, other payments don't take
 // them, unless the user sends everything.
-import { outpointOf } from '#chain/payments/spendable.ts'
+import { outpointOf, satoshisIn } from '#chain/payments/spendable.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { ClickCoin } from '../../records.ts'
@@ -90,7 +90,7 @@ export function splitForClicks(
     const coins = amounts.map((satoshis, vout) => ({ txid, vout, satoshis, parent: tx, paid, inUse: true }))
     wallet.clickCoins = [...wallet.clickCoins, ...coins]
     for (const free of release) free()
-    return { coins, fee, tipped: extra.reduce((sum, { satoshis }) => sum + satoshis, 0) }
+    return { coins, fee, tipped: satoshisIn(extra) }
   }
   const run = wallet.clickSplit.then(split, split)
   wallet.clickSplit = run

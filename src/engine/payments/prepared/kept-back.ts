@@ -2,7 +2,7 @@
 import { Transaction } from '@bsv/sdk'
 import { assertMainnetAddress } from '#chain/payments/address-check.ts'
 import { inputSatoshis } from '#chain/payments/fee.ts'
-import { outpointOf } from '#chain/payments/spendable.ts'
+import { outpointOf, satoshisIn } from '#chain/payments/spendable.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import type { PreparedPayment, PrepareOptions, ScriptPaymentOptions } from '#chain/wallet.ts'
 import { toBase64, toHex } from '#common/bytes.ts'
@@ -28,7 +28,7 @@ import {
 } from '../sending/unsure.ts'
 import { book } from '../sending/went-out.ts'
 import { askedNow } from '../with-coins.ts'
-import { type SignedPayment, sum, withSigned } from './sign.ts'
+import { type SignedPayment, withSigned } from './sign.ts'
 
 /**
  * Signs a payment without sending it, and keeps it under a new reference. Other payments that are short of coins may
@@ -204,7 +204,7 @@ export async function sendToScripts(
       },
       reader,
     )
-  return payOrTell(wallet, wish, sum(outputs), pay)
+  return payOrTell(wallet, wish, satoshisIn(outputs), pay)
 }
 
 interface Sendable {

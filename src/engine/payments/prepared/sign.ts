@@ -4,7 +4,7 @@ import { addCoinInputs, readCoinSources } from '#chain/payments/coin-inputs.ts'
 import { feeFor, feeOf, inputSatoshis, outputSatoshis, settleChange } from '#chain/payments/fee.ts'
 import { type CoinSelection, selectCoins } from '#chain/payments/select-coins.ts'
 import type { SourceReader } from '#chain/payments/sources.ts'
-import { outpointOf, spendable } from '#chain/payments/spendable.ts'
+import { outpointOf, satoshisIn, spendable } from '#chain/payments/spendable.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import type { Asked, PrepareOptions } from '#chain/wallet.ts'
 import { isHex } from '#common/bytes.ts'
@@ -48,9 +48,6 @@ interface Choice {
   rest: CoinSelection | null
 }
 
-export const sum = (items: readonly { satoshis: number }[]): number =>
-  items.reduce((total, { satoshis }) => total + satoshis, 0)
-
 /** Throws if an output has an invalid amount or script. */
 export function checkOutputs(outputs: readonly ScriptOutput[]): void {
   for (const { satoshis, lockingScript } of outputs) {
@@ -90,7 +87,7 @@ export async function withSigned<Result>(
       'refused',
       'No wallet has been made available to applications. Choose one in Settings under Applications.',
     )
-  const target = Math.max(0, sum(outputs) - sum(owned) - (purchase?.sellerTotal ?? 0))
+  const target = Math.max(0, satoshisIn(outputs) - satoshisIn(owned) - (purchase?.sellerTotal ?? 0))
   const order = { outputs, owned, purchase, fromSourceIds, asked, isUsers, target, feePerKb: wallet.feePerKb(), reader }
   const pay = async (choice: Choice): Promise<Result> => {
     const release = reserve(
@@ -139,7 +136,7 @@ const namedCoins = ({ utxos }: MasterWallet, { owned }: Order): Coin[] =>
 /** Whether the named inputs are the wallet's own coins, and enough to pay for everything. */
 function paysForItself(wallet: MasterWallet, order: Order): boolean {
   const { outputs, owned, isUsers, feePerKb } = order
-  const isEnough = sum(owned) - sum(outputs) > feeFor(extraBytes(order, 0), feePerKb)
+  const isEnough = satoshisIn(owned) - satoshisIn(outputs) > feeFor(extraBytes(order, 0), feePerKb)
   return isUsers && isEnough && namedCoins(wallet, order).length === owned.length
 }
 
@@ -182,7 +179,7 @@ function coinsForSellers(wallet: MasterWallet, order: Order, pool: readonly Coin
   const together: Coin[] = []
   for (const coin of coins.reverse()) {
     together.push(coin)
-    if (sum(together) >= total) return together
+    if (satoshisIn(together) >= total) return together
   }
   throw wallet.othersCouldPay(
     new Failure('short-of-coins', 'Not enough BSV in the wallet to pay the seller.'),
@@ -224,7 +221,7 @@ async function build(wallet: MasterWallet, order: Order, choice: Choice): Promis
   if (rest) addCoins(rest.chosen)
 
   // One output for each coin that pays the sellers, so that every payment stands at the same place as its listing.
-  const left = sum(sellers) - (purchase?.sellerTotal ?? 0)
+  const left = satoshisIn(sellers) - (purchase?.sellerTotal ?? 0)
   sellers.forEach((_, index) => {
     const returns = index === 0 && (left > 0 || !rest)
     tx.addOutput(
@@ -242,7 +239,7 @@ async function build(wallet: MasterWallet, order: Order, choice: Choice): Promis
     for (let i = 0; i < plan.pieces; i++) tx.addOutput({ lockingScript: changeLock, satoshis: plan.pieceSatoshis })
     tx.addOutput({ lockingScript: changeLock, change: true })
     await settleChange(tx, feePerKb)
-  } else await payFromFirstOutput(tx, feePerKb, sum(sellers))
+  } else await payFromFirstOutput(tx, feePerKb, satoshisIn(sellers))
   await tx.sign()
 
   const returned = !rest || (sellers.length > 0 && left > 1)

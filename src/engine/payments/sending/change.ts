@@ -1,6 +1,6 @@
 // Books the change of a payment, and notes what the payment sent away.
 import type { Transaction } from '@bsv/sdk'
-import { outpointOf, spendable } from '#chain/payments/spendable.ts'
+import { outpointOf, satoshisIn, spendable } from '#chain/payments/spendable.ts'
 import { addressOfP2pkh } from '#chain/scripts/p2pkh.ts'
 import { now } from '#common/clock.ts'
 import type { Coin } from '#common/types/wallet.ts'
@@ -66,7 +66,7 @@ export function listChange(
     return [{ ...coin, standard: true, pendingChange: true, createdAt: now() }]
   })
   takeIn(wallet, coins)
-  return coins.reduce((sum, { satoshis }) => sum + satoshis, 0)
+  return satoshisIn(coins)
 }
 
 /** Remembers what a payment sent to others, and to whom, for at least an hour while the wallet is open. */

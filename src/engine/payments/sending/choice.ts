@@ -1,5 +1,6 @@
 // Which coins a send spends, and what the user is told if there are too few.
 import { type CoinSelection, selectCoins } from '#chain/payments/select-coins.ts'
+import { satoshisIn } from '#chain/payments/spendable.ts'
 import type { Asked } from '#chain/wallet.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import type { ExtraOutput, SendRequest } from '#common/types/payments.ts'
@@ -42,7 +43,7 @@ export function choiceFor(wallet: MasterWallet, order: SendOrder): CoinSelection
   const longer = toLockingScriptHex ? Math.max(0, scriptOutputBytes(toLockingScriptHex) - PLAIN_OUTPUT) : 0
   const select = (coins: readonly Coin[]) =>
     selectCoins(coins, {
-      target: extraOutputs.reduce((sum, output) => sum + output.satoshis, satoshis),
+      target: satoshis + satoshisIn(extraOutputs),
       extraBytes: extraOutputs.reduce((sum, output) => sum + sizeOf(output), longer),
       sweep,
       feePerKb,

@@ -1,3 +1,4 @@
+import { satoshisIn } from '#chain/payments/spendable.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { toHex } from '#common/bytes.ts'
 import { parseJson, pick } from '#common/json.ts'
@@ -22,7 +23,7 @@ function sentBy({ tx, change, selection }: NotedPayment): number {
     (sum, { satoshis = 0, lockingScript }) => (lockingScript.toHex() === back ? sum : sum + satoshis),
     0,
   )
-  const own = selection.chosen.reduce((sum, { satoshis }) => sum + satoshis, 0)
+  const own = satoshisIn(selection.chosen)
   return Math.max(0, gone - (selection.total - own))
 }
 

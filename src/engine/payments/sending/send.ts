@@ -2,6 +2,7 @@
 import { assertMainnetAddress } from '#chain/payments/address-check.ts'
 import { buildTransaction, summarise } from '#chain/payments/build.ts'
 import type { CoinSelection } from '#chain/payments/select-coins.ts'
+import { satoshisIn } from '#chain/payments/spendable.ts'
 import type { Asked } from '#chain/wallet.ts'
 import { now, within } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
@@ -35,7 +36,7 @@ export async function send(wallet: MasterWallet, request: SendRequest): Promise<
   wallet.step('choosing the coins')
   const asked = askedNow(wallet, request.fromSourceIds)
   const { satoshis = 0, extraOutputs = [] } = request
-  const sent = extraOutputs.reduce((sum, output) => sum + output.satoshis, satoshis)
+  const sent = satoshis + satoshisIn(extraOutputs)
   try {
     return await payOrTell(wallet, sendWish(request), sent, () => sendWithCoins(wallet, request, asked))
   } finally {
@@ -157,7 +158,7 @@ async function signPayment(wallet: MasterWallet, order: SendOrder, selection: Co
   const { to, satoshis, toLockingScriptHex, extraOutputs, sweep, feePerKb } = order
   wallet.step('finding the address the change goes back to')
   const change = sweep ? null : await wallet.changeAddressFor(selection.chosen, order.changeSourceId, order.asked.front)
-  const extra = extraOutputs.reduce((sum, output) => sum + output.satoshis, 0)
+  const extra = satoshisIn(extraOutputs)
   const plan = wallet.changePlan(sweep ? 0 : selection.total - satoshis - extra - selection.estimatedFee)
   const tx = await buildTransaction({
     selection,

@@ -1,6 +1,6 @@
 // Buying pieces under the newer lock takes two coins. If the coin that pays the sellers also paid the fee, a piece's
 // own satoshi would end up in that fee.
-import { spendable } from '#chain/payments/spendable.ts'
+import { satoshisIn, spendable } from '#chain/payments/spendable.ts'
 import type { Asked } from '#chain/wallet.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
 import { supposing } from '../../holdings/reserve.ts'
@@ -23,7 +23,7 @@ export async function makeSecondCoin(
 ): Promise<number> {
   // Count the coins of payments under way, too: the split waits for their change.
   const coins = supposing(wallet, [], () => spendable(payingCoins(wallet, asked.payers), wallet.protectedSet))
-  const held = coins.reduce((sum, { satoshis }) => sum + satoshis, 0)
+  const held = satoshisIn(coins)
   const second = KILOBYTES_COVERED * wallet.feePerKb()
   const reaches = held >= price + second + wallet.feePerKb()
   if (codeOf(refusal) !== 'short-of-coins' || !reaches) throw refusal

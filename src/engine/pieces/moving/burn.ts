@@ -3,7 +3,7 @@ import { LockingScript, Transaction } from '@bsv/sdk'
 import { cardsOnTheirWay } from '#chain/land/on-its-way.ts'
 import { addCoinInputs, readCoinSources } from '#chain/payments/coin-inputs.ts'
 import { feeFor, inputSatoshis, outputSatoshis, settleChange } from '#chain/payments/fee.ts'
-import { outpointOf } from '#chain/payments/spendable.ts'
+import { outpointOf, satoshisIn } from '#chain/payments/spendable.ts'
 import { unlockerFor } from '#chain/payments/unlock.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { holdsTokens } from '#chain/tokens/read-token.ts'
@@ -180,9 +180,6 @@ async function stillThere(wallet: MasterWallet, listed: readonly Candidate[]): P
     `Those ${which} no longer on the chain (spent or burned already); the list has been updated.`,
   )
 }
-
-const satoshisIn = (candidates: readonly Candidate[]): number =>
-  candidates.reduce((sum, { satoshis }) => sum + satoshis, 0)
 
 interface Melting {
   candidates: readonly Candidate[]

@@ -1,6 +1,6 @@
 // Reads the coins of one address, and looks elsewhere when they add up to less than its balance.
 import type { FewUnspent, UnspentList } from '#chain/explorer/unspent.ts'
-import { outpointOf } from '#chain/payments/spendable.ts'
+import { outpointOf, satoshisIn } from '#chain/payments/spendable.ts'
 import { messageOf } from '#common/errors.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import type { Coin } from '#common/types/wallet.ts'
@@ -14,7 +14,7 @@ import { nextReadStamp } from '../coin-holds.ts'
 import type { Listing, ReadPass } from '../pass.ts'
 import { coinsByChange } from './by-change.ts'
 import { searchIndexer, searchScripts } from './missing.ts'
-import { countKept, expectedOf, heldSats, isShort, newTally, satsOf, type Tally, takeRows } from './tally.ts'
+import { countKept, expectedOf, heldSats, isShort, newTally, type Tally, takeRows } from './tally.ts'
 
 /** What the reads of many addresses share, and their results. */
 export interface AddressReads {
@@ -106,7 +106,7 @@ async function listCoins(wallet: MasterWallet, tally: Tally, reads: AddressReads
   let expected = expectedNow()
   const leftOut = leftOutAt(wallet, { tally, list })
   // If the balance is exactly the sum of the listed coins and those left out, the coins that were left out still exist.
-  if (expected === tally.found + satsOf(leftOut)) tally.coins.push(...countKept(tally, leftOut))
+  if (expected === tally.found + satoshisIn(leftOut)) tally.coins.push(...countKept(tally, leftOut))
   if (isShort(tally, expected)) expected = await searchScripts(wallet, tally, note, expected)
   if (isShort(tally, expected)) await searchIndexer(wallet, tally, note, expected)
 

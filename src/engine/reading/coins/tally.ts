@@ -1,6 +1,6 @@
 // The coins found at one address so far, whichever lists they came from.
 import type { UnspentRow } from '#chain/explorer/rows.ts'
-import { outpointOf } from '#chain/payments/spendable.ts'
+import { outpointOf, satoshisIn } from '#chain/payments/spendable.ts'
 import type { Coin, HeldLock, KeyEntry } from '#common/types/wallet.ts'
 import { BALANCE_SLACK_SATS } from '../../limits.ts'
 import type { Balance } from '../../records.ts'
@@ -65,12 +65,10 @@ export function takeRows(tally: Tally, rows: readonly UnspentRow[], form?: Coin[
   return tally.found - before
 }
 
-export const satsOf = (coins: readonly Coin[]): number => coins.reduce((sum, { satoshis }) => sum + satoshis, 0)
-
 /** Counts coins that stay although no list named them, and returns them. */
 export function countKept(tally: Tally, coins: readonly Coin[]): readonly Coin[] {
   for (const coin of coins) tally.seen.add(outpointOf(coin))
-  tally.found += satsOf(coins)
+  tally.found += satoshisIn(coins)
   return coins
 }
 

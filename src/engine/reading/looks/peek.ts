@@ -1,6 +1,7 @@
 // Checks only the balances, to find out whether it is worth reading the chain again.
 import { type BalanceRow, told } from '#chain/explorer/rows.ts'
 import { assertMainnetAddress } from '#chain/payments/address-check.ts'
+import { satoshisIn } from '#chain/payments/spendable.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
 import type { AddressExplained } from '#common/types/facade-wallet.ts'
@@ -91,7 +92,7 @@ export async function explainAddress(wallet: MasterWallet, address: string): Pro
     label: source?.label ?? null,
     path: key?.path ?? null,
     ...chain,
-    loaded: coins.reduce((sum, { satoshis }) => sum + satoshis, 0),
+    loaded: satoshisIn(coins),
     loadedCoins: coins.length,
     refreshWarning: wallet.refreshWarning,
   }

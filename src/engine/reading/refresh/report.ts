@@ -1,4 +1,5 @@
 // The summary of a pass, and the addresses whose coins add up to less than their balance.
+import { satoshisIn } from '#chain/payments/spendable.ts'
 import type { RefreshReport, ShortfallEntry } from '#common/types/wallet.ts'
 import { BALANCE_SLACK_SATS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -39,7 +40,7 @@ export function reportPass(wallet: MasterWallet, pass: ReadPass): void {
   }
   gaps.sort((a, b) => b.missing - a.missing)
 
-  const loadedSats = pass.fresh.reduce((sum, { satoshis }) => sum + satoshis, 0)
+  const loadedSats = satoshisIn(pass.fresh)
   const missing = sums.reported + sums.correction - loadedSats - sums.held - sums.spentLately
   const { lastReceive } = wallet
   wallet.lastRefreshReport = {

@@ -1,11 +1,12 @@
 // What the user is asked about a page's payment: what would leave, to whom, and what else goes with it.
+import { satoshisIn } from '#chain/payments/spendable.ts'
 import { cleanText } from '../clean-text.ts'
 import { SMALL_FEE_MAX } from '../permissions/manager.ts'
 import type { Extras } from '../share/extras.ts'
 import type { AppWalletState } from '../state.ts'
 import { expectedFee } from './fee.ts'
 import type { NamedInputs } from './named-inputs.ts'
-import { type ActionRequest, satoshisIn } from './request.ts'
+import type { ActionRequest } from './request.ts'
 import { receiversText, thingsMoved } from './things.ts'
 
 const DESCRIPTION_SHOWN = 140

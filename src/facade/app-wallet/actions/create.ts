@@ -2,6 +2,7 @@
 // page pays, it needs the user's yes or an allowance.
 import { Transaction } from '@bsv/sdk'
 import { addressOfHash } from '#chain/keys/address.ts'
+import { satoshisIn } from '#chain/payments/spendable.ts'
 import { identityAddressOf } from '#chain/tokens/held-tokens.ts'
 import { plainKeyOwnerOf } from '#chain/tx/locks.ts'
 import type { ClientWallet } from '#chains/wallet-signer.ts'
@@ -25,7 +26,7 @@ import {
 import type { PaidBefore } from '../unheard-payments.ts'
 import { requireLook, requireMoreFee, requirePayment, requireSpending } from './asking.ts'
 import { type AppTemplate, type NamedInputs, readNamedInputs, sortNamedInputs } from './named-inputs.ts'
-import { type ActionInput, type ActionRequest, readActionRequest, satoshisIn } from './request.ts'
+import { type ActionInput, type ActionRequest, readActionRequest } from './request.ts'
 import { bundleOf, forgetUnpaid, holdBack, markSent, type Sent, sendHeld, sendSigned } from './sending.ts'
 
 const PENDING_ACTION_MS = 900_000

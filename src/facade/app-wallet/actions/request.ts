@@ -40,9 +40,6 @@ export interface ActionRequest {
   returnTXIDOnly: boolean
 }
 
-export const satoshisIn = (items: readonly { satoshis: number }[]): number =>
-  items.reduce((sum, { satoshis }) => sum + satoshis, 0)
-
 const DESCRIPTION_MAX = 2_000
 const NAME_MAX = 300
 const INSTRUCTIONS_MAX = 10_000

@@ -1,4 +1,5 @@
 // What a connected site may see of the wallet.
+import { satoshisIn } from '#chain/payments/spendable.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { toHex } from '#common/bytes.ts'
 import { SATS_PER_BSV } from '#common/texts/money.ts'
@@ -33,7 +34,7 @@ export async function getExchangeRate(yours: YoursState): Promise<number | undef
 }
 
 export async function getBalance(yours: YoursState) {
-  const satoshis = yours.among(yours.wallet.state().utxos).reduce((sum, coin) => sum + coin.satoshis, 0)
+  const satoshis = satoshisIn(yours.among(yours.wallet.state().utxos))
   const rate = await rateOf(yours)
   return { bsv: satoshis / SATS_PER_BSV, satoshis, usdInCents: rate > 0 ? Math.round((satoshis / rate) * 100) : 0 }
 }

@@ -1,5 +1,6 @@
 // Money and pieces that a page sends through the Yours interface. Payments are built and signed before the user is
 // asked, so that the question names the exact sum.
+import { satoshisIn } from '#chain/payments/spendable.ts'
 import { inscriptionScript, mapScript } from '#chain/scripts/inscriptions/write.ts'
 import { OP } from '#chain/scripts/opcodes.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
@@ -14,7 +15,6 @@ import { groupWhole } from '#common/texts/numbers.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import { INSCRIPTION_MAX_BYTES } from '#engine/limits.ts'
 import { checkLabels } from '#engine/pieces/inscribe.ts'
-import { satoshisIn } from '../actions/request.ts'
 import { cleanText, shortened } from '../clean-text.ts'
 import { asRecord, type PageArgs } from '../page-args.ts'
 import { extrasOf } from '../share/extras.ts'
