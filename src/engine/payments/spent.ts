@@ -1,5 +1,6 @@
 // Outputs that the wallet's own payments have spent. Services still list them for a while, but no payment may choose
 // them again.
+import type { Transaction } from '@bsv/sdk'
 import { outpointOf, spendable } from '#chain/payments/spendable.ts'
 import { now } from '#common/clock.ts'
 import type { Coin } from '#common/types/wallet.ts'
@@ -32,6 +33,16 @@ export function spentLatelyOutpoints(wallet: MasterWallet): Set<string> {
   const spent = wallet.keptInputs()
   for (const [outpoint, at] of wallet.spentByUs) if (at > since) spent.add(outpoint)
   return spent
+}
+
+/**
+ * Whether the wallet has spent a payment's coins on something else since. Then the payment is not sent again: the miners
+ * would refuse it.
+ */
+export function isOverruled(wallet: MasterWallet, tx: Transaction): boolean {
+  if (wallet.ourPays.has(tx.id('hex'))) return false
+  const spent = wallet.spentLatelyOutpoints()
+  return spentOutpoints(tx).some((outpoint) => spent.has(outpoint))
 }
 
 /**

@@ -13,9 +13,10 @@ import { isPastWish } from '#common/paying/same-wish.ts'
 import { number, type Read, readAs, record, text } from '#common/shape.ts'
 import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
-import { spend, spentOutpoints } from '#engine/holdings/spend.ts'
+import { spend } from '#engine/holdings/spend.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { MAY_BE_OUT } from '#engine/payments/following/broadcast.ts'
+import { isOverruled } from '#engine/payments/spent.ts'
 import { pageIsGone } from './permissions/while-there.ts'
 
 const BOOK_MS = 8_000
@@ -120,7 +121,7 @@ export class UnheardPayments {
    */
   isOpen(tx: Transaction): boolean {
     const txid = tx.id('hex')
-    return this.#wallet.journal.has(txid) && isNoted(txid) && !this.#isOverruled(tx)
+    return this.#wallet.journal.has(txid) && isNoted(txid) && !isOverruled(this.#wallet, tx)
   }
 
   /**
@@ -135,21 +136,12 @@ export class UnheardPayments {
       if (!before) return null
       const sent = await this.#send({ ...order, txid }, async () => {
         await beforeSending?.(txid)
-        const isOut = !this.#isOverruled(before.tx) && (await this.#wallet.sendOpen(txid))
+        const isOut = !isOverruled(this.#wallet, before.tx) && (await this.#wallet.sendOpen(txid))
         return isOut ? { rawTx: before.tx.toHex() } : null
       })
       if (!sent) onNever?.(before.tx)
       return sent?.rawTx ?? null
     })
-  }
-
-  /**
-   * Whether the wallet has spent the payment's coins on something else since. Then the payment is not sent again: the
-   * miners would refuse it.
-   */
-  #isOverruled(tx: Transaction): boolean {
-    const spent = this.#wallet.spentLatelyOutpoints()
-    return !this.#wallet.ourPays.has(tx.id('hex')) && spentOutpoints(tx).some((outpoint) => spent.has(outpoint))
   }
 
   /**

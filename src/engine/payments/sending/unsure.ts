@@ -16,6 +16,7 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import type { JournalEntry, NotedPayment } from '../../records.ts'
 import { isRuledOut } from '../following/after-all.ts'
 import { MAY_BE_OUT } from '../following/broadcast.ts'
+import { isOverruled } from '../spent.ts'
 import { noteEnded } from './behind-lock.ts'
 import { inShort, payeeOf } from './in-short.ts'
 import { forgetShort, noteOpen, noteTaken, openFor, openPayments, shortBefore, strike, writeDown } from './journal.ts'
@@ -127,13 +128,8 @@ export function unsureBefore(
   request: object,
   besides: ReadonlySet<NotedPayment> = new Set(),
 ): JournalEntry | null {
-  const open = openFor(wallet, request)
-  if (open.length === 0) return null
-  const spent = wallet.spentLatelyOutpoints()
-  const isOpen = ({ tx }: NotedPayment) =>
-    wallet.ourPays.has(tx.id('hex')) || !spentOutpoints(tx).some((outpoint) => spent.has(outpoint))
   // Take the newest: if an older one lost its coins to another payment, the newest has taken its place.
-  return open.findLast((payment) => !besides.has(payment) && isOpen(payment)) ?? null
+  return openFor(wallet, request).findLast((one) => !besides.has(one) && !isOverruled(wallet, one.tx)) ?? null
 }
 
 /**
