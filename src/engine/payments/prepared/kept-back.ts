@@ -14,7 +14,7 @@ import { cancelKept, forgetKept, keepPrepared } from '../../holdings/kept.ts'
 import { saveLists } from '../../holdings/lists.ts'
 import { reserve } from '../../holdings/reserve.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import type { PreparedEntry } from '../../records.ts'
+import type { NotedPayment, PreparedEntry } from '../../records.ts'
 import { outlinesFirst, wholeUnlessLarge } from '../outlines-first.ts'
 import { payOrTell } from '../sending/behind-lock.ts'
 import {
@@ -88,20 +88,28 @@ export async function commitPrepared(
   return { txid: await entry.sending, rawTx: entry.tx.toHex() }
 }
 
+/** What the journal notes of a payment. */
+const noteOf = ({ tx, change, chosen }: PreparedEntry, request = '', estimatedFee = 0): NotedPayment => ({
+  tx,
+  change,
+  selection: { chosen, total: inputSatoshis(tx), estimatedFee },
+  request,
+  at: now(),
+})
+
 async function sendKept(
   wallet: MasterWallet,
   reference: string,
   entry: PreparedEntry,
   request: string,
 ): Promise<string> {
-  const { tx, change, chosen, owned } = entry
-  const selection = { chosen, total: inputSatoshis(tx), estimatedFee: 0 }
+  const { tx, owned } = entry
   // Note a copy of the transaction as it is now. A caller who unlocks inputs of their own may change the scripts for
   // the next try, which makes it another transaction.
   const asSent = owned.length > 0 ? Transaction.fromHexEF(tx.toHexEF()) : tx
   reserveCoins(wallet, entry)
   try {
-    return await sendOnce(wallet, { tx: asSent, change, selection, request, at: now() }, async () => {
+    return await sendOnce(wallet, { ...noteOf(entry, request), tx: asSent }, async () => {
       const txid = await broadcastPayment(wallet, tx, owned.length > 0)
       wallet.prepared.delete(reference)
       forgetKept(wallet, reference)
@@ -122,9 +130,7 @@ export async function requireNew(wallet: MasterWallet, reference: string): Promi
   const entry = wallet.prepared.get(reference)
   // An earlier try of this phone is in the journal, and can safely be sent again.
   if (!entry || wallet.journal.has(entry.tx.id('hex'))) return
-  const { tx, change, chosen } = entry
-  const selection = { chosen, total: inputSatoshis(tx), estimatedFee: 0 }
-  await notMadeElsewhere(wallet, { tx, change, selection, request: '', at: now() })
+  await notMadeElsewhere(wallet, noteOf(entry))
 }
 
 /**
@@ -196,12 +202,7 @@ export async function sendToScripts(
       wallet,
       outputs,
       { ...options, asked, isUsers },
-      (payment) => {
-        const { tx, change, chosen } = payment.entry
-        const selection = { chosen, total: inputSatoshis(tx), estimatedFee: payment.fee }
-        const unsure = { tx, change, selection, request: JSON.stringify(wish), at: now() }
-        return sendOnce(wallet, unsure, () => deliver(payment))
-      },
+      (payment) => sendOnce(wallet, noteOf(payment.entry, JSON.stringify(wish), payment.fee), () => deliver(payment)),
       reader,
     )
   return payOrTell(wallet, wish, satoshisIn(outputs), pay)
