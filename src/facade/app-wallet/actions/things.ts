@@ -4,6 +4,7 @@ import { addressOfP2pkh } from '#chain/scripts/p2pkh.ts'
 import { parseSigilScript, type SigilMetadata } from '#chain/sigils/script.ts'
 import { parseBsv21 } from '#chain/tokens/read-token.ts'
 import { plainKeyOwnerOf } from '#chain/tx/locks.ts'
+import { normaliseOutpoint } from '#chain/tx/outpoint.ts'
 import { fromHex } from '#common/bytes.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
@@ -61,7 +62,7 @@ function sigilText(
   const moved = own.flatMap(({ outpoint, script }) => {
     const sigil = parseSigilScript(script)
     if (!sigil) return []
-    const known = held.find((one) => one.outpoint.replace('.', '_') === outpoint)
+    const known = held.find((one) => normaliseOutpoint(one.outpoint) === outpoint)
     const name = cleanText(known?.name, NAME_LENGTH) || sigilLabel(sigil.metadata)
     const next = nextOwners(wallet, sigil.issuer, outputs)
     return [next.length > 0 ? `${name} to ${inAddresses(next)}` : `${name}, which no output carries on as a Sigil`]
@@ -116,7 +117,7 @@ function isOurs(wallet: MasterWallet, script: string): boolean {
 function piecesText(wallet: MasterWallet, own: readonly NamedOutput[]): string {
   const things = own.flatMap(({ outpoint, script, satoshis }) => {
     if (parseSigilScript(script) || parseBsv21(script)) return []
-    const piece = wallet.ordinals.find((one) => one.outpoint.replace('.', '_') === outpoint)
+    const piece = wallet.ordinals.find((one) => normaliseOutpoint(one.outpoint) === outpoint)
     const name = cleanText(piece?.name, NAME_LENGTH)
     if (name) return [`"${name}"`]
     const kind = piece ? 'an ordinal' : hashOf(script) ? 'an output' : 'a listing'

@@ -3,6 +3,7 @@
 import type { Transaction } from '@bsv/sdk'
 import { p2pkhHash } from '#chain/scripts/p2pkh.ts'
 import { pushData, type Script, scriptBytes, scriptPushes } from '#chain/scripts/walk.ts'
+import { normaliseOutpoint } from '#chain/tx/outpoint.ts'
 import { toHex } from '#common/bytes.ts'
 import { hash160 } from '#common/hashes.ts'
 import type { AppWalletStorage } from '#common/types/app-wallet.ts'
@@ -87,7 +88,7 @@ async function readOldEntries({ wallet, storage }: AppWalletState): Promise<bool
   if (old.length === 0) return true
   const sources = await wallet.outputScripts(old.map(([outpoint]) => outpoint)).catch(() => null)
   for (const [outpoint, entry] of old) {
-    const script = sources?.get(outpoint.replace('.', '_'))?.script
+    const script = sources?.get(normaliseOutpoint(outpoint))?.script
     // If an output never reached the chain, nobody can take it, so its keys need no note.
     if (!script && (await wallet.networkHas(outpoint.slice(0, 64), 'soon')) !== false) return false
     if (script) noteLock(storage, UNKNOWN_SITE, outpoint, script)

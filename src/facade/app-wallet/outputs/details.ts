@@ -1,6 +1,6 @@
 // The parts of a listing that a page only gets if it asks for them.
 import { assembleBeef } from '#chain/tx/beef.ts'
-import { splitOutpoint } from '#chain/tx/outpoint.ts'
+import { normaliseOutpoint, splitOutpoint } from '#chain/tx/outpoint.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import type { OutputSource } from '#engine/payments/output-scripts.ts'
@@ -45,7 +45,7 @@ export async function withScripts({ wallet }: AppWalletState, listing: Listing, 
   if (!wantsScripts(args) || listing.outputs.length === 0) return listing
   const sources = await wallet.outputScripts(listing.outputs.map(({ outpoint }) => outpoint))
   const outputs = listing.outputs.map((output) => {
-    const lockingScript = sources.get(output.outpoint.replace('.', '_'))?.script
+    const lockingScript = sources.get(normaliseOutpoint(output.outpoint))?.script
     if (!lockingScript)
       throw new Failure(
         'busy',

@@ -1,3 +1,4 @@
+import { normaliseOutpoint } from '#chain/tx/outpoint.ts'
 import { Failure } from '#common/errors.ts'
 import type { AppWalletStorage } from '#common/types/app-wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
@@ -7,14 +8,12 @@ import { type AppWalletState, isOfIdentity } from '../state.ts'
 import { longestPage, withScripts } from './details.ts'
 import type { Listing } from './listing.ts'
 
-const underscored = (outpoint: string): string => outpoint.replace('.', '_')
-
 /** Lists the outputs that apps put into a basket, except those that the wallet has spent since. */
 export function listKept(app: AppWalletState, args: PageArgs): Promise<Listing> {
   const spent = app.wallet.spentLatelyOutpoints()
   const isMine = isOfIdentity(app)
   const entries = Object.entries(app.storage.baskets).filter(
-    ([outpoint, entry]) => entry.basket === args.basket && isMine(entry) && !spent.has(underscored(outpoint)),
+    ([outpoint, entry]) => entry.basket === args.basket && isMine(entry) && !spent.has(normaliseOutpoint(outpoint)),
   )
   const outputs = pageOf(entries, args, longestPage(args)).map(([outpoint, entry]) => ({
     outpoint,

@@ -1,3 +1,4 @@
+import { normaliseOutpoint } from '#chain/tx/outpoint.ts'
 import type { Piece } from '#common/types/wallet.ts'
 import { type PageArgs, pageOf } from '../page-args.ts'
 import type { AppWalletState } from '../state.ts'
@@ -9,8 +10,6 @@ function piecesOf({ wallet }: AppWalletState): Piece[] {
   return wallet.state().ordinals.filter(({ sourceId }) => sources.includes(sourceId))
 }
 
-const underscored = (outpoint: string): string => outpoint.replace('.', '_')
-
 type OneSat = ListedOutput & { tags: string[]; customInstructions: string }
 
 /** Describes a piece that sits on a single satoshi, in the words of 1Sat wallets. */
@@ -18,10 +17,10 @@ export function oneSatOutput(
   piece: Pick<Piece, 'outpoint' | 'origin' | 'contentType' | 'collectionId' | 'collectionName' | 'name'>,
 ): OneSat {
   const { contentType, collectionId, collectionName, name } = piece
-  const outpoint = underscored(piece.outpoint)
-  const origin = piece.origin && underscored(piece.origin)
+  const outpoint = normaliseOutpoint(piece.outpoint)
+  const origin = piece.origin && normaliseOutpoint(piece.origin)
   const collection =
-    collectionId && /^[0-9a-f]{64}[._]\d+$/i.test(collectionId) ? underscored(collectionId) : collectionId
+    collectionId && /^[0-9a-f]{64}[._]\d+$/i.test(collectionId) ? normaliseOutpoint(collectionId) : collectionId
   const tags = ['ordinal']
   if (origin) tags.push(origin === outpoint ? 'origin' : `origin:${origin}`)
   if (contentType) tags.push(`type:${(contentType.split(';')[0] ?? '').trim().toLowerCase()}`)

@@ -1,3 +1,4 @@
+import { normaliseOutpoint } from '#chain/tx/outpoint.ts'
 import type { SigilAsset } from '#common/types/wallet.ts'
 import { type PageArgs, pageOf, textsIn } from '../page-args.ts'
 import type { AppWalletState } from '../state.ts'
@@ -25,7 +26,7 @@ export async function listSigils({ wallet }: AppWalletState, args: PageArgs): Pr
   const page = pageOf(found, args)
   const details = wantsScripts(args) ? await wallet.sigilDetails(page.map(({ outpoint }) => outpoint)) : new Map()
   const outputs = page.map((sigil) => {
-    const known = details.get(sigil.outpoint.replace('.', '_'))
+    const known = details.get(normaliseOutpoint(sigil.outpoint))
     const lockingScript: string | null | undefined = known?.script
     const collectionId: string | null = known?.collectionId ?? sigil.collectionId ?? null
     return {
