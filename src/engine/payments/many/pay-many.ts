@@ -146,9 +146,9 @@ async function payEach(run: Run, children: readonly Child[], unanswered = new Se
   await mapLimited(children, Math.max(1, Math.min(AT_ONCE_MAX, concurrency)), async (child) => {
     const { tx } = child.payment
     const route = () => (arcFirst ? broadcastFast(tx, wallet.woc) : broadcast(tx.toHex(), wallet.woc))
-    const deliver = () => sendPatiently(wallet, tx, route, { ...PATIENCE, mayBeOut: unanswered.has(child) })
+    const send = () => sendPatiently(wallet, tx, route, { ...PATIENCE, mayBeOut: unanswered.has(child) })
     try {
-      await (child.isAgain ? sendAgain(wallet, child.payment, deliver) : deliver())
+      await (child.isAgain ? sendAgain(wallet, child.payment, send) : send())
       bookChild(run, child)
     } catch (error) {
       failChild(run, child, error)

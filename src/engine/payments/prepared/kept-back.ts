@@ -173,7 +173,7 @@ export async function sendToScripts(
     return { txid: tx.id('hex'), rawTx: tx.toHex(), fee, broadcast: false, reference }
   }
   const wish = scriptWish(outputs, options)
-  const deliver = async ({ entry, fee }: Sendable): Promise<ScriptPayment> => {
+  const broadcastAndBook = async ({ entry, fee }: Sendable): Promise<ScriptPayment> => {
     onSigned?.({ txid: entry.tx.id('hex'), rawTx: entry.tx.toHex() })
     const txid = await broadcastPayment(wallet, entry.tx, Boolean(inputs?.length))
     book(wallet, entry)
@@ -185,7 +185,7 @@ export async function sendToScripts(
     const { tx, change, selection } = before
     const entry = { tx, change: { from: tx.outputs.length, ...change } }
     const isFromBefore = await wasOut(wallet, before)
-    const paid = await sendAgain(wallet, before, () => deliver({ entry, fee: selection.estimatedFee })).catch(
+    const paid = await sendAgain(wallet, before, () => broadcastAndBook({ entry, fee: selection.estimatedFee })).catch(
       (error) => {
         if (codeOf(error) !== 'coins-gone' || inputs?.length) throw error
         // Another payment has taken the coins, and this payment never went out: other coins may pay.
@@ -202,7 +202,8 @@ export async function sendToScripts(
       wallet,
       outputs,
       { ...options, asked, isUsers },
-      (payment) => sendOnce(wallet, noteOf(payment.entry, JSON.stringify(wish), payment.fee), () => deliver(payment)),
+      (payment) =>
+        sendOnce(wallet, noteOf(payment.entry, JSON.stringify(wish), payment.fee), () => broadcastAndBook(payment)),
       reader,
     )
   return payOrTell(wallet, wish, satoshisIn(outputs), pay)

@@ -76,7 +76,7 @@ export async function sendNow(
   const before = unsureBefore(wallet, sendWish(request))
   if (before) {
     const isFromBefore = await wasOut(wallet, before)
-    const result = await sendAgain(wallet, before, () => deliver(wallet, order, before, false))
+    const result = await sendAgain(wallet, before, () => broadcastAndBook(wallet, order, before, false))
     return isFromBefore ? { ...result, before: before.at } : result
   }
 
@@ -104,7 +104,7 @@ export async function sendNow(
     const payment = await unlessStopped(wallet, signPayment(wallet, order, selection))
     const noted = { ...payment, request: JSON.stringify(sendWish(request)), at: now() }
     await notMadeElsewhere(wallet, noted)
-    return sendOnce(wallet, noted, () => deliver(wallet, order, payment, !second))
+    return sendOnce(wallet, noted, () => broadcastAndBook(wallet, order, payment, !second))
   }
   for (;;) {
     const result = await withCoins(wallet, choose, pay)
@@ -196,7 +196,7 @@ async function unlessStopped<Result>(wallet: MasterWallet, work: Promise<Result>
  * Sends a signed payment, and books it before the user hears that it went out. `isFirst` is set for the first try of a
  * request.
  */
-async function deliver(
+async function broadcastAndBook(
   wallet: MasterWallet,
   order: SendOrder,
   payment: SignedSend,

@@ -25,13 +25,13 @@ import { book, bookSent } from './went-out.ts'
 const STOPPED = 'You stopped it on its way. It may have gone out all the same.'
 
 /**
- * Writes a signed payment down, then sends it with `deliver`. `before` is an earlier try, which may have sent the
- * very same transaction.
+ * Writes a signed payment down, then calls `send`. `before` is an earlier try, which may have sent the very same
+ * transaction.
  */
 export async function sendOnce<Result>(
   wallet: MasterWallet,
   payment: NotedPayment,
-  deliver: () => Promise<Result>,
+  send: () => Promise<Result>,
   before: NotedPayment | undefined = wallet.journal.get(payment.tx.id('hex')),
 ): Promise<Result> {
   if (!before) await notCutShort(wallet, payment)
@@ -40,7 +40,7 @@ export async function sendOnce<Result>(
   const tried = before ? { ...payment, at: now() } : payment
   const end = writeDown(wallet, [tried])
   try {
-    const result = await deliver()
+    const result = await send()
     // Use the time that the user was shown for this payment, not that of this try. If they only hear of it after a
     // lock, that time tells them which payment it was.
     endRecord(wallet, payment, true)
@@ -161,13 +161,13 @@ async function neverWent(wallet: MasterWallet, { tx, at }: Pick<NotedPayment, 't
 }
 
 /**
- * Sends the very same transaction again with `deliver`, so that it only pays once. If the payment turns out to have
+ * Sends the very same transaction again with `send`, so that it only pays once. If the payment turns out to have
  * gone out some time ago, books it and throws instead: the user probably means a second payment.
  */
 export async function sendAgain<Result>(
   wallet: MasterWallet,
   before: NotedPayment,
-  deliver: () => Promise<Result>,
+  send: () => Promise<Result>,
 ): Promise<Result> {
   const txid = before.tx.id('hex')
   if (timeSince(before.at) > SERVICES_LAG_MS && (await wallet.networkHas(txid, 'now'))) {
@@ -189,7 +189,7 @@ export async function sendAgain<Result>(
       { txid },
     )
   }
-  return sendOnce(wallet, before, deliver, before).finally(reserve(wallet, spentOutpoints(before.tx)))
+  return sendOnce(wallet, before, send, before).finally(reserve(wallet, spentOutpoints(before.tx)))
 }
 
 /**
@@ -244,14 +244,14 @@ export async function broadcastPayment(
 export async function sendOpen(wallet: MasterWallet, txid: string): Promise<boolean> {
   const before = openPayments(wallet).find(({ tx }) => tx.id('hex') === txid)
   if (!before) return wallet.ourPays.has(txid)
-  const deliver = async () => {
+  const broadcastAndBook = async () => {
     const { tx, selection } = before
     await broadcastPayment(wallet, tx, tx.inputs.length > selection.chosen.length)
     book(wallet, before, payeeOf(before))
     saveLists(wallet)
   }
   try {
-    await sendAgain(wallet, before, deliver)
+    await sendAgain(wallet, before, broadcastAndBook)
     return true
   } catch (error) {
     if (isUnpaid(error)) return txidOfBefore(error) !== null
