@@ -13,7 +13,7 @@ import type { MneeReceipt } from '#common/types/facade-services.ts'
 import { mneeToAtomic } from '../catalogue/mnee-amounts.ts'
 import { noteArrived, noteOnItsWay, payUnlessCutShort, takeOver } from '../send/cut-short.ts'
 import { SAYS_SPENT } from '../send/refusals.ts'
-import { giveBack, isReplaced, noteAtEnd, noteTaken, take } from '../send/taken.ts'
+import { isReplaced, noteAtEnd, noteTaken, release, reserve } from '../send/taken.ts'
 import { type Before, findOrHandOver, UnsurePayments } from '../send/unsure.ts'
 import { heldName, readTransfer, type Transfer, writeTransfer } from './kept-transfer.ts'
 import { type MneeCoin, MneeService } from './service.ts'
@@ -118,12 +118,12 @@ export class Mnee {
     if (cut) this.#noteUnsure(cut.trace, cut.at)
     const pay = async (noteTrace: NoteTrace): Promise<Sent> => {
       const { tx, fee, held } = await buildTransfer(this.#service, key, payees)
-      take(coinsOf(tx), tx, 'MNEE')
+      reserve(coinsOf(tx), tx, 'MNEE')
       const own = addressOf(publicKeyOf(key))
       const transfer = { tx, own, payees, fee, held: held.map(({ txid }) => heldName(txid)) }
       return this.#deliver(transfer, noteTrace).catch((failure: unknown) => {
         if (codeOf(failure) === 'outcome-unknown') this.#noteUnsure(transfer)
-        else giveBack(coinsOf(tx))
+        else release(coinsOf(tx))
         throw failure
       })
     }

@@ -7,7 +7,7 @@ import type { ChainPreview } from '#common/types/facade-services.ts'
 import { payUnlessCutShort } from './cut-short.ts'
 import { refusalText, SAYS_SPENT } from './refusals.ts'
 import type { Plan, Sender, SendRequest } from './sender.ts'
-import { giveBack, isReplaced, noteAtEnd, take } from './taken.ts'
+import { isReplaced, noteAtEnd, release, reserve } from './taken.ts'
 import { findOrHandOver, UnsurePayments } from './unsure.ts'
 
 export interface Receipt extends Plan {
@@ -88,12 +88,12 @@ async function sendNow<Key extends Account, P extends Plan, Signed>(
     const receipt = { to: plan.to, amount: plan.amount, fee: plan.fee, order }
     const pay = async (noteTrace: (trace: string) => Promise<void>): Promise<Receipt> => {
       const signed = await sender.sign(key, plan)
-      take(sender.takes(signed), signed, sender.network)
+      reserve(sender.takes(signed), signed, sender.network)
       if (sender.traceOf) await noteTrace(sender.traceOf(signed))
       const handed = handOver(sender, signed).catch((failure: unknown) => settle(sender, signed, failure))
       const id = await handed.catch((failure: unknown) => {
         if (codeOf(failure) === 'outcome-unknown') noteUnsure(sender, signed, wish, receipt)
-        else giveBack(sender.takes(signed))
+        else release(sender.takes(signed))
         throw failure
       })
       return { ...receipt, id }

@@ -30,7 +30,7 @@ export async function noteAtEnd<Result>(
   return result
 }
 
-export function giveBack(names: readonly string[]): void {
+export function release(names: readonly string[]): void {
   for (const name of names) holders.delete(name)
 }
 
@@ -38,7 +38,7 @@ export function giveBack(names: readonly string[]): void {
  * Reserves coins or nonces (`names`) for a payment. Throws if another payment may have taken one of them less than
  * `HEARD_MS` ago, because some endpoints may not have heard of that payment yet.
  */
-export function take(names: readonly string[], payment: unknown, network: string): void {
+export function reserve(names: readonly string[], payment: unknown, network: string): void {
   if (names.some((name) => timeSince(holders.get(name)?.at ?? 0) < HEARD_MS))
     throw new Failure(
       'busy',
