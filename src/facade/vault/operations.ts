@@ -16,7 +16,7 @@ import { readingTracker } from '../reading/reading.ts'
 import { dropWaitingSave, noteOpened, saveNow, saveQuietly, sealWallet } from '../saving.ts'
 import { requireWallet, session } from '../session.ts'
 import { unpack, withBelongings } from './belongings/belongings.ts'
-import { comeHome, leaveBehind } from './belongings/left-behind.ts'
+import { leaveBehind, restoreBelongings } from './belongings/left-behind.ts'
 import { noteBrought } from './brought-file.ts'
 import { isVaultFile, NOT_A_QUENRIX_FILE } from './copies.ts'
 import { vaultStore } from './device.ts'
@@ -61,7 +61,7 @@ export async function create(
     await saveNow()
     // A file may have been brought and then given up.
     noteBrought(false)
-    await comeHome(engine)
+    await restoreBelongings(engine)
     if (phrase || yoursExport || backupText) await syncDevices(engine)
     readFirstWallet(engine, made)
     return { ...engine.state(), ...(newRecoveryPhrase && { newRecoveryPhrase }) }
@@ -85,7 +85,7 @@ export async function unlock(password: string): Promise<CreatedState> {
         noteOpened(contents)
         const opened = await startUnlocked(contents, password)
         // First bring back what the owner left behind on this device: it is newer than what came with the file.
-        await comeHome(opened)
+        await restoreBelongings(opened)
         await unpack(contents)
         return opened
       })

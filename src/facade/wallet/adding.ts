@@ -14,7 +14,7 @@ import { labelOf, readInBackground } from '../reading/background-read.ts'
 import { dropWaitingSave, saveNow } from '../saving.ts'
 import { requireWallet } from '../session.ts'
 import { unpack } from '../vault/belongings/belongings.ts'
-import { comeHome } from '../vault/belongings/left-behind.ts'
+import { restoreBelongings } from '../vault/belongings/left-behind.ts'
 import { saveWithoutTrust } from '../vault/brought-file.ts'
 import { isVaultFile, NOT_A_QUENRIX_FILE } from '../vault/copies.ts'
 import { addMissing } from '../vault/kept-beside.ts'
@@ -35,7 +35,7 @@ async function saveAndRead(
   await saveWithoutTrust(engine, added, () => saveOrUndo(engine, () => takeOutAgain(engine, added)))
   // The user may have had these wallets here before and started over. Bring back the notes that were put aside then.
   // Without them, a payment that was under way would be made a second time.
-  await comeHome(engine)
+  await restoreBelongings(engine)
   const ids = sources.map(({ id }) => id)
   if (ids.length > 0) readInBackground(engine, ids, labelOf(sources))
   return engine.state()

@@ -6,7 +6,7 @@ import type { MasterWallet } from '#engine/master-wallet.ts'
 import { tellProgress } from '../progress.ts'
 import { readInBackground } from '../reading/background-read.ts'
 import { requireWallet } from '../session.ts'
-import { comeHome } from '../vault/belongings/left-behind.ts'
+import { restoreBelongings } from '../vault/belongings/left-behind.ts'
 import { saveWithoutTrust } from '../vault/brought-file.ts'
 import { noteNewWords } from '../vault/new-words.ts'
 import { saveFound, saveOrUndo } from './save-or-undo.ts'
@@ -74,7 +74,7 @@ export async function createNative(label?: string): Promise<{ state: WalletState
   noteNewWords(engine, recoveryPhrase)
   await saveWithoutTrust(engine, [source], () => saveOrUndo(engine, () => engine.takeOut(source.id)))
   // If the user starts over, the notes of this wallet's payments come back with its words, too.
-  await comeHome(engine)
+  await restoreBelongings(engine)
   return { state: engine.state(), recoveryPhrase }
 }
 

@@ -190,7 +190,7 @@ export class PermissionManager {
     // A yes only covers the question that the user read, so requests with another reason get a dialog of their own.
     const subject = `${subjectOf(request)}|${request.reason}`
     // The dialog before this one may have left a grant that covers this request, too.
-    const putNext = () => this.#inTurn(async () => (this.#passes(request) ? 'yes' : this.#put(request, isThere)))
+    const putNext = () => this.#inTurn(async () => (this.#passes(request) ? 'yes' : this.#putToUser(request, isThere)))
     for (;;) {
       const before = this.#shared.get(subject)
       const running = before ?? putNext()
@@ -245,7 +245,7 @@ export class PermissionManager {
       if ((this.#refusedUpTo.get(subject) ?? 0) >= number) return 'no'
       if (!isThere()) return 'gone'
       if (!request.once && this.#passes(request)) return 'yes'
-      const said = await this.#put(request, isThere)
+      const said = await this.#putToUser(request, isThere)
       if (said === 'no') this.#refusedUpTo.set(subject, this.#asked)
       return said
     })
@@ -258,7 +258,7 @@ export class PermissionManager {
     return answer
   }
 
-  async #put(request: PermissionRequest, isThere: () => boolean): Promise<Outcome> {
+  async #putToUser(request: PermissionRequest, isThere: () => boolean): Promise<Outcome> {
     if (this.#closed || this.#silence.holdsFor(request.originator)) return 'no'
     if (!isThere()) return 'gone'
     const once = request.once || request.always || isForgeable(request.originator)

@@ -4,14 +4,14 @@ import { expect, test, vi } from 'vitest'
 import { answerOf, inDatabase } from '#common/storage/indexed-db.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { dataFiles } from '#phone/phone.ts'
-import { comeHome, leaveBehind } from './left-behind.ts'
+import { leaveBehind, restoreBelongings } from './left-behind.ts'
 
 const TIPS = 'quenrix.paid.tips.v1'
 const TEA = 'quenrix.tod.tea'
 
 test('an older note of a payment does not overwrite a newer one while other data still waits for room', async () => {
   const ann = { identities: () => [{ identityAddress: '1Ann' }] } as unknown as MasterWallet
-  await comeHome(ann)
+  await restoreBelongings(ann)
   localStorage.setItem(TIPS, '["to Bob"]')
   localStorage.setItem(TEA, '{"cups":3}')
   await leaveBehind()
@@ -22,15 +22,15 @@ test('an older note of a payment does not overwrite a newer one while other data
     if (key === TEA) throw new DOMException('full', 'QuotaExceededError')
     setItem.call(localStorage, key, text)
   }
-  await comeHome(ann)
+  await restoreBelongings(ann)
   expect(localStorage.getItem(TIPS)).toBe('["to Bob"]')
   // That payment is over, and another one begins.
   localStorage.setItem(TIPS, '["to Cleo"]')
   const write = vi.spyOn(dataFiles, 'write')
-  await comeHome(ann)
+  await restoreBelongings(ann)
   expect(write).not.toHaveBeenCalled()
   localStorage.setItem = setItem
-  await comeHome(ann)
+  await restoreBelongings(ann)
   expect([localStorage.getItem(TIPS), localStorage.getItem(TEA)]).toEqual(['["to Cleo"]', '{"cups":3}'])
   expect(await dataFiles.list()).toEqual([])
 })
@@ -39,7 +39,7 @@ test('a city that the browser had no room for is kept aside, and comes back late
   const [name, store] = ['quenrix-vivevizu', 'cities'] as const
   const cities = () => inDatabase([name, store], 'readonly', (all) => answerOf(all.getAllKeys()))
   const ann = { identities: () => [{ identityAddress: '1Ann' }] } as unknown as MasterWallet
-  await comeHome(ann)
+  await restoreBelongings(ann)
   await inDatabase([name, store], 'readwrite', (all) => answerOf(all.put({ v: 2, at: 1 }, '7.3')))
   await leaveBehind()
   expect(await cities()).toEqual([])
@@ -50,9 +50,9 @@ test('a city that the browser had no room for is kept aside, and comes back late
     if (this.name === store) request.addEventListener('success', () => this.transaction.abort())
     return request
   })
-  await comeHome(ann)
+  await restoreBelongings(ann)
   full.mockRestore()
   expect(await cities()).toEqual([])
-  await comeHome(ann)
+  await restoreBelongings(ann)
   expect(await cities()).toEqual(['7.3'])
 })

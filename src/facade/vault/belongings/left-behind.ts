@@ -45,7 +45,7 @@ async function putAside(): Promise<void> {
 }
 
 /** Notes who owns this device now, and gives them back what was put aside here. What cannot be read now stays aside. */
-export const comeHome = (engine: MasterWallet): Promise<void> => giveBack(engine).catch(() => {})
+export const restoreBelongings = (engine: MasterWallet): Promise<void> => giveBack(engine).catch(() => {})
 
 async function giveBack(engine: MasterWallet): Promise<void> {
   const owners = ownersOf(engine)
