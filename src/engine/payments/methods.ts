@@ -1,6 +1,6 @@
 import { keptPayments } from '../holdings/kept.ts'
 import { method } from '../methods.ts'
-import { boostTransaction } from './boost.ts'
+import { boostTransaction, stuckTransactions } from './boost.ts'
 import { chooseCoins, feeCoinsFor, notApart, othersCouldPay } from './choose-coins.ts'
 import { feePerKb, syncFeePolicy } from './fee-rate.ts'
 import { broadcastTx } from './following/broadcast.ts'
@@ -35,14 +35,7 @@ import { changePlan, noteSent, registerChange } from './sending/change.ts'
 import { restoreCutShort, strikeSaved } from './sending/journal.ts'
 import { send, sendNow, step } from './sending/send.ts'
 import { sendOpen } from './sending/unsure.ts'
-import {
-  freshCoinOutputs,
-  keptInputs,
-  leaveOutSpent,
-  spentAtLately,
-  spentLatelyOutpoints,
-  stuckTransactions,
-} from './spent.ts'
+import { freshCoinOutputs, keptInputs, leaveOutSpent, spentAtLately, spentLatelyOutpoints } from './spent.ts'
 import { paymentsThrough } from './with-coins.ts'
 
 /** Money that comes in and goes out. */

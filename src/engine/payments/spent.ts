@@ -82,14 +82,3 @@ export function coinsOfUnsent(wallet: MasterWallet, coins: readonly Coin[]): Rea
     .map(({ inputs }) => new Set(inputs))
     .filter((inputs) => free.some(liesAt(inputs)))
 }
-
-/** Transactions that paid the wallet and are not in a block yet. */
-export function stuckTransactions(wallet: MasterWallet): { txid: string; satoshis: number; outputs: number }[] {
-  const stuck = new Map<string, { txid: string; satoshis: number; outputs: number }>()
-  for (const { txid, satoshis, unconfirmed } of wallet.utxos) {
-    if (!unconfirmed) continue
-    const known = stuck.get(txid) ?? { txid, satoshis: 0, outputs: 0 }
-    stuck.set(txid, { txid, satoshis: known.satoshis + satoshis, outputs: known.outputs + 1 })
-  }
-  return [...stuck.values()]
-}
