@@ -65,44 +65,64 @@ async function broadcastOrExplain(
   tx: Transaction,
   earlier?: { mayBeOut: boolean },
 ): Promise<void> {
-  const txid = tx.id('hex')
   try {
     await broadcastTelling(wallet, tx)
   } catch (error) {
     const mayBeOut = earlier?.mayBeOut || codeOf(error) === 'outcome-unknown'
     const kind = refusalKind(error)
-    if (kind !== 'double-spend' && kind !== 'missing-inputs') throw mayBeOut ? unsure(error, txid) : error
-    // Some services say that a payment conflicts with itself if it is already out.
-    const known = await wallet.networkHas(txid, 'now')
-    if (known) return
-    if (kind === 'missing-inputs' && !earlier) {
-      const isAnySent = await sendParents(wallet, tx).catch(() => {
-        throw unsure(error, txid)
-      })
-      if (isAnySent) return broadcastOrExplain(wallet, tx, { mayBeOut })
-    }
-
-    if (wallet.sendStep !== null) wallet.step('checking the coins it used are still yours')
-    const found = await lookAtInputs(wallet, tx)
-    const taken = found.gone[0] ?? spentOutpoints(tx).find((outpoint) => wallet.spentByUs.has(outpoint))
-    // If none of the wallet's own coins were taken, look at the other inputs: somebody else may have been faster to buy
-    // a listing.
-    const spender = await spenderOf(wallet, taken ? [taken] : ofOthers(wallet, tx))
-    if (spender?.txid === txid) return
-    // This payment may have gone out. Say that the outcome is unknown, or the caller might pay a second time.
-    if (!spender && (mayBeOut || (known === null && found.gone.length > 0))) throw unsure(error, txid)
-    if (kind === 'missing-inputs' && mayAllBeThere(found)) {
-      // Perhaps some miners just don't know the coins yet. They may keep the payment until they do, so it does not
-      // count as refused.
-      if (earlier) throw unsure(error, txid)
-      return broadcastOrExplain(wallet, tx, { mayBeOut })
-    }
-    if (kind === 'missing-inputs' && (taken || !spender)) throw missingInputs(error, found)
-    const failure = conflict(error, found)
-    throw mayBeOut && spender && !spender.isMined && found.gone.length > 0
-      ? new Contested(failure, spender.txid)
-      : failure
+    if (kind !== 'double-spend' && kind !== 'missing-inputs') throw mayBeOut ? unsure(error, tx.id('hex')) : error
+    const outcome = await explainRefusal(wallet, tx, { error, kind, mayBeOut, isSecond: earlier !== undefined })
+    if (outcome === 'try again') await broadcastOrExplain(wallet, tx, { mayBeOut })
   }
+}
+
+interface Refusal {
+  error: unknown
+  kind: 'double-spend' | 'missing-inputs'
+  /** Whether this try or an earlier one may have sent the payment. */
+  mayBeOut: boolean
+  isSecond: boolean
+}
+
+/**
+ * Finds out why the miners refused a payment because of its coins, and throws what the caller has to know. Returns "out"
+ * if the network has the payment all the same.
+ */
+async function explainRefusal(
+  wallet: MasterWallet,
+  tx: Transaction,
+  { error, kind, mayBeOut, isSecond }: Refusal,
+): Promise<'out' | 'try again'> {
+  const txid = tx.id('hex')
+  // Some services say that a payment conflicts with itself if it is already out.
+  const known = await wallet.networkHas(txid, 'now')
+  if (known) return 'out'
+  if (kind === 'missing-inputs' && !isSecond) {
+    const isAnySent = await sendParents(wallet, tx).catch(() => {
+      throw unsure(error, txid)
+    })
+    if (isAnySent) return 'try again'
+  }
+
+  if (wallet.sendStep !== null) wallet.step('checking the coins it used are still yours')
+  const found = await lookAtInputs(wallet, tx)
+  const lost = found.gone[0] ?? spentOutpoints(tx).find((outpoint) => wallet.spentByUs.has(outpoint))
+  // If none of the wallet's own coins were taken, look at the other inputs: somebody else may have been faster to buy
+  // a listing.
+  const spender = await spenderOf(wallet, lost ? [lost] : ofOthers(wallet, tx))
+  if (spender?.txid === txid) return 'out'
+  // This payment may have gone out. Say that the outcome is unknown, or the caller might pay a second time.
+  if (!spender && (mayBeOut || (known === null && found.gone.length > 0))) throw unsure(error, txid)
+  if (kind === 'missing-inputs' && mayAllBeThere(found)) {
+    // Perhaps some miners just don't know the coins yet. They may keep the payment until they do, so it does not count
+    // as refused.
+    if (isSecond) throw unsure(error, txid)
+    return 'try again'
+  }
+  if (kind === 'missing-inputs' && (lost || !spender)) throw missingInputs(error, found)
+  const failure = conflict(error, found)
+  const isContested = mayBeOut && spender && !spender.isMined && found.gone.length > 0
+  throw isContested ? new Contested(failure, spender.txid) : failure
 }
 
 /**
