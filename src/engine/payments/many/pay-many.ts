@@ -73,16 +73,7 @@ export async function payMany(
   const [only, ...others] = payments
   if (!only) return { results: [], fee: 0, split: null }
   const tell = teller(options, payments.length)
-  if (others.length === 0) {
-    tell(0, 'Sending')
-    const { txid, rawTx, fee } = await wallet.sendToScripts(only, {
-      fromSourceIds: options.fromSourceIds,
-      asked: options.asked,
-      onSigned: options.onSigned,
-    })
-    tell(1, 'Sent', txid)
-    return { results: [{ txid, rawTx }], fee, split: null }
-  }
+  if (others.length === 0) return payOnly(wallet, only, options, tell)
 
   const total = payments.length
   const onSplit = () => tell(0, `Splitting coins for ${total} transactions`)
@@ -112,6 +103,18 @@ export async function payMany(
   )
   end()
   return { results: run.results, fee: run.fee, split }
+}
+
+async function payOnly(
+  wallet: MasterWallet,
+  payment: Payment,
+  { fromSourceIds, asked, onSigned }: ManyOptions,
+  tell: Tell,
+): Promise<ManyResult> {
+  tell(0, 'Sending')
+  const { txid, rawTx, fee } = await wallet.sendToScripts(payment, { fromSourceIds, asked, onSigned })
+  tell(1, 'Sent', txid)
+  return { results: [{ txid, rawTx }], fee, split: null }
 }
 
 type Tell = (done: number, said: string, txid?: string) => void

@@ -205,31 +205,11 @@ async function build(wallet: MasterWallet, order: Order, choice: Choice): Promis
   const coins = chosen.length > 0 ? chosen : namedCoins(wallet, order)
   const change = await wallet.changeAddressFor(coins, undefined, order.asked.front)
   const changeLock = LockingScript.fromBinary(p2pkhScript(change.address))
-  const sources = await readCoinSources(order.reader, chosen)
 
   const tx = new Transaction()
-  const addCoins = (coins: readonly Coin[]) => addCoinInputs(tx, coins, sources, (coin) => keyAt(wallet, coin))
-  addCoins(sellers)
-  for (const { key, parent, vout, unlocker } of owned)
-    tx.addInput({
-      sourceTransaction: parent,
-      sourceTXID: key.slice(0, 64),
-      sourceOutputIndex: vout,
-      sequence: 0xffffffff,
-      unlockingScriptTemplate: unlocker,
-    })
-  if (rest) addCoins(rest.chosen)
-
-  // One output for each coin that pays the sellers, so that every payment stands at the same place as its listing.
+  await addInputs(wallet, tx, order, choice)
   const left = satoshisIn(sellers) - (purchase?.sellerTotal ?? 0)
-  sellers.forEach((_, index) => {
-    const returns = index === 0 && (left > 0 || !rest)
-    tx.addOutput(
-      returns
-        ? { lockingScript: changeLock, satoshis: Math.max(1, left) }
-        : { lockingScript: LockingScript.fromHex(EMPTY_PLACE), satoshis: 0 },
-    )
-  })
+  addSellerPlaces(tx, choice, changeLock, left)
   for (const { lockingScript, satoshis } of outputs)
     tx.addOutput({ lockingScript: LockingScript.fromHex(lockingScript), satoshis })
   const from = tx.outputs.length
@@ -253,6 +233,42 @@ async function build(wallet: MasterWallet, order: Order, choice: Choice): Promis
     },
     fee: inputSatoshis(tx) - outputSatoshis(tx),
   }
+}
+
+/** Adds the coins that pay the sellers, then the inputs that the caller named, then the other coins. */
+async function addInputs(
+  wallet: MasterWallet,
+  tx: Transaction,
+  { owned, reader }: Order,
+  { chosen, sellers, rest }: Choice,
+): Promise<void> {
+  const sources = await readCoinSources(reader, chosen)
+  const addCoins = (coins: readonly Coin[]) => addCoinInputs(tx, coins, sources, (coin) => keyAt(wallet, coin))
+  addCoins(sellers)
+  for (const { key, parent, vout, unlocker } of owned)
+    tx.addInput({
+      sourceTransaction: parent,
+      sourceTXID: key.slice(0, 64),
+      sourceOutputIndex: vout,
+      sequence: 0xffffffff,
+      unlockingScriptTemplate: unlocker,
+    })
+  if (rest) addCoins(rest.chosen)
+}
+
+/**
+ * Adds one output for each coin that pays the sellers, so that every payment stands at the same place as its listing.
+ * What those coins have left goes into the first one.
+ */
+function addSellerPlaces(tx: Transaction, { sellers, rest }: Choice, changeLock: LockingScript, left: number): void {
+  sellers.forEach((_, index) => {
+    const returns = index === 0 && (left > 0 || !rest)
+    tx.addOutput(
+      returns
+        ? { lockingScript: changeLock, satoshis: Math.max(1, left) }
+        : { lockingScript: LockingScript.fromHex(EMPTY_PLACE), satoshis: 0 },
+    )
+  })
 }
 
 /** Lets the coins that pay the sellers pay the fee as well. The first output gets the change. */
