@@ -223,16 +223,33 @@ function savedIn(snapshot: WalletSnapshot | undefined): (note: Note) => boolean 
  * the device.
  */
 export function strikeSaved(wallet: MasterWallet, snapshot: WalletSnapshot): void {
-  const { journal } = wallet
-  // Open payments that no longer matter: a user who asks for one again means a new payment, and that can't be the same
-  // transaction, because the coins are spent.
+  strikePast(wallet, snapshot)
+  const isSaved = savedIn(snapshot)
+  const isInFile = openIn(snapshot, wallet)
+  const inDoubt = notesInDoubt(wallet, isInFile)
+  dropNotes((note) => isSaved(note) || isOld(note) || (isInFile(note) && !inDoubt.has(note.txid)))
+  // The user has heard that these payments may have gone out, and must not hear at the next start that the app was
+  // closed.
+  const isNews = (note: Note) => !note.isHeard && inDoubt.has(note.txid)
+  if (notes.all().some(isNews)) notes.revise((note) => (isNews(note) ? { ...note, isHeard: true } : note))
+  keepRoom()
+}
+
+/**
+ * Forgets open payments that no longer matter: a user who asks for one again means a new payment, and that can't be the
+ * same transaction, because the coins are spent.
+ */
+function strikePast(wallet: MasterWallet, { utxos }: WalletSnapshot): void {
   const past = openPayments(wallet).filter(
-    (payment) => !isMeant(payment) && !snapshot.utxos.some(liesAt(new Set(spentOutpoints(payment.tx)))),
+    (payment) => !isMeant(payment) && !utxos.some(liesAt(new Set(spentOutpoints(payment.tx)))),
   )
   if (past.length > 0) strike(wallet, past)
-  const isSaved = savedIn(snapshot)
-  const rows = new Map(snapshot.unsure?.map((row) => [row.txid, row]))
-  const isTold = (note: Note) => {
+}
+
+/** Returns a function that tells whether a wallet file with this chain state has an open payment as it is now. */
+function openIn({ unsure }: WalletSnapshot, { journal }: MasterWallet): (note: Note) => boolean {
+  const rows = new Map(unsure?.map((row) => [row.txid, row]))
+  return (note) => {
     const state = journal.get(note.txid)?.state
     // The payment was sent again and taken while that file was being written, so the file does not say so yet.
     if (state === undefined && note.spent !== undefined) return false
@@ -241,21 +258,21 @@ export function strikeSaved(wallet: MasterWallet, snapshot: WalletSnapshot): voi
     if (state === 'seen') return row?.seen === true
     return row !== undefined && state !== 'cut short'
   }
-  // Keep the notes of open payments for a day, as many as there is room for. Users who start over may be left without
-  // the file, and would pay again.
+}
+
+/**
+ * The txids of open payments whose notes stay for a day, as many as there is room for, although the wallet file has the
+ * payments. Users who start over may be left without the file, and would pay again.
+ */
+function notesInDoubt({ journal }: MasterWallet, isInFile: (note: Note) => boolean): Set<string> {
   const inDoubt = new Set<string>()
   let room = LEAVING_MAX_BYTES
   for (const note of notes.all()) {
-    if (!isMeant(note) || !isTold(note) || journal.get(note.txid)?.state !== 'open') continue
+    if (!isMeant(note) || !isInFile(note) || journal.get(note.txid)?.state !== 'open') continue
     if (isWhole(note)) room -= note.tx.length / 2
     if (room >= 0) inDoubt.add(note.txid)
   }
-  dropNotes((note) => isSaved(note) || isOld(note) || (isTold(note) && !inDoubt.has(note.txid)))
-  // The user has heard that these payments may have gone out, and must not hear at the next start that the app was
-  // closed.
-  const isNews = (note: Note) => !note.isHeard && inDoubt.has(note.txid)
-  if (notes.all().some(isNews)) notes.revise((note) => (isNews(note) ? { ...note, isHeard: true } : note))
-  keepRoom()
+  return inDoubt
 }
 
 /**
