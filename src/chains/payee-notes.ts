@@ -33,11 +33,19 @@ export interface NotedPayment extends Wish {
  */
 const PATIENCE_MS = 7 * 86_400_000
 
-/** Keeps the notes of one kind of payment in their list; `read` says what a note means. */
+/** Keeps the notes of one kind of payment in their list; `meaningOf` says what a note means. */
 export function payeeNotes<Note extends { triedSince?: number }>(
   notes: StoredList<Note>,
-  read: (note: Note) => NotedPayment,
+  meaningOf: (note: Note) => NotedPayment,
 ) {
+  /** Kept, because a note may have megabytes, and is looked at many times. */
+  const meanings = new WeakMap<Note, NotedPayment>()
+  const read = (note: Note): NotedPayment => {
+    const meaning = meanings.get(note) ?? meaningOf(note)
+    meanings.set(note, meaning)
+    return meaning
+  }
+
   /** Ids of payments that are being made: nobody else may finish them. */
   const underWay = new Set<string>()
   /**

@@ -40,7 +40,8 @@ function withoutTraps(json: unknown): unknown {
     for (const one of level) {
       if (!Array.isArray(one))
         for (const name of ODD_NAMES) if (Object.hasOwn(one, name)) Reflect.deleteProperty(one, name)
-      for (const key in one) {
+      // With `for … in`, a list of some hundred thousand numbers takes a phone a second.
+      for (const key of Array.isArray(one) ? one.keys() : Object.keys(one)) {
         const value = one[key]
         if (!isObject(value)) continue
         if (depth < DEEPEST) next.push(value)

@@ -1,5 +1,6 @@
-import { PrivateKey, ProtoWallet } from '@bsv/sdk'
+import { PrivateKey, type ProtoWallet } from '@bsv/sdk'
 import type { Bytes } from '#common/bytes.ts'
+import { SealingProtoWallet } from './app-wallet/keys/sealing.ts'
 import { notingServers } from './app-wallet/permissions/protected-keys.ts'
 import { requireIdentityKey } from './session.ts'
 
@@ -11,7 +12,7 @@ export const identityWallet = (): ProtoWallet => walletOfKey(requireIdentityKey(
 
 /** The library's wallet with the key of any identity of the user. */
 export function walletOfKey(key: Bytes): ProtoWallet {
-  const wallet = wallets.get(key) ?? notingServers(new ProtoWallet(new PrivateKey([...key])))
+  const wallet = wallets.get(key) ?? notingServers(new SealingProtoWallet(new PrivateKey([...key])))
   wallets.set(key, wallet)
   return wallet
 }

@@ -1,6 +1,6 @@
 // The state of the wallet for pages and payment clients. The wallet's operations are functions that take this state as
 // their first argument.
-import { PrivateKey, ProtoWallet, type Transaction } from '@bsv/sdk'
+import { PrivateKey, type ProtoWallet, type Transaction } from '@bsv/sdk'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import type { Bytes } from '#common/bytes.ts'
@@ -9,6 +9,7 @@ import { type Request, request } from '#common/request.ts'
 import type { AppAction, AppWalletStorage, BasketEntry } from '#common/types/app-wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import type { SiteLooks } from './keys/looks.ts'
+import { SealingProtoWallet } from './keys/sealing.ts'
 import type { Permissions } from './permissions/while-there.ts'
 import { UnheardPayments } from './unheard-payments.ts'
 
@@ -110,7 +111,7 @@ export class AppWalletState {
   readonly save: () => Promise<void>
 
   constructor({ rootKey, wallet, permissions, storage, fetchFn, onChange, save }: AppWalletParts) {
-    this.proto = new ProtoWallet(new PrivateKey([...rootKey]))
+    this.proto = new SealingProtoWallet(new PrivateKey([...rootKey]))
     this.identity = addressOf(publicKeyOf(rootKey))
     this.wallet = wallet
     this.unheard = new UnheardPayments(wallet)

@@ -1,5 +1,5 @@
-// Encrypts ("seals") and decrypts data for pages.
-import type { ProtoWallet } from '@bsv/sdk'
+// Encrypts ("seals") and decrypts data for pages and message boxes.
+import { ProtoWallet, type WalletDecryptArgs, type WalletEncryptArgs } from '@bsv/sdk'
 import { cipherKeyOf, openBytes, sealBytes } from '#chain/seals/aes.ts'
 import type { Bytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
@@ -27,6 +27,12 @@ export async function open(proto: ProtoWallet, key: KeyArgs, args: PageArgs): Pr
     throw refuse(cause)
   })
   return { plaintext: listOf(plaintext) }
+}
+
+/** The library's wallet with the browser's cipher. With the library's own, a long message would stop the page. */
+export class SealingProtoWallet extends ProtoWallet {
+  override encrypt = (args: WalletEncryptArgs) => seal(this, args, { ...args })
+  override decrypt = (args: WalletDecryptArgs) => open(this, args, { ...args })
 }
 
 /**
