@@ -69,18 +69,28 @@ export async function paymentOf(
   }
 }
 
-/** With more bytes than this, a payment is handed on without the transactions that its money comes from. */
-const WITH_PARENTS_MAX = 250_000
+/**
+ * With more bytes than this, a payment is handed on without the transactions that its money comes from. The message is
+ * five times as long, and the box gives each request 30 seconds. On a line of 1 Mbit/s, this much comes through.
+ */
+const WITH_PARENTS_MAX = 700_000
 
 /**
- * Returns a payment as its payee gets it. The transactions that its money comes from come along, because some wallets
- * check them. They are left out if one of them carries a large file: a phone needs minutes to encrypt a video, and the
- * payee would fetch it at every look into the box.
+ * Returns a payment as its payee gets it. The transactions that its money comes from come along: other wallets refuse a
+ * payment that they can't check. They are only left out if they are too large for a message, as a video is. The payee
+ * would fetch it at every look into the box.
  */
 export async function forPayee(payment: AtomicBEEF): Promise<AtomicBEEF> {
   if (payment.length <= WITH_PARENTS_MAX) return payment
   const { Transaction } = await import('@bsv/sdk')
   return withoutParents(Transaction.fromAtomicBEEF(payment).toHex())
+}
+
+/** The message to the payee, without the transactions that the money comes from. */
+export async function shortBodyOf({ body }: Pick<UndeliveredPayment, 'body'>): Promise<string> {
+  const { Transaction } = await import('@bsv/sdk')
+  const token: PaymentToken = JSON.parse(body)
+  return bodyOf(token, await withoutParents(Transaction.fromAtomicBEEF(token.transaction).toHex()))
 }
 
 async function withoutParents(rawTx: string): Promise<number[]> {

@@ -25,6 +25,7 @@ import {
   nonceOf,
   PAYMENT_BOX,
   paymentOf,
+  shortBodyOf,
 } from './payment-token.ts'
 import {
   begunPayment,
@@ -41,6 +42,12 @@ import {
   whileMaking,
 } from './undelivered.ts'
 import { WaitingPayments } from './waiting-payments.ts'
+
+/**
+ * If a message with at least this many characters can't be sent, perhaps because the line is slow, the payee gets the
+ * payment without the transactions that its money comes from.
+ */
+const LONG_MESSAGE = 1_000_000
 
 interface Paid {
   amount: number
@@ -220,7 +227,11 @@ export class PeerPay {
     const { recipient, body } = payment
     // An earlier try may have told the payee already. With the same id, the box takes only one of the messages.
     const messageId = toHex(sha256(utf8(nonceOf(draftIn(payment)))))
-    await box.sendMessage({ recipient, messageBox: PAYMENT_BOX, body, messageId })
+    const send = (text: string) => box.sendMessage({ recipient, messageBox: PAYMENT_BOX, body: text, messageId })
+    await send(body).catch(async (error: unknown) => {
+      if (body.length < LONG_MESSAGE) throw error
+      await send(await shortBodyOf(payment))
+    })
     forgetUndelivered(payment)
   }
 

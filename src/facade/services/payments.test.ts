@@ -4,7 +4,9 @@ import '../../../test/page-in-node.ts'
 import { Transaction } from '@bsv/sdk'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
-import { fromHex, toBase64 } from '#common/bytes.ts'
+import { OP } from '#chain/scripts/opcodes.ts'
+import { writeScript } from '#chain/scripts/write.ts'
+import { fromHex } from '#common/bytes.ts'
 import { setHosts } from '#common/hosts.ts'
 import type { WaitingPayment } from '#common/types/facade-services.ts'
 import { PHRASE } from '#engine/holdings.testing.ts'
@@ -122,20 +124,30 @@ test('a payment is sent back with its own coins, so that nobody gets real money 
   expect(spent).toEqual([txOf(payment).id('hex')])
 }, 60_000)
 
-test('a payment from the change of a large file does not bring the file to its payee', async () => {
-  const { pay, wallet } = window.quenrix
-  await become(BOB)
-  const bobHad = await total()
-  await become(ANN)
-  const map = { libraryId: 'mine', name: 'Waves', app: 'quenrix', type: 'ord' }
-  await wallet.inscribe({ bytesBase64: toBase64(new Uint8Array(300_000)), contentType: 'video/mp4', map })
-  await pay.send(undefined, '#8', 11_000)
-  await become(BOB)
-  const payment = await theOne(11_000)
-  expect(JSON.stringify(payment).length).toBeLessThan(5_000)
-  await pay.accept(undefined, payment)
-  expect(await total()).toBe(bobHad + 11_000)
-}, 60_000)
+test.each([
+  ['comes along, so that other wallets can check the money', 600_000, true, false],
+  ['stays behind if it is as large as a video', 800_000, false, false],
+  ['stays behind if the message to the payee is too long with it', 600_000, false, true],
+])(
+  'the transaction that a payment’s money comes from %s',
+  async (_, bytes, isBrought, isTooLong) => {
+    const { pay, wallet } = window.quenrix
+    await become(BOB)
+    const bobHad = await total()
+    const { address } = await become(ANN)
+    const money = { script: network.main.lockOf(address), satoshis: 200_000 }
+    network.main.pay([money, { script: writeScript(OP.FALSE, OP.RETURN, new Uint8Array(bytes)), satoshis: 0 }])
+    await wallet.refresh()
+    if (isTooLong) network.fault('mail', { refuse: { status: 413 }, only: 'sendMessage', times: 1 })
+    await pay.send(undefined, '#8', 150_000)
+    await become(BOB)
+    const payment = await theOne(150_000)
+    expect(JSON.stringify(payment).length > bytes).toBe(isBrought)
+    await pay.accept(undefined, payment)
+    expect(await total()).toBe(bobHad + 150_000)
+  },
+  60_000,
+)
 
 test('payments by paymail are received once, and can be sent', async () => {
   const { paymail, wallet } = window.quenrix
