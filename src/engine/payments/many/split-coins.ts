@@ -14,6 +14,7 @@ import { chooseForUser, reserve } from '../../holdings/reserve.ts'
 import { spend } from '../../holdings/spend.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { keyAt } from '../coin-keys.ts'
+import { outlinesFirst } from '../outlines-first.ts'
 import { noteTaken } from '../sending/journal.ts'
 import { coinsOfUnsent } from '../spent.ts'
 import { askedNow, payingCoins, withCoins } from '../with-coins.ts'
@@ -118,7 +119,7 @@ async function build(
   { chosen }: CoinSelection,
   home: KeyEntry,
 ): Promise<Transaction> {
-  const sources = await readCoinSources(wallet.woc, chosen)
+  const sources = await readCoinSources(outlinesFirst(wallet), chosen)
   const tx = new Transaction()
   addCoinInputs(tx, chosen, sources, (coin) => keyAt(wallet, coin))
   const lock = lockOf(home.address)

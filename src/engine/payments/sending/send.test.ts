@@ -56,22 +56,28 @@ test('a send pays exactly, and the wallet holds what the ledger holds', async ()
   expect(paidTo(network, to)).toBe(480_777)
 })
 
-test.each<[string, (wallet: MasterWallet, to: string) => Promise<unknown>]>([
-  ['an address', (wallet, to) => wallet.send({ to, satoshis: 100_000 })],
-  ['a script', (wallet, to) => wallet.sendToScripts([{ lockingScript: toHex(p2pkhScript(to)), satoshis: 100_000 }])],
-])('after a restart, the change of a large file pays %s without the file being fetched again', async (_, pay) => {
+const payingTo = (to: string, satoshis: number) => [{ lockingScript: toHex(p2pkhScript(to)), satoshis }]
+
+test.each<[string, number, (wallet: MasterWallet, to: string, piece: string) => Promise<unknown>]>([
+  ['an address', 100_000, (wallet, to) => wallet.send({ to, satoshis: 100_000 })],
+  ['a script', 100_000, (wallet, to) => wallet.sendToScripts(payingTo(to, 100_000))],
+  ['tips for clicks', 6_000, (wallet, to) => wallet.splitForClicks(3, 1_000, [], payingTo(to, 2_000))],
+  ['the fee of a piece', 1, (wallet, to, piece) => wallet.sendAsset(piece, to)],
+])('after a restart, the change of a large file pays %s without the file being fetched again', async (...row) => {
+  const [, satoshis, pay] = row
   const wallet = await walletWith(network, 500_000)
   const map = { libraryId: 'mine', name: 'Waves', app: 'quenrix', type: 'ord' }
+  const { outpoint: piece } = await wallet.inscribe({ bytes: new Uint8Array(50), contentType: 'image/png', map })
   const { txid } = await wallet.inscribe({ bytes: new Uint8Array(50_000), contentType: 'video/mp4', map })
   network.main.mine()
 
   const opened = twinOf(wallet)
   const to = await stranger()
-  network.fault('explorer', { only: '/hex', refuse: { status: 500 } })
+  network.fault('explorer', { only: `${txid}/hex`, refuse: { status: 500 } })
   network.fault('junglebus', { refuse: { status: 500 } })
   await opened.refresh()
-  await pay(opened, to)
-  expect([paidTo(network, to), opened.woc.hasTx(txid)]).toEqual([100_000, false])
+  await pay(opened, to, piece)
+  expect([paidTo(network, to), opened.woc.hasTx(txid)]).toEqual([satoshis, false])
 })
 
 test('a payment after a restart is not made of the change of a large file that the miners lost', async () => {

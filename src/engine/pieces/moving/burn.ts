@@ -19,6 +19,7 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import { keyAt } from '../../payments/coin-keys.ts'
 import { broadcastMove } from '../../payments/following/broadcast.ts'
 import { fates } from '../../payments/following/still-there.ts'
+import { outlinesFirst } from '../../payments/outlines-first.ts'
 import { askedNow, withCoins } from '../../payments/with-coins.ts'
 import { wasBought } from './bought.ts'
 import { chooseFeeCoins, payersFor } from './fee-coins.ts'
@@ -202,7 +203,7 @@ function melt(wallet: MasterWallet, { candidates, parents, address, payers, aske
   return withCoins(wallet, choose, async ({ chosen }) => {
     const release = reserve(wallet, outpoints)
     try {
-      const sources = await readCoinSources(wallet.woc, chosen)
+      const sources = await readCoinSources(outlinesFirst(wallet), chosen)
       const tx = new Transaction()
       for (const { txid, vout, key } of candidates) {
         const parent = parents.get(txid)

@@ -11,6 +11,7 @@ import { spend } from '../../holdings/spend.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { keyAt } from '../../payments/coin-keys.ts'
 import { broadcastMove } from '../../payments/following/broadcast.ts'
+import { outlinesFirst } from '../../payments/outlines-first.ts'
 import { withCoins } from '../../payments/with-coins.ts'
 import type { HeldOutput } from './parents.ts'
 
@@ -67,7 +68,7 @@ async function signTransfer(
   chosen: readonly Coin[],
   changeAddress: string,
 ): Promise<Transaction> {
-  const sources = await readCoinSources(wallet.woc, chosen)
+  const sources = await readCoinSources(outlinesFirst(wallet), chosen)
   const tx = new Transaction()
   for (const { parent, outpoint, vout, unlocker } of pieces)
     tx.addInput({
