@@ -9,13 +9,14 @@ import type { MasterWallet } from '../master-wallet.ts'
  */
 export function outlinesFirst(wallet: MasterWallet): SourceReader {
   const { woc } = wallet
+  const isUnread = (txid: string) => woc.readTx(txid) === undefined
   // Miners may lose a transaction that is in no block yet. The wallet can only send it again if it has the whole one.
-  const isWaiting = (txid: string) =>
-    wallet.utxos.some((coin) => coin.txid === txid && (coin.pendingChange || coin.unconfirmed))
-  const isUnread = (txid: string) => woc.readTx(txid) === undefined || (!woc.hasTx(txid) && isWaiting(txid))
+  const mayBeLost = async (txid: string) =>
+    wallet.utxos.some((coin) => coin.txid === txid && (coin.pendingChange || coin.unconfirmed)) &&
+    !(await woc.txKnown(txid, 'now'))
   return {
     rawTx: async (txid, lane) => {
-      if (isUnread(txid)) await woc.rawTx(txid, lane)
+      if (isUnread(txid) || (!woc.hasTx(txid) && (await mayBeLost(txid)))) await woc.rawTx(txid, lane)
       keepOutline(wallet, txid)
       return woc.readTx(txid) ?? woc.rawTx(txid, lane)
     },

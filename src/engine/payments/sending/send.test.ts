@@ -80,6 +80,18 @@ test.each<[string, number, (wallet: MasterWallet, to: string, piece: string) => 
   expect([paidTo(network, to), opened.woc.hasTx(txid)]).toEqual([satoshis, false])
 })
 
+test('after a restart, the change of a large file pays without the file although no block has it yet', async () => {
+  const wallet = await walletWith(network, 500_000)
+  const map = { libraryId: 'mine', name: 'Waves', app: 'quenrix', type: 'ord' }
+  const { txid } = await wallet.inscribe({ bytes: new Uint8Array(50_000), contentType: 'video/mp4', map })
+  const opened = twinOf(wallet)
+  const to = await stranger()
+  network.fault('explorer', { only: '/hex', refuse: { status: 500 } })
+  network.fault('junglebus', { refuse: { status: 500 } })
+  await opened.send({ to, satoshis: 100_000 })
+  expect([paidTo(network, to), opened.woc.hasTx(txid)]).toEqual([100_000, false])
+})
+
 test('a payment after a restart is not made of the change of a large file that the miners lost', async () => {
   const wallet = await walletWith(network, 500_000, 60_000)
   const map = { libraryId: 'mine', name: 'Waves', app: 'quenrix', type: 'ord' }
