@@ -360,9 +360,9 @@ test('an outside paymail is paid, and the sender learns whether it was told', as
     told: true,
   })
   expect(ann.paid).toEqual([1501])
-  network.fault('friends', { refuse: { status: 500, text: '{"message":"The cellar is full."}' }, only: 'beef' })
+  network.fault('friends', { refuse: { status: 500, text: '{"message":"The cellar is full."}' }, only: 'raw' })
   expect(await paymail.send('dave@friends.example', 10)).toMatchObject({ told: false, why: 'The cellar is full.' })
-  network.fault('friends', { drop: true, only: 'beef' })
+  network.fault('friends', { drop: true, only: 'raw' })
   const lost = { told: false, why: 'dave@friends.example did not answer' }
   expect(await paymail.send('dave@friends.example', 30)).toMatchObject(lost)
   await expect(paymail.send('nobody@friends.example', 10)).rejects.toThrow('No such paymail.')

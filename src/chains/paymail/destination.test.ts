@@ -1,3 +1,4 @@
+import { Transaction } from '@bsv/sdk'
 import { expect, test } from 'vitest'
 import { hosts } from '#common/hosts.ts'
 import type { Request } from '#common/request.ts'
@@ -100,6 +101,12 @@ test.each([
     /\/beef \{"beef":"beef","reference":"r1"/,
   ],
   ['both forms, and BEEF is not at hand', { ...RECEIVE, ...BEEF }, { rawTx }, /\/raw \{"hex":"01000000000000000000"/],
+  [
+    'both forms, and BEEF lacks the proofs',
+    { ...RECEIVE, ...BEEF },
+    { atomicBeef: Transaction.fromHex(rawTx).toAtomicBEEF(true), rawTx },
+    /\/raw \{"hex":"01000000000000000000"/,
+  ],
   ['BEEF alone', BEEF, { rawTx }, /\/beef \{"beef":"0200beef0001000100000000000000+"/],
 ])('a paymail service gets a payment in a form that it takes: %s', async (_, capabilities, payment, body) => {
   const { paymail, asked, fetcher } = service({ ...good, txid: 'the payment' }, undefined, capabilities)

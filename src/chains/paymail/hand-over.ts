@@ -23,6 +23,8 @@ export type Told = { told: true } | { told: false; why: string }
 
 /** Atomic BEEF begins with this many bytes: four of its own, and the transaction's id. Plain BEEF follows. */
 const ATOMIC_HEAD_BYTES = 36
+/** Where atomic BEEF says how many merkle paths it has. Without any, nobody can check the money that it spends. */
+const PATHS_AT = ATOMIC_HEAD_BYTES + 4
 
 /** The address to tell, and the transaction as that address wants it; null if the service has no such address. */
 async function formFor(
@@ -31,7 +33,7 @@ async function formFor(
 ): Promise<{ url: string; transaction: { beef: string } | { hex: string } } | null> {
   const beefUrl = capabilityAddress(destination.caps, 'beef', destination)
   const rawUrl = capabilityAddress(destination.caps, 'receive', destination)
-  if (beefUrl && atomicBeef)
+  if (beefUrl && atomicBeef && (atomicBeef[PATHS_AT] !== 0 || !rawUrl))
     return { url: beefUrl, transaction: { beef: toHex(Uint8Array.from(atomicBeef).subarray(ATOMIC_HEAD_BYTES)) } }
   if (rawUrl) return { url: rawUrl, transaction: { hex: rawTx } }
   if (!beefUrl) return null
