@@ -1,4 +1,5 @@
 import type { SourceReader } from '#chain/payments/sources.ts'
+import { within } from '#common/clock.ts'
 import { keepOutline } from '../history/kept-page.ts'
 import { withLargeFiles } from '../history/transactions.ts'
 import type { MasterWallet } from '../master-wallet.ts'
@@ -24,19 +25,25 @@ export function outlinesFirst(wallet: MasterWallet): SourceReader {
   }
 }
 
+/** How long a payment waits for a whole transaction of which there is an outline. */
+const WHOLE_MS = 8_000
+
 /**
- * Reads whole transactions, which a payment can be handed on with. Only those that carry large files are read as
- * outlines.
+ * Reads whole transactions, which a payment can be handed on with. Those that carry large files are read as outlines,
+ * and so are others that take long: the wallet no longer knows how large a file is that it has sold.
  */
 export function wholeUnlessLarge(wallet: MasterWallet): SourceReader {
   const { woc } = wallet
   const large = withLargeFiles(wallet)
   const outlines = outlinesFirst(wallet)
   return {
-    rawTx: (txid, lane) => (large.has(txid) ? outlines : woc).rawTx(txid, lane),
+    rawTx: async (txid, lane) => {
+      const whole = large.has(txid) ? null : await within(WHOLE_MS, woc.rawTx(txid, lane), null)
+      return whole ?? outlines.rawTx(txid, lane)
+    },
     rawTxsBulk: (txids, lane) =>
       woc.rawTxsBulk(
-        txids.filter((txid) => !large.has(txid)),
+        txids.filter((txid) => !large.has(txid) && !woc.outlines.has(txid)),
         lane,
       ),
   }

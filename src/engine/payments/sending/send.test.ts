@@ -92,6 +92,23 @@ test('after a restart, the change of a large file pays without the file although
   expect([paidTo(network, to), opened.woc.hasTx(txid)]).toEqual([100_000, false])
 })
 
+test('after a restart, a payment that is handed on does not wait for a sold file that never comes', async () => {
+  const wallet = await walletWith(network, 500_000)
+  const map = { libraryId: 'mine', name: 'Waves', app: 'quenrix', type: 'ord' }
+  const { txid } = await wallet.inscribe({ bytes: new Uint8Array(50_000), contentType: 'video/mp4', map })
+  network.main.mine()
+  const opened = twinOf(wallet)
+  opened.woc.rawTx = () => new Promise(() => {})
+  network.fault('junglebus', { refuse: { status: 500 } })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const signed = opened.prepareToScripts(payingTo(await stranger(), 100_000), { isUsers: true })
+  for (let seconds = 0; seconds < 10; seconds++) {
+    await new Promise(setImmediate)
+    await vi.advanceTimersByTimeAsync(1_000)
+  }
+  expect((await signed).tx.inputs.map(({ sourceTXID }) => sourceTXID)).toEqual([txid])
+})
+
 test('a payment after a restart is not made of the change of a large file that the miners lost', async () => {
   const wallet = await walletWith(network, 500_000, 60_000)
   const map = { libraryId: 'mine', name: 'Waves', app: 'quenrix', type: 'ord' }
