@@ -48,7 +48,7 @@ export const prepareToScripts = (
   }
   // Sites get the whole transactions that the coins come from.
   const reader = isUsers && !inputs?.length ? wholeUnlessLarge(wallet) : wallet.woc
-  return withSigned(wallet, outputs, options, keep, reader)
+  return withSigned(wallet, outputs, { ...options, isHandedOn: true }, keep, reader)
 }
 
 /** Keeps other payments from taking this payment's coins until `releaseCoins` is called. */

@@ -88,6 +88,22 @@ test('payments prepared at the same moment take different coins', async () => {
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
+test('a payment that is handed on spends the change of a large file only if no other coin can pay', async () => {
+  const wallet = await walletWith(network, 400_000, 900_000)
+  const map = { libraryId: 'mine', name: 'Waves', app: 'quenrix', type: 'ord' }
+  const { txid } = await wallet.inscribe({ bytes: new Uint8Array(1_100_000), contentType: 'video/mp4', map })
+  network.main.mine()
+  await wallet.refresh()
+  for (const [satoshis, isSpent] of [
+    [1_000, false],
+    [1_000_000, true],
+  ] as const) {
+    const { reference, tx } = await wallet.prepareToScripts((await pay(satoshis)).outputs)
+    expect(tx.inputs.some(({ sourceTXID }) => sourceTXID === txid)).toBe(isSpent)
+    wallet.discardPrepared(reference)
+  }
+})
+
 test('a payment that waits for change is paid by the wallet that was open when the user asked for it', async () => {
   const both = await twoInOne(network)
   const { wallet, asked, other } = both

@@ -13,11 +13,13 @@ import { codeOf, Failure } from '#common/errors.ts'
 import { groupWhole } from '#common/texts/numbers.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import type { Coin } from '#common/types/wallet.ts'
+import { withLargeFiles } from '../../history/transactions.ts'
 import { liesAt } from '../../holdings/lists.ts'
 import { areEnough, chooseForUser, preparedCoins, reserve } from '../../holdings/reserve.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { PreparedEntry } from '../../records.ts'
 import { keyAt } from '../coin-keys.ts'
+import { openUnsent } from '../following/after-all.ts'
 import { coinsOfUnsent } from '../spent.ts'
 import { askedNow, payingCoins, withCoins } from '../with-coins.ts'
 import type { ResolvedInput } from './owned-inputs.ts'
@@ -33,6 +35,7 @@ interface Order {
   fromSourceIds?: readonly string[]
   asked: Asked
   isUsers: boolean
+  isHandedOn: boolean
   /** Satoshis that the wallet's coins must bring, besides the fee and what the sellers of v2 listings get. */
   target: number
   feePerKb: number
@@ -63,6 +66,11 @@ export interface SignedPayment {
   fee: number
 }
 
+interface SigningOptions extends PrepareOptions {
+  /** Whether a site or a payee gets the payment together with the transactions that its coins come from. */
+  isHandedOn?: boolean
+}
+
 /** Chooses coins, signs the payment, and passes it to `use`. No other payment takes the coins until `use` is done. */
 export async function withSigned<Result>(
   wallet: MasterWallet,
@@ -73,7 +81,8 @@ export async function withSigned<Result>(
     inputs = [],
     inputSourceIds,
     isUsers = false,
-  }: PrepareOptions,
+    isHandedOn = false,
+  }: SigningOptions,
   use: (payment: SignedPayment) => Promise<Result>,
   reader: SourceReader = wallet.woc,
 ): Promise<Result> {
@@ -88,7 +97,8 @@ export async function withSigned<Result>(
       'No wallet has been made available to applications. Choose one in Settings under Applications.',
     )
   const target = Math.max(0, satoshisIn(outputs) - satoshisIn(owned) - (purchase?.sellerTotal ?? 0))
-  const order = { outputs, owned, purchase, fromSourceIds, asked, isUsers, target, feePerKb: wallet.feePerKb(), reader }
+  const feePerKb = wallet.feePerKb()
+  const order = { outputs, owned, purchase, fromSourceIds, asked, isUsers, isHandedOn, target, feePerKb, reader }
   const pay = async (choice: Choice): Promise<Result> => {
     const release = reserve(
       wallet,
@@ -112,10 +122,10 @@ const KEPT_FROM_OTHER_SITES_MS = 900_000
  * nobody waits for the other payment any more.
  */
 function choiceFor(wallet: MasterWallet, order: Order, since = 0): Choice {
-  if (order.isUsers) return chooseForUser(wallet, (taken) => chooseWithout(wallet, order, taken))
+  if (order.isUsers) return chooseForUser(wallet, (taken) => lightChoice(wallet, order, taken))
   const setAside = preparedCoins(wallet, since)
   try {
-    return chooseWithout(wallet, order, setAside)
+    return lightChoice(wallet, order, setAside)
   } catch (error) {
     const isShort = codeOf(error) === 'short-of-coins'
     const wouldDo = isShort && setAside.size > 0 && areEnough(() => chooseWithout(wallet, order, new Set()))
@@ -138,6 +148,26 @@ function paysForItself(wallet: MasterWallet, order: Order): boolean {
   const { outputs, owned, isUsers, feePerKb } = order
   const isEnough = satoshisIn(owned) - satoshisIn(outputs) > feeFor(extraBytes(order, 0), feePerKb)
   return isUsers && isEnough && namedCoins(wallet, order).length === owned.length
+}
+
+/**
+ * If a payment is handed on, spends another coin in the place of a large file's change, as long as one is enough. Sites
+ * and payees check where the money comes from, and would need the file for that.
+ */
+function lightChoice(wallet: MasterWallet, order: Order, setAside: ReadonlySet<string>): Choice {
+  const choice = chooseWithout(wallet, order, setAside)
+  const large = order.isHandedOn ? withLargeFiles(wallet) : new Set()
+  // The payment may have to spend a certain coin, so that an earlier payment can't go out as well.
+  const needed = new Set(openUnsent(wallet).flatMap(({ inputs }) => inputs))
+  const isHeavy = (coin: Coin) => large.has(coin.txid) && !needed.has(outpointOf(coin))
+  if (!choice.chosen.some(isHeavy)) return choice
+  try {
+    const heavy = wallet.utxos.filter(isHeavy).map(outpointOf)
+    const other = chooseWithout(wallet, order, new Set([...setAside, ...heavy]))
+    return other.chosen.length === 1 ? other : choice
+  } catch {
+    return choice
+  }
 }
 
 function chooseWithout(wallet: MasterWallet, order: Order, setAside: ReadonlySet<string>): Choice {
