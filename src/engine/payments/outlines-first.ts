@@ -1,3 +1,4 @@
+import type { Lane } from '#chain/explorer/scheduler.ts'
 import type { SourceReader } from '#chain/payments/sources.ts'
 import { within } from '#common/clock.ts'
 import { keepOutline } from '../history/kept-page.ts'
@@ -25,22 +26,27 @@ export function outlinesFirst(wallet: MasterWallet): SourceReader {
   }
 }
 
-/** How long a payment waits for a whole transaction of which there is an outline. */
+/** How long to wait for a whole transaction of which there is an outline. */
 const WHOLE_MS = 8_000
 
 /**
- * Reads whole transactions, which a payment can be handed on with. Those that carry large files are read as outlines,
- * and so are others that take long: the wallet no longer knows how large a file is that it has sold.
+ * Reads a whole transaction, which a payment can be handed on with. Returns null if it carries a large file, or one
+ * that takes long: the wallet no longer knows how large a file is that it has sold.
  */
-export function wholeUnlessLarge(wallet: MasterWallet): SourceReader {
+export async function wholeUnlessLarge(wallet: MasterWallet, txid: string, lane?: Lane): Promise<string | null> {
+  const { woc } = wallet
+  if (withLargeFiles(wallet).has(txid)) return null
+  const whole = woc.rawTx(txid, lane)
+  return woc.outlines.has(txid) ? within(WHOLE_MS, whole, null) : whole
+}
+
+/** Reads whole transactions. Only those that carry large files are read as outlines. */
+export function wholeFirst(wallet: MasterWallet): SourceReader {
   const { woc } = wallet
   const large = withLargeFiles(wallet)
   const outlines = outlinesFirst(wallet)
   return {
-    rawTx: async (txid, lane) => {
-      const whole = large.has(txid) ? null : await within(WHOLE_MS, woc.rawTx(txid, lane), null)
-      return whole ?? outlines.rawTx(txid, lane)
-    },
+    rawTx: async (txid, lane) => (await wholeUnlessLarge(wallet, txid, lane)) ?? outlines.rawTx(txid, lane),
     rawTxsBulk: (txids, lane) =>
       woc.rawTxsBulk(
         txids.filter((txid) => !large.has(txid) && !woc.outlines.has(txid)),

@@ -4,9 +4,9 @@ import type { ProofChain } from '#chain/provenance/build.ts'
 import { now, timeSince } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import type { MailboxAd } from '#common/types/wallet-file.ts'
-import { withLargeFiles } from '../history/transactions.ts'
 import { MAILBOX_AD_MS, UNMINED_MS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
+import { wholeUnlessLarge } from '../payments/outlines-first.ts'
 
 /**
  * Advertises the message box, if others can't find it yet. Returns null if that was checked less than a day ago. `save`
@@ -47,8 +47,9 @@ const unmined = new Map<string, number>()
  */
 export const chainForProof = (wallet: MasterWallet, withFiles = true): ProofChain => ({
   rawTx: async (txid) => {
-    if (!withFiles && withLargeFiles(wallet).has(txid)) throw new Failure('refused', `${txid} carries a large file.`)
-    return wallet.woc.rawTx(txid)
+    const raw = await (withFiles ? wallet.woc.rawTx(txid) : wholeUnlessLarge(wallet, txid))
+    if (raw === null) throw new Failure('refused', `${txid} carries a large file.`)
+    return raw
   },
   bump: async (txid) => {
     if (timeSince(unmined.get(txid) ?? 0) < UNMINED_MS) return null

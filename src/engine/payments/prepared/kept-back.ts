@@ -15,7 +15,7 @@ import { saveLists } from '../../holdings/lists.ts'
 import { reserve } from '../../holdings/reserve.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { NotedPayment, PreparedEntry } from '../../records.ts'
-import { outlinesFirst, wholeUnlessLarge } from '../outlines-first.ts'
+import { outlinesFirst, wholeFirst } from '../outlines-first.ts'
 import { payOrTell } from '../sending/behind-lock.ts'
 import {
   broadcastPayment,
@@ -47,7 +47,7 @@ export const prepareToScripts = (
     return { reference, tx: entry.tx, fee }
   }
   // Sites get the whole transactions that the coins come from.
-  const reader = isUsers && !inputs?.length ? wholeUnlessLarge(wallet) : wallet.woc
+  const reader = isUsers && !inputs?.length ? wholeFirst(wallet) : wallet.woc
   return withSigned(wallet, outputs, { ...options, isHandedOn: true }, keep, reader)
 }
 

@@ -102,11 +102,19 @@ test('after a restart, a payment that is handed on does not wait for a sold file
   network.fault('junglebus', { refuse: { status: 500 } })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const signed = opened.prepareToScripts(payingTo(await stranger(), 100_000), { isUsers: true })
+  const isProofGivenUp = opened
+    .chainForProof(false)
+    .rawTx(txid)
+    .then(
+      () => false,
+      () => true,
+    )
   for (let seconds = 0; seconds < 10; seconds++) {
     await new Promise(setImmediate)
     await vi.advanceTimersByTimeAsync(1_000)
   }
   expect((await signed).tx.inputs.map(({ sourceTXID }) => sourceTXID)).toEqual([txid])
+  expect(await isProofGivenUp).toBe(true)
 })
 
 test('a payment after a restart is not made of the change of a large file that the miners lost', async () => {
