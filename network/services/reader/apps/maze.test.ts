@@ -176,10 +176,19 @@ test('a treasure is claimed again until the reader says yes or no', async () => 
   const { world, shelf } = open()
   const treasures = new Treasures(world, shelf)
   const found = { district: 21, egg: 'egg-coin' }
+  const claimInVain = async () => {
+    await treasures.claim(found)
+    expect(JSON.parse(shelf.getItem('maze.treasurePending') ?? '')).toEqual([found])
+  }
   network.apps.maze.isBusy = true
-  await treasures.claim(found)
-  expect(JSON.parse(shelf.getItem('maze.treasurePending') ?? '')).toEqual([found])
+  await claimInVain()
   network.apps.maze.isBusy = false
+  // Too many questions, a gateway that refuses, and the login page of a Wi-Fi network.
+  for (const status of [429, 403, 200]) {
+    network.fault('reader', { refuse: { status, text: '<p>Log in</p>' }, only: 'maze/treasure' })
+    await claimInVain()
+  }
+  network.fault('reader', null)
   treasures.step(9)
   await vi.waitFor(() => expect(shelf.getItem('maze.treasurePending')).toBe('[]'))
   await treasures.claim(found)

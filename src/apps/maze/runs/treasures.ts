@@ -3,7 +3,7 @@ import { unixNow } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import { parseJson } from '#common/json.ts'
 import { count, listOf, type Read, readAs, record, text } from '#common/shape.ts'
-import { jsonPost, type ReaderAnswer, readerAnswer } from '#reader/answer.ts'
+import { jsonPost, networkAnswerError, type ReaderAnswer, readerAnswer } from '#reader/answer.ts'
 import type { MazePart, MazeWorld } from '../world.ts'
 import { sendRunReport } from './reports.ts'
 import type { Shelf } from './storage.ts'
@@ -49,8 +49,10 @@ export class Treasures implements MazePart {
       // The claim is stored, and sent again later.
       return
     }
-    const { ok, status, body } = answer
-    if (!ok && (body.retry === true || status >= 500)) return this.refuse(body.error, isQuiet)
+    const { ok, body } = answer
+    const isBusy = !ok && (body.retry === true || networkAnswerError(answer).code === 'busy')
+    // An empty answer is not from the reader, but perhaps from the login page of a Wi-Fi network.
+    if (isBusy || Object.keys(body).length === 0) return this.refuse(body.error, isQuiet)
     this.keep({ district, egg }, false)
     if (!ok) return this.refuse(body.error, isQuiet)
     const won = readAs(Won, body)
