@@ -718,19 +718,22 @@ test.each<[string, string, () => Promise<unknown>]>([
   else expect(localStorage.getItem(notes)).toContain('"told')
 })
 
-test('money that was accepted stays in the wallet if the app ends while its message is deleted', async () => {
+test('money that was accepted stays in the wallet, with its sender, if the app ends while its message is deleted', async () => {
   const before = await total()
+  const latest = async () => (await app.wallet.activityPage()).entries[0]
   await bobsPay().send(own.pub, 7_000)
   const [payment] = await app.pay.waiting()
   if (!payment) throw new Error('Nothing waits.')
   await killedAt('acknowledgeMessage', 'answered', () => app.pay.accept(undefined, payment))
   app = await openApp(network)
   expect(await total()).toBe(before + 7_000)
+  expect(await latest()).toMatchObject({ delta: 7_000, who: { address: bob.address } })
 
   network.paymails.pay(own.pub, 8_000, 'dave@friends.example')
   await killedAt('paymail/taken', 'answered', () => app.paymail.take())
   app = await openApp(network)
   expect(await total()).toBe(before + 15_000)
+  expect(await latest()).toMatchObject({ delta: 8_000, who: { name: 'dave@friends.example' } })
 })
 
 async function acceptFirst(): Promise<void> {
@@ -759,6 +762,30 @@ test.each([
   await app.vault.unlock(PASSWORD)
   await take()
   expect(await total()).toBe(before + 7_000)
+})
+
+test('the activity names who paid by paymail, at whichever step the wallet was locked while the payment was taken', async () => {
+  for (let nth = 1, at: string | null = ''; at !== null; nth++) {
+    network.paymails.pay(own.pub, 7_000, 'dave@friends.example')
+    let answer = () => {}
+    const late = new Promise<void>((resolve) => {
+      answer = resolve
+    })
+    let ended: Promise<unknown> = Promise.resolve()
+    const take = () => {
+      ended = app.paymail.take().catch(() => {})
+      return ended
+    }
+    at = await lockedAt(nth, take, late)
+    answer()
+    await ended
+    await app.vault.unlock(PASSWORD)
+    await take()
+  }
+  await total()
+  const { entries } = await app.wallet.activityPage()
+  const unnamed = entries.filter(({ delta, who }) => delta === 7_000 && who?.name !== 'dave@friends.example')
+  expect(unnamed).toEqual([])
 })
 
 test.each([

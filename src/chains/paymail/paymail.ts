@@ -231,8 +231,11 @@ export class Paymail {
     return Array.isArray(payments) ? payments : []
   }
 
-  /** Takes all waiting payments into the wallet. Payments that fail go on waiting. */
-  async take(): Promise<PaymailsTaken> {
+  /**
+   * Takes all waiting payments into the wallet. Payments that fail go on waiting. `onTaken` gets the others before the
+   * reader forgets them.
+   */
+  async take(onTaken = async (_taken: readonly WaitingPaymail[]) => {}): Promise<PaymailsTaken> {
     const here: WaitingPaymail[] = []
     const failed: PaymailsTaken['failed'] = []
     /** Transactions that the wallet did not have yet; one may hold several payments. */
@@ -249,6 +252,7 @@ export class Paymail {
         (error) => failed.push({ payment, why: messageOf(error) }),
       ),
     )
+    if (here.length > 0) await onTaken(here)
     if (kept.length > 0) {
       const notice = await this.signed({ p: 'morvik-paymail-taken', taken: kept.join(',') })
       // If the reader does not hear this, the same payments come again, and taking them twice changes nothing.

@@ -32,9 +32,10 @@ export async function waiting(reader?: string): Promise<WaitingPayment[]> {
 }
 
 export async function accept(reader: string | undefined, payment: WaitingPayment): Promise<unknown> {
-  const taken = await peerPayFor(reader).accept(payment)
+  const client = peerPayFor(reader)
+  // Do this first, so that it is saved together with the money. After that, the message with the sender is deleted.
   keepSender(payment, subjectOf(payment.token.transaction))
-  return taken
+  return client.accept(payment)
 }
 
 const keepSender = ({ sender }: WaitingPayment, txid: string): void =>
