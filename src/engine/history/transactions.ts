@@ -40,9 +40,11 @@ async function readOne({ woc }: MasterWallet, txid: string, isApart: (txid: stri
   await (isApart(txid) ? woc.rawTxsBulk([txid], 'now') : woc.rawTx(txid, 'now')).catch(() => {})
 }
 
-/** Returns the transactions that are known to carry large files. */
+/** Returns the transactions that are known to carry large files. Those that only moved such a file are small. */
 export const withLargeFiles = ({ ordinals }: MasterWallet): ReadonlySet<string> =>
-  new Set(ordinals.flatMap(({ txid, size }) => ((size ?? 0) >= LARGE_BYTES ? txid : [])))
+  new Set(
+    ordinals.flatMap(({ txid, origin, size }) => ((size ?? 0) >= LARGE_BYTES ? (origin?.slice(0, 64) ?? txid) : [])),
+  )
 
 /** Returns the transactions whose large files are known to the wallet but were not fetched yet. */
 export function largeAmong(wallet: MasterWallet, txids: Iterable<string>): ReadonlySet<string> {

@@ -2,6 +2,7 @@ import '../../../../test/page-in-node.ts'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { writeScript } from '#chain/scripts/write.ts'
+import { txidOf } from '#chain/tx/read.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
 import { codeOf, Failure, txidOfBefore } from '#common/errors.ts'
 import { dropLarge, keepLarge, largeNote } from '#common/storage/large-notes.ts'
@@ -115,6 +116,19 @@ test('after a restart, a payment that is handed on does not wait for a sold file
   }
   expect((await signed).tx.inputs.map(({ sourceTXID }) => sourceTXID)).toEqual([txid])
   expect(await isProofGivenUp).toBe(true)
+})
+
+test('the transaction that moved a large file can prove a payment, because it does not carry the file itself', async () => {
+  const wallet = await walletWith(network, 500_000)
+  const map = { libraryId: 'mine', name: 'Waves', app: 'quenrix', type: 'ord' }
+  const { outpoint } = await wallet.inscribe({ bytes: new Uint8Array(1_100_000), contentType: 'video/mp4', map })
+  network.main.mine()
+  await wallet.refresh()
+  const { txid } = await wallet.sendAsset(outpoint, (await wallet.receiveAddress()).address)
+  await wallet.refresh()
+  expect(wallet.ordinals).toMatchObject([{ txid, size: 1_100_000 }])
+  expect(txidOf(await wallet.chainForProof(false).rawTx(txid))).toBe(txid)
+  await expect(wallet.chainForProof(false).rawTx(outpoint.slice(0, 64))).rejects.toThrow('large file')
 })
 
 test('a payment after a restart is not made of the change of a large file that the miners lost', async () => {
