@@ -28,6 +28,7 @@ test.each([
 
 test.each([
   ['ann', true],
+  ['$420', true],
   ['josé.b+tea', true],
   ['ann@home.example', false],
   [`ann＠home.example${'\u00a0'.repeat(40)}`, false],
@@ -39,6 +40,15 @@ test.each([
   const found = findPerson(`${name}@mail.example`, { reader: 'https://reader.example', fetcher })
   await (isFound ? expect(found).resolves.toMatchObject({ identityKey }) : expect(found).rejects.toThrow('Nobody is'))
 })
+
+test.each(['$420', ' $420@wallet.invalid ', '$$420', '#$420'])(
+  'nothing is sent to user #420 for %s, the person with that handle',
+  async (who) => {
+    const fetcher: Request = async () => Response.json({ identityKey: `02${'ab'.repeat(32)}` })
+    const found = findPerson(who, { reader: 'https://reader.example', fetcher })
+    await expect(found).rejects.toThrow('$420 could also mean user #420')
+  },
+)
 
 test('a host that never answers is given up after ten seconds', async () => {
   vi.useFakeTimers()

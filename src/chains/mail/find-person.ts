@@ -1,6 +1,6 @@
 // Finds people by what others call them: a name, a number, or name@domain. The domain may be a .vyk name.
 
-import { partsOfName } from '#common/addresses/called-as.ts'
+import { alsoNumber, partsOfName } from '#common/addresses/called-as.ts'
 import { isPublicAddress, isPublicHost, withoutEndSlashes } from '#common/addresses/public-host.ts'
 import { deadline } from '#common/clock.ts'
 import { Failure, messageOf, NO_NETWORK } from '#common/errors.ts'
@@ -92,11 +92,14 @@ function messageBoxIn(answer: unknown, who: string): string {
 export async function findPerson(who: string, lookup: Lookup): Promise<Person> {
   const { local, domain } = partsOfName(who)
   const address = await lookupAddress(domain, lookup)
+  const isHere = address.startsWith(`${lookup.reader}/`)
+  const isDigits = /^\$\d+$/.test(local)
+  if (isHere && isDigits) throw alsoNumber(local)
+  const name = isDigits ? local.slice(1) : local
   // At other hosts, refuse names with unusual signs: somebody there could choose a name that looks like another
   // person's.
-  if (!address.startsWith(`${lookup.reader}/`) && !/^[\p{L}\p{M}\p{N}_.+-]+$/u.test(local))
-    throw new Failure('not-found', `Nobody is ${who.trim()}.`)
-  const { ok, json } = await ask(address.replace('{local}', encodeURIComponent(local)), lookup.fetcher)
+  if (!isHere && !/^[\p{L}\p{M}\p{N}_.+-]+$/u.test(name)) throw new Failure('not-found', `Nobody is ${who.trim()}.`)
+  const { ok, json } = await ask(address.replace('{local}', encodeURIComponent(name)), lookup.fetcher)
   const identityKey = textIn(json, 'identityKey')
   // An "OK" without any data may come from the login page of a Wi-Fi.
   if (ok && Object.keys(Object(json)).length === 0) throw notLookedUp()

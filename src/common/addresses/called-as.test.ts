@@ -13,6 +13,8 @@ test.each([
   ['08@ours.example', '8'],
   ['ann@A.example', 'ann@a.example'],
   ['$0x8', '0x8'],
+  ['$420', '$420'],
+  ['$420@ours.example', '$420'],
 ])('%j is called %j', (typed, name) => {
   setHosts({ mailDomains: ['ours.example'] })
   expect(calledAs(typed)).toBe(name)

@@ -1,5 +1,6 @@
 // Reads the members of a server or group, and adds new ones.
 
+import { alsoNumber } from '#common/addresses/called-as.ts'
 import { Failure } from '#common/errors.ts'
 import { listOf, or, readAs, record, words } from '#common/shape.ts'
 import type { ChatPerson } from '#common/types/chat.ts'
@@ -20,8 +21,10 @@ export const personLine = (person: ChatPerson): string =>
 
 /** Finds a person by their number ("#12"), handle ("$sam"), name or address. */
 export async function personOf(who: string): Promise<ChatPerson> {
-  const person = readAs(Person, await readChat(`/varnok/who/${encodeURIComponent(who.trim())}`))
+  const asked = who.trim()
+  const person = readAs(Person, await readChat(`/varnok/who/${encodeURIComponent(asked)}`))
   if (!person) throw new Failure('not-found', 'no such person')
+  if (/^\$\d+$/.test(asked) && `$${person.handle}` !== asked) throw alsoNumber(asked)
   return person
 }
 

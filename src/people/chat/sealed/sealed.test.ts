@@ -13,7 +13,7 @@ import { openReaderSession } from '../../reader/session.ts'
 import { chatNetworkAgain } from '../reading.ts'
 import { postSigned } from '../writing/signed.ts'
 import { sealServer } from './handing.ts'
-import { addMember, makeGroup, peopleOf, personLine } from './members.ts'
+import { addMember, makeGroup, peopleOf, personLine, personOf } from './members.ts'
 import { forgetKeys, holdsKey, sealWithOf, sealWords } from './room-keys.ts'
 import { sendSealed } from './send.ts'
 import { wordsOf } from './words.ts'
@@ -74,6 +74,13 @@ test('a wallet that cannot hand on its key because of the network is not taken f
   for (const name of ['reader', 'fallback-reader']) network.fault(name, { only: '/keys/missing', drop: true })
   expect(await addMember(slug, { addr: bob.address }, room)).toBe(0)
   for (const name of ['reader', 'fallback-reader']) network.fault(name, null)
+})
+
+test('somebody who looks for the handle $420 is not offered the holder of the number #420', async () => {
+  const bob = person('bob')
+  network.numbers.set(bob.address, [420])
+  expect(await personOf('#420')).toMatchObject({ addr: bob.address })
+  await expect(personOf('$420')).rejects.toThrow('could also mean user #420')
 })
 
 test('the place and the key of sealed copies follow from the key of the room', async () => {
