@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { useRequest as answerRequests } from '#common/request.ts'
+import { faceList } from '#people/faces.ts'
 import type { Letter } from './kept-letters.ts'
 import { mailAddress, outcomeText, recipientsIn, replyTo } from './texts.ts'
 
@@ -12,6 +14,13 @@ test.each([
 
 test('recipients are separated by commas, semicolons or spaces', () => {
   expect(recipientsIn('$sam, #72;  bob\n')).toEqual(['$sam', '#72', 'bob'])
+})
+
+test('a letter to somebody who calls themselves Mira Lund does not go to the strangers $mira and $lund', async () => {
+  const faces = [{ a: '1', n: 'Mira Lund' }, { a: '2', n: 'Sam' }, { a: '3' }]
+  const putBack = answerRequests(async () => Response.json({ faces }))
+  await faceList.load(true).finally(putBack)
+  expect(recipientsIn('Mira  Lund, mira lund@x; sam@x bob')).toEqual(['Mira Lund', 'mira lund@x', 'sam@x', 'bob'])
 })
 
 const letter = (subject: string, out?: boolean): Letter => ({

@@ -6,6 +6,7 @@ import { count, orNull, record, words } from '#common/shape.ts'
 import { isToday, timeOfDay } from '#common/texts/ages.ts'
 import { shortPaymail } from '#common/texts/short-text.ts'
 import type { UnreachedPerson } from '#common/types/facade-services.ts'
+import { faceList } from '#people/faces.ts'
 import { addressOfKey } from '#people/known-person.ts'
 import { askReader, readerAnswer } from '#reader/answer.ts'
 import type { Letter } from './kept-letters.ts'
@@ -42,8 +43,15 @@ async function leadsTo(name: string, address: string): Promise<boolean> {
   return typeof key === 'string' ? addressOfKey(key) === address : answer?.status !== 404
 }
 
-/** "$sam, #72;  bob" → three people. */
-export const recipientsIn = (text: string): string[] => text.split(/[,;\s]+/).filter(Boolean)
+/** "$sam, #72;  bob" → three people. But "Mira Lund" is only one if somebody calls themselves that. */
+export function recipientsIn(text: string): string[] {
+  const names = new Set([...(faceList.current()?.values() ?? [])].map(({ n }) => n?.toLowerCase()))
+  return text
+    .split(/[,;]/)
+    .map((part) => part.trim().replace(/\s+/g, ' '))
+    .flatMap((part) => (names.has(part.replace(/@\S+$/, '').toLowerCase()) ? part : part.split(' ')))
+    .filter(Boolean)
+}
 
 export interface Writing {
   to: string
