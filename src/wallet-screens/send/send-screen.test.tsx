@@ -13,6 +13,7 @@ import SendScreen from './send-screen.tsx'
 
 let putBack = () => {}
 beforeEach(() => {
+  held = HELD
   putBack = answerRequests(async () => new Response(null, { status: 503 }))
 })
 afterEach(() => {
@@ -22,6 +23,7 @@ afterEach(() => {
 })
 
 const HELD: Readonly<Record<string, number>> = { [MAIN_ID]: 251_500_000, [YOURS_ID]: 10_000_000 }
+let held = HELD
 
 const type = (label: string, text: string) =>
   fireEvent.change(screen.getByLabelText(label), { target: { value: text } })
@@ -42,7 +44,7 @@ function show(answers: FacadeAnswers = {}, sourceIds = [MAIN_ID], send: () => Pr
   const onNote = vi.fn()
   render(
     <SendScreen
-      spendableOf={(ids) => ids.reduce((sum, id) => sum + (HELD[id] ?? 0), 0)}
+      spendableOf={(ids) => ids.reduce((sum, id) => sum + (held[id] ?? 0), 0)}
       sourceIds={sourceIds}
       shownSourceIds={sourceIds}
       identitySourceId={MAIN_ID}
@@ -116,6 +118,18 @@ test('a user who types their whole balance is told to press "Max"', async () => 
   expect(button('Send 2.515 BSV').disabled).toBe(true)
   fireEvent.click(button('Max'))
   expect(button('Send everything').disabled).toBe(false)
+})
+
+test('while a payment is under way, its amount is not called too much, though the balance is already without it', () => {
+  show({}, [MAIN_ID], () => {
+    held = { [MAIN_ID]: 1_500_000 }
+    return new Promise(() => {})
+  })
+  type('Send to', IDENTITY.address)
+  type('Amount', '2.5')
+  pay('Send 2.5 BSV')
+  expect(button('Sending…').getAttribute('aria-busy')).toBe('true')
+  expect(screen.queryByText(/That is more than/)).toBeNull()
 })
 
 test('a payment that went out earlier is not reported as made now', async () => {

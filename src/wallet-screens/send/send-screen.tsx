@@ -178,7 +178,8 @@ export default function SendScreen(props: SendScreenProps) {
         satoshis={satoshis}
         spendable={spendable}
         usdPerBsv={usd}
-        error={lack}
+        // The balance is already without the payment while its payee is being told.
+        error={isSending ? null : lack}
         help={
           satoshis === 0
             ? sentences(`${ready} ready to spend.`, whereRest)
