@@ -40,8 +40,8 @@ const returning = storedList(
 )
 
 /**
- * Ids of messages that are dealt with but still in their box, because the box did not answer or a new phone could not
- * find the money yet. They are not shown, and removed as soon as possible.
+ * Ids of messages that are dealt with but still in their box, because the box did not answer, a new phone could not find
+ * the money yet, or no miner takes the payment. They are not shown, and removed as soon as possible.
  */
 const here = storedList('quenrix.pay.here.v1', (entry): entry is string => typeof entry === 'string')
 const isHere = ({ messageId }: WaitingPayment): boolean => here.all().includes(messageId)
@@ -61,6 +61,8 @@ export class WaitingPayments {
   readonly #isOwnMoney: (payment: WaitingPayment) => Promise<boolean>
   /** By message id: the ids of all messages about the same payment. */
   readonly #aboutSame = new Map<string, string[]>()
+  /** Message ids of hidden payments that no miner takes. They are only tried again after the next start. */
+  readonly #refused = new Set<string>()
 
   constructor(wallet: ClientWallet, box: (host: string) => Promise<PeerPayClient>, payBack: PayBack) {
     this.#wallet = wallet
@@ -115,10 +117,10 @@ export class WaitingPayments {
     const ours = new Set(named.filter(isOurs).map(({ messageId }) => messageId))
     const burden = burdenOf(messages.filter(({ messageId }) => !ours.has(messageId)))
     if (burden.length > 0) void box.acknowledgeMessage({ messageIds: burden, ...(host && { host }) }).catch(() => {})
-    for (const payment of named.filter(isHere))
+    for (const payment of named.filter((one) => isHere(one) && !this.#refused.has(one.messageId)))
       void this.#take(payment)
         .then((taken) => this.#settle(payment, taken))
-        .catch(() => {})
+        .catch((cause) => codeOf(cause) === 'refused' && this.#refused.add(payment.messageId))
     const waiting = named.filter((payment, at) => real[at] && !isHere(payment))
     return Promise.all(
       waiting.map(async (payment) => ({ ...payment, ...((await this.#isOwnMoney(payment)) && { isReturned: true }) })),
@@ -198,7 +200,21 @@ export class WaitingPayments {
     // The user may have unlocked the wallet again since, and accepted the payment.
     if (!isHeard()) throw new Failure('locked', 'The wallet is locked.')
     if (!wasBegun) returning.add({ txid })
-    const taken = await this.#take(payment)
+    const taken = await this.#take(payment).catch(async (cause) => {
+      // A real payment may be refused, too: by services that turn everybody away, or because the user has switched to
+      // another wallet in the meantime.
+      const isMissing = codeOf(cause) === 'refused' && (await rawTransaction(txid).catch(() => '')) === null
+      if (!isMissing || !isHeard()) throw cause
+      // Anybody can invent a payment. Keep its message all the same: should the money be real, nothing else leads to it.
+      returning.drop(isThis)
+      this.#refused.add(payment.messageId)
+      here.add(payment.messageId)
+      throw new Failure(
+        'refused',
+        'The network does not take that payment, so there was nothing to send back. It is off your list.',
+        { cause },
+      )
+    })
     onKept(txid)
     const end = () => {
       returning.drop(isThis)

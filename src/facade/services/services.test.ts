@@ -24,6 +24,7 @@ import { type TestWallet, testWallet } from '../../../network/services/test-wall
 import { person } from '../../../test/person.ts'
 import { installMobileFacade } from '../frame.ts'
 import { identityWallet } from '../identity-wallet.ts'
+import { subjectOf } from './payment-clients.ts'
 
 const device = fakePhone()
 let network: Network
@@ -254,4 +255,32 @@ test('the Tor switch is only there if the phone has Tor', async () => {
   expect(Object.keys(window.quenrix.update)).toEqual(['check', 'install', 'on'])
   restore()
   window.quenrix = facade
+})
+
+test('a payment that no miner takes leaves the list once it is declined, and comes in if it is real after all', async () => {
+  const { pay, vault, wallet } = window.quenrix
+  const { totalSatoshis } = await wallet.refresh()
+  await new PeerPay(bob.wallet, hosts.reader).send('#7', 6_000)
+  const waiting = async () => (await pay.waiting()).filter(({ token }) => token.amount === 6_000)
+  const [payment] = await waiting()
+  if (!payment) throw new Error('Nothing waits.')
+  for (const name of ['arc', 'explorer']) network.fault(name, { refuse: { status: 403 } })
+  await expect(pay.decline(undefined, payment)).rejects.toThrow('so it was not taken')
+  expect(await waiting()).toHaveLength(1)
+  for (const name of ['arc', 'explorer']) network.fault(name, null)
+
+  network.main.drop(subjectOf(payment.token.transaction))
+  const refuse = { status: 465, text: '{"title":"Missing inputs"}' }
+  network.fault('arc', { refuse })
+  network.fault('explorer', { refuse, only: '/tx/raw' })
+  await expect(pay.accept(undefined, payment)).rejects.toThrow('so it was not taken')
+  expect(await waiting()).toHaveLength(1)
+  await expect(pay.decline(undefined, payment)).rejects.toThrow('nothing to send back')
+  expect(await waiting()).toEqual([])
+
+  for (const name of ['arc', 'explorer']) network.fault(name, null)
+  await vault.lock()
+  await vault.unlock('correct horse battery')
+  expect(await waiting()).toEqual([])
+  await expect.poll(async () => (await wallet.state()).totalSatoshis).toBe(totalSatoshis + 6_000)
 })
