@@ -259,7 +259,8 @@ export class PeerPay {
     return this.#waiting.accept(payment)
   }
 
-  decline(payment: WaitingPayment, onKept?: (txid: string) => void): Promise<void> {
+  /** Returns whether money went back. */
+  decline(payment: WaitingPayment, onKept?: (txid: string) => void): Promise<boolean> {
     return this.#waiting.decline(payment, onKept)
   }
 }

@@ -176,15 +176,15 @@ export class WaitingPayments {
 
   /**
    * Sends the money back, less the fees. If hardly anything would be left, or if the payment does not pay this wallet,
-   * only removes its message. `onKept` is called with the txid of the payment that came, and later with the txid of the
-   * payment that goes back.
+   * only removes its message. Returns whether money went back. `onKept` is called with the txid of the payment that came,
+   * and later with the txid of the payment that goes back.
    */
-  async decline(payment: WaitingPayment, onKept = (_txid: string) => {}): Promise<void> {
+  async decline(payment: WaitingPayment, onKept = (_txid: string) => {}): Promise<boolean> {
     const isHeard = hearing()
     const back = payment.token.amount - RETURN_FEE
     if (back < RETURN_FEE || !(await this.#paysUs(payment))) {
       await this.#clear(payment)
-      return
+      return false
     }
     const txid = await txidIn(payment)
     const isThis = (returned: Returning) => returned.txid === txid
@@ -251,6 +251,7 @@ export class WaitingPayments {
       throw cause
     }
     await end()
+    return true
   }
 
   /**

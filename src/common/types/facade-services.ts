@@ -135,7 +135,7 @@ export interface PayGroup {
   accept(reader: string | undefined, payment: WaitingPayment): Promise<unknown>
   /**
    * Sends the money back, less the fees. If hardly anything would be left, or if the payment does not really pay this
-   * wallet, only takes it off the list.
+   * wallet, only takes it off the list, and returns false.
    */
   decline(reader: string | undefined, payment: WaitingPayment): Promise<unknown>
 }

@@ -43,7 +43,7 @@ const keepSender = ({ sender }: WaitingPayment, txid: string): void =>
 
 /**
  * Sends a payment back, less the fees. If hardly anything would be left, or if the payment does not pay this wallet,
- * only takes it off the list.
+ * only takes it off the list, and returns false.
  */
 export const decline = async (reader: string | undefined, payment: WaitingPayment): Promise<unknown> =>
   peerPayFor(reader).decline(payment, (txid) => keepSender(payment, txid))

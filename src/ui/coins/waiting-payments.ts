@@ -58,9 +58,6 @@ export function forgetWaitingPayments(): void {
   set(NOTHING)
 }
 
-/** Call this once the user has seen what became of the last payment. */
-export const forgetSaid = (): void => set({ said: null })
-
 async function settle(payment: WaitingPayment, how: 'accept' | 'decline', done: string): Promise<boolean> {
   // Leave out `isReturned`, which may differ the next time that the list is read. The wallet only recognises a second
   // press if it gets exactly the same payment.
@@ -77,10 +74,13 @@ async function settle(payment: WaitingPayment, how: 'accept' | 'decline', done: 
   })
   let settled = true
   let outcome = done
+  /** Whether the money went where the user wanted it to go. */
+  let hasMoved = true
   try {
-    await window.quenrix.pay[how](hosts.reader, asked)
+    hasMoved = (await window.quenrix.pay[how](hosts.reader, asked)) !== false
+    if (!hasMoved) outcome = 'That was too little to send back, so it was only taken off your list.'
   } catch (failure) {
-    settled = codeOf(failure) === 'payee-untold'
+    settled = hasMoved = codeOf(failure) === 'payee-untold'
     outcome = settled
       ? 'Sent back, but they could not be told yet. Quenrix keeps trying.'
       : plainErrorText(messageOf(failure))
@@ -89,8 +89,8 @@ async function settle(payment: WaitingPayment, how: 'accept' | 'decline', done: 
   if (settled) tell({ list: current.list?.filter((one) => one.messageId !== messageId) ?? null })
   tell({ said: outcome })
   tell({ working: new Set([...current.working].filter((id) => id !== messageId)) })
-  const { said } = current
-  later(SAID_SEEN_MS, () => current.said === said && tell({ said: null }))
+  // Users must not miss that their money has not moved, so that stays until they leave the screen.
+  if (hasMoved) later(SAID_SEEN_MS, () => current.said === outcome && tell({ said: null }))
   if (owner === identity) await readWaitingPayments()
   return settled
 }
@@ -124,6 +124,8 @@ export function useWaitingPayments({ taken, onTaken, version }: Options) {
     return () => {
       stopListening()
       stopLooking()
+      // By now, the user has seen what became of the last payment.
+      if (current.working.size === 0) set({ said: null })
     }
   }, [version])
   const isMoved = useRowsMoved(state.list?.map(({ messageId }) => messageId) ?? [])

@@ -134,6 +134,22 @@ test.each([
   await waitFor(() => expect(button('Decline').disabled).toBe(false), { timeout: 3_000 })
 })
 
+test.each([
+  ['was too little to send back', false],
+  ['no miner takes', new Failure('refused', 'There was nothing to send back.')],
+])('a user who looks away for a minute still reads that nothing went back of a payment that %s', async (_, decline) => {
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  show({ pay: { waiting: [{ messageId: '7', sender: IDENTITY.pub, token: { amount: 1_500 } }], decline } })
+  await screen.findByText('1,500 sats')
+  fireEvent.click(button('Decline'))
+  await screen.findByText(/to send back/)
+  await act(() => vi.advanceTimersByTimeAsync(60_000))
+  expect(screen.getByText(/to send back/)).toBeTruthy()
+  cleanup()
+  show({})
+  expect(screen.queryByText(/to send back/)).toBeNull()
+})
+
 test("the user's own money that comes back is named as such", async () => {
   show({
     pay: { waiting: [{ messageId: '7', sender: IDENTITY.pub, token: { amount: 49_999_000 }, isReturned: true }] },

@@ -6,7 +6,7 @@ import { shortMiddle } from '#common/texts/short-text.ts'
 import type { PublicSource } from '#common/types/wallet.ts'
 import { identityOf } from '#people/numbers.ts'
 import { QrPaper } from '#ui/coins/qr-address-card.tsx'
-import { forgetSaid, useWaitingPayments } from '#ui/coins/waiting-payments.ts'
+import { useWaitingPayments } from '#ui/coins/waiting-payments.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { CopyButton } from '#ui/controls/copy-button.tsx'
 import { Select } from '#ui/controls/field.tsx'
@@ -81,11 +81,7 @@ export default function ReceiveScreen(props: ReceiveScreenProps) {
     )
   }
   if (arrival) {
-    const done = () => {
-      forgetSaid()
-      onDone()
-    }
-    return <Arrived arrival={arrival} said={arrival.sender ? waiting.said : null} onDone={done} />
+    return <Arrived arrival={arrival} said={arrival.sender ? waiting.said : null} onDone={onDone} />
   }
 
   const isIdentity = chosen.id === identity?.id
