@@ -95,6 +95,21 @@ test('a large sealed file is paid for once, though the app ended before its user
   expect([...network.main.transactions()]).toHaveLength(made)
 })
 
+test('of a very large file that was cut short, only the first start tells, and it is paid for once', async () => {
+  const bytesBase64 = toBase64(new Uint8Array(1_100_000))
+  const file = { bytesBase64, contentType: 'application/octet-stream', sealed: true }
+  await killedAt('arc/v1/tx', 'answered', () => app.wallet.inscribe(file))
+  app = await openApp(network)
+  expect(await app.wallet.state()).toMatchObject({ cutShort: [{ sent: 1 }] })
+  await total()
+  await vi.waitFor(() => expect(localStorage.getItem('quenrix.wallet.leaving.v1')).toContain('"seen":true'))
+  app = await openApp(network)
+  expect((await app.wallet.state()).cutShort).toBeUndefined()
+  const made = [...network.main.transactions()].length
+  await app.wallet.inscribe(file)
+  expect([...network.main.transactions()]).toHaveLength(made)
+})
+
 test.each([
   ['change to an address that does not exist', { change: { address: 'nowhere' } }],
   ['a coin that is missing', { selection: { chosen: [null], total: 0 } }],

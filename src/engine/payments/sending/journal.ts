@@ -37,7 +37,7 @@ type WholeNote = UnsureRow & { isHeard?: boolean }
  * What the browser's store holds of a note that is too large for it. The whole note is in a database
  * (`large-notes.ts`).
  */
-interface ShortNote extends CutShortPayment, Pick<WholeNote, 'spent' | 'isHeard'> {
+interface ShortNote extends CutShortPayment, Pick<WholeNote, 'spent' | 'isHeard' | 'seen'> {
   /** The address of a coin that the payment spends. */
   address: string
   /** What `nameOf` returns for the payment. */
@@ -66,9 +66,9 @@ const notes = storedList('quenrix.wallet.leaving.v1', isNote, writeNote)
  */
 function wholeOf(note: Note): WholeNote | null {
   if (isWhole(note)) return note
-  const { txid, at, spent, isHeard } = note
+  const { txid, at, spent, isHeard, seen } = note
   const row = largeNote(txid)
-  return isNote(row) && isWhole(row) ? { ...row, at, spent, isHeard } : null
+  return isNote(row) && isWhole(row) ? { ...row, at, spent, isHeard, seen } : null
 }
 
 /** The open payments as rows for the wallet file, except very large ones. */
@@ -285,6 +285,8 @@ export async function noteSeen(wallet: MasterWallet): Promise<void> {
     if (payment.state === 'cut short' && (await wallet.networkHas(txid, 'later'))) {
       payment.state = 'seen'
       payment.seen = true
+      // The wallet file never has very large payments. Each start would ask for them again, and get the whole file.
+      notes.revise((note) => (note.txid === txid && !isWhole(note) ? { ...note, seen: true } : note))
       wallet.snapshot()
     }
 }
@@ -322,7 +324,8 @@ export function restoreCutShort(wallet: MasterWallet): void {
     const known = wallet.journal.get(txid)
     // A note with another time is from another try of the very same payment, made after a lock.
     if (known && (known.state !== 'open' || note.isHeard) && known.at === payment.at) continue
-    wallet.journal.set(txid, { ...payment, state: isMeant(payment) && !note.isHeard ? 'cut short' : 'open' })
+    const isNews = isMeant(payment) && !note.isHeard && !note.seen
+    wallet.journal.set(txid, { ...payment, state: isNews ? 'cut short' : 'open' })
   }
 }
 
