@@ -89,6 +89,17 @@ test('if the user leaves before a slow answer comes, the list is there when they
   expect(screen.getByText('lunch')).toBeTruthy()
 })
 
+test('a list that was empty last time does not say so again before it has been read', async () => {
+  const facade = fakeFacade({ wallet: { activityPage: { entries: [], more: false, cursor: null } } })
+  const { unmount } = render(<ActivityList />)
+  await screen.findByText(/^Nothing yet/)
+  unmount()
+  facade.set({ wallet: { activityPage: page(entry('lunch', 9)) } })
+  render(<ActivityList />)
+  expect(screen.queryByText(/^Nothing yet/)).toBeNull()
+  await screen.findByText('lunch')
+})
+
 test.each([true, false])(
   'an older list says that the newest payments are being read (compact: %s)',
   async (compact) => {

@@ -36,7 +36,11 @@ interface Known {
 export function useHistory(sourceIds: string[] | null, lines: number, refreshKey: string) {
   const limit = Math.max(lines, LEAST_PAGE)
   const key = keyOf(sourceIds, limit)
-  const remembered = (): Known => ({ key, history: listCacheGet<History>(key) ?? null, error: null, note: null })
+  const remembered = (): Known => {
+    const last = listCacheGet<History>(key)
+    // Don't show an empty list from last time: it says "Nothing yet" to somebody whose first money has just arrived.
+    return { key, history: last && (last.more || last.entries.length > 0) ? last : null, error: null, note: null }
+  }
   const [known, setKnown] = useState(remembered)
   const [round, setRound] = useState(0)
   const [loadingOlder, setLoadingOlder] = useState(false)
