@@ -7,8 +7,8 @@ import { stillOpen } from '../session.ts'
 import { readingTracker } from './reading.ts'
 
 interface BackgroundRead {
-  /** "new" shows its progress from the start, other kinds only if they take long. */
-  kind?: 'new' | 'refresh' | 'auto'
+  /** "new" and "rescan" show their progress from the start, other kinds only if they take long. */
+  kind?: 'new' | 'rescan' | 'refresh' | 'auto'
   /** What to do once the wallets are read. */
   after?: () => Promise<unknown>
 }

@@ -5,7 +5,7 @@ import type { ReadingStatus } from '#common/types/reading.ts'
 import { roughStep, spokenDuration } from './words.ts'
 
 /** How long a reading must have lasted before it is shown. Kinds that are not listed here use the time of "auto". */
-const SHOWN_AFTER_MS: Record<string, number> = { new: 0, resync: 0, refresh: 1_500, auto: 4_000 }
+const SHOWN_AFTER_MS: Record<string, number> = { new: 0, rescan: 0, resync: 0, refresh: 1_500, auto: 4_000 }
 const SLOW_MS = 180_000
 /** The ticker runs every second. If it did not run for half a minute, the app was in the background. */
 const TICK_MS = 1_000
@@ -123,7 +123,7 @@ export class ReadingTracker {
     }
     if (!this.jobs.includes(job)) return
     this.jobs = this.jobs.filter((each) => each !== job)
-    if (job.kind === 'new') this.note = noteOf(job, lasted, failure)
+    if (['new', 'rescan'].includes(job.kind)) this.note = noteOf(job, lasted, failure)
     this.tick()
   }
 

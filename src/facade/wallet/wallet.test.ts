@@ -63,6 +63,15 @@ test('money can be received and sent, and the answer has the new balance', async
     await expect(wallet.radioBroadcast(text)).rejects.toThrow('That is not a transaction.')
 })
 
+test('a wallet that is searched again is not shown as a new one', async () => {
+  const { wallet } = window.quenrix
+  const [source] = (await wallet.state()).sources
+  await wallet.rescan(source?.id ?? '')
+  const reading = await wallet.readingNow()
+  // The note about the first reading may still be shown.
+  expect(reading?.finished ? null : reading?.kind).not.toBe('new')
+})
+
 test('the history says what was bought, not who runs the network', async () => {
   const { wallet } = window.quenrix
   const bought = await wallet.send({ to: FRIEND, satoshis: 2_000, noCover: true, called: 'the board /tea/' })

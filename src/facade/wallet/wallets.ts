@@ -90,7 +90,7 @@ export async function rescan(sourceId: string): Promise<WalletState> {
   const engine = requireWallet()
   const { id, label } = await engine.rescan(sourceId, tellProgress)
   await saveFound()
-  readInBackground(engine, [id], label)
+  readInBackground(engine, [id], label, { kind: 'rescan' })
   return engine.state()
 }
 

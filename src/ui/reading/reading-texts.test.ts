@@ -7,6 +7,7 @@ const now: ReadingStatus = { kind: 'refresh', label: '', message: '', done: 0, t
 test.each<[Partial<ReadingStatus>, string, string]>([
   [{}, 'Refreshing your wallet', 'Starting'],
   [{ kind: 'new', label: 'Yours', message: 'Asking' }, 'Reading your new wallet: Yours', 'Asking'],
+  [{ kind: 'rescan', label: 'Yours' }, 'Reading your wallet: Yours', 'Starting'],
   [{ kind: 'auto', message: 'Asking', waiting: 2 }, 'Money moved: updating your wallet', 'Asking · 2 more after this'],
   [{ kind: 'new', finished: true, message: 'Read in 9 s', waiting: 2 }, 'Your new wallet is ready', 'Read in 9 s'],
   [{ kind: 'new', label: '3 wallets' }, 'Reading your 3 wallets', 'Starting'],

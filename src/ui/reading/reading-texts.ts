@@ -24,7 +24,8 @@ export function readingTitle({ kind, label, failed, finished }: ReadingStatus): 
   if (failed) return `Couldn't finish reading ${label || 'your wallet'}`
   if (finished) return areSeveral ? `Your ${label} are ready` : `${label || 'Your new wallet'} is ready`
   if (kind === 'new' && areSeveral) return `Reading your ${label}`
-  if (kind === 'new') return `Reading your new wallet${label && `: ${label}`}`
+  if (kind === 'new' || kind === 'rescan')
+    return `Reading your ${kind === 'new' ? 'new ' : ''}wallet${label && `: ${label}`}`
   return TITLES[kind] ?? 'Refreshing your wallet'
 }
 
