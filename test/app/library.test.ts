@@ -37,6 +37,9 @@ test('a piece can be sent, and another put up for sale and taken back, even afte
   const question = page.getByRole('dialog')
   await question.getByText('Send Owl to this address?').waitFor()
   expect((await question.getByRole('code').innerText()).replace(/\s/g, '')).toBe(to)
+  // Three groups to a line, so that the address can be compared at a glance.
+  const groups = question.getByRole('code').locator('span')
+  expect(await groups.evaluateAll((all) => new Set(all.map((group) => group.getBoundingClientRect().top)).size)).toBe(3)
   await question.getByRole('button', { name: 'Send it' }).click()
   await library.getByText(`Owl is on its way to ${to}.`).waitFor()
 
