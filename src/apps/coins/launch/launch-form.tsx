@@ -115,7 +115,8 @@ export function LaunchForm({ rate, busy, onBusy, onLaunched, tell }: LaunchFormP
         onChange={(value) => change('about', value)}
       />
       <div className={styles.pair}>
-        <AmountField label="Supply" unit={coins} {...input('supply')} />
+        {/* The line below the field names the unit: beside the number, a phone would cut off its last digit. */}
+        <AmountField label="Supply" unit={coins} after="" {...input('supply')} />
         <Field label="Steps" inputMode="numeric" {...input('steps')} />
       </div>
       <p>
