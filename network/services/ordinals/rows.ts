@@ -44,7 +44,9 @@ export function unspentAt(address: string, sight: Sight): Output[] {
 export function tokenFacts(ledger: Ledger, id: string) {
   const deploy = deployOf(ledger, id)
   const { sym = '', dec = 0, icon } = (deploy && carried(deploy).token) ?? {}
-  return { id, sym, dec, ...(icon && { icon }) }
+  // "_1" is an output of the transaction that made the token.
+  const picture = icon?.startsWith('_') ? `${deploy?.tx.txid}${icon}` : icon
+  return { id, sym, dec, ...(picture && { icon: picture }) }
 }
 
 /**

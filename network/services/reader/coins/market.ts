@@ -83,7 +83,7 @@ export function marketOf(ledger: Ledger, token: string, { frame, desk = { sales:
       name: launch?.name ?? sym,
       decimals: dec,
       supply: String(supply),
-      ...(icon && { icon: icon.startsWith('_') ? `${deploy.tx.txid}${icon}` : icon }),
+      ...(icon && { icon }),
       holders: holdersOf(ledger, token).length,
       creator: launch?.creator ?? carried(deploy).owner,
       ...(launch?.about !== undefined && { about: launch.about }),
