@@ -29,7 +29,7 @@ export default function Paint() {
     )
     gestures.current = started
     setStudio(opened)
-    const size = new ResizeObserver(opened.stage.resized)
+    const size = new ResizeObserver(opened.resized)
     size.observe(canvas.current)
     const stopPasting = takePastes(opened, () => screen.current)
     return () => {

@@ -277,6 +277,10 @@ export function openStudio(canvas: HTMLCanvasElement) {
       stage.showAll()
       set({ scale: stage.sight.scale })
     },
+    resized() {
+      stage.resized()
+      set({ scale: stage.sight.scale })
+    },
     savePicture() {
       const picture = stage.photo()
       if (!picture) return say('The canvas is too big to save as one picture.')
