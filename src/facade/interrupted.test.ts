@@ -428,6 +428,37 @@ test('a payment that was reported as sent still counts if the app ends before th
   expect((await app.wallet.send({ to, satoshis: 4_000 })).txid).not.toBe(txid)
 })
 
+test.each<[string, () => Promise<unknown>, line: () => object]>([
+  ['who was paid', () => app.pay.send(undefined, bob.identityKey, 4_000), () => ({ who: { address: bob.address } })],
+  [
+    'the paymail that was paid',
+    () => app.paymail.send(undefined, 'dave@friends.example', 4_000),
+    () => ({ who: { name: 'dave@friends.example' } }),
+  ],
+  [
+    'what a payment to an address was for',
+    () => app.wallet.send({ to: bob.address, satoshis: 4_000, called: 'tea' }),
+    () => ({ what: 'Paid for tea' }),
+  ],
+  [
+    'what a payment to scripts was for',
+    () => {
+      const lockingScript = toHex(network.main.lockOf(bob.address))
+      return app.wallet.payScripts([{ lockingScript, satoshis: 4_000 }], { called: 'chips' })
+    },
+    () => ({ what: 'Paid for chips' }),
+  ],
+])('the activity names %s, though the app ended before the wallet file was written', async (_, pay, line) => {
+  const { dataFiles } = await import('#phone/phone.ts')
+  vi.spyOn(dataFiles, 'write').mockReturnValue(new Promise(() => {}))
+  await pay()
+  app = await openApp(network)
+  await total()
+  // By now, the wallet file has the name, too.
+  app = await openApp(network)
+  expect((await app.wallet.activityPage()).entries[0]).toMatchObject(line())
+})
+
 test.each<[string, () => Promise<unknown>]>([
   ['an address', () => app.wallet.send({ to: addressOf(fromHex(bob.identityKey)), satoshis: 4_000 })],
   ['a person', () => app.pay.send(undefined, bob.identityKey, 4_000)],

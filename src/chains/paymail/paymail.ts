@@ -99,14 +99,16 @@ export class Paymail {
 
   /**
    * Pays an outside paymail. `from` is the payer's own paymail. Set `isExact` if the amount was typed in BSV: an
-   * earlier payment that was typed in BSV, too, then only counts as the same one if its amount is equal.
+   * earlier payment that was typed in BSV, too, then only counts as the same one if its amount is equal. `onSigned` is
+   * called before the miners get a new payment.
    */
   async send(
     to: string,
     sats: number,
-    { note, from, isExact }: { note?: string; from?: string; isExact?: boolean } = {},
+    options: { note?: string; from?: string; isExact?: boolean; onSigned?: (txid: string, to: string) => void } = {},
     isHeard = hearing(),
   ): Promise<PaymailSent> {
+    const { note, from, isExact, onSigned } = options
     const payer = await identityKeyOf(this.#wallet)
     const wish = `${Math.floor(sats)} ${splitPaymail(to).paymail}${isExact ? ' exact' : ''}`
     // Look at the other wallets first. This wallet may have a note of the same payment that never went out, while
@@ -122,11 +124,11 @@ export class Paymail {
       const raw = elsewhere?.rawTx ?? (before ? await sentBefore(before) : null)
       // As far as anybody knows, the earlier payment never went out. It is too old to be repeated, so make a new one.
       // That call doesn't find the earlier payment again, because `whileMaking` hides it.
-      if (before && raw === null && isPastWish(before.at)) return this.send(to, sats, { note, from, isExact }, isHeard)
+      if (before && raw === null && isPastWish(before.at)) return this.send(to, sats, options, isHeard)
       const paid =
         before && raw !== null
           ? { payment: before, made: { rawTx: raw } }
-          : await this.#payOut({ payer, wish: before?.wish ?? wish, destination, metadata })
+          : await this.#payOut({ payer, wish: before?.wish ?? wish, destination, metadata }, onSigned)
       const told = await this.#tell(paid.payment, paid.made)
       if (!isHeard()) noteUnheard({ ...paid.payment, ...(told.told && { toldAt: now() }) })
       else if (!told.told) notePaid({ ...paid.payment, heard: true })
@@ -154,6 +156,7 @@ export class Paymail {
   /** Makes the wallet pay. Before the miners get the payment, notes what the payee's service must be told. */
   async #payOut(
     order: Pick<UntoldPaymail, 'payer' | 'wish' | 'destination' | 'metadata'>,
+    onKept = (_txid: string, _to: string) => {},
   ): Promise<{ payment: UntoldPaymail; made: MadePayment | Promise<MadePayment> }> {
     const { paymail, outputs, reference } = order.destination
     // Some services name the same outputs each time. Then, only the reference tells a new payment from one that is
@@ -165,6 +168,7 @@ export class Paymail {
       const signed = { ...order, txid, at: now() }
       keepUntold(signed, payment)
       payment = signed
+      onKept(txid, paymail)
     }
     try {
       const { txid, tx = [] } = await this.#wallet.createAction({

@@ -184,6 +184,8 @@ export interface UnsureRow {
   change: (ReceiveTarget & { from?: number; cushion?: number }) | null
   /** The first coin that the payment spent, set once the miners have taken the payment. */
   spent?: string
+  /** Who was paid, or what was bought. Only set in a note on the device, until the wallet file has it. */
+  payee?: Payee
   /** Set if the payment was interrupted, and later turned out to be on the chain. */
   seen?: true
   txid: string

@@ -55,7 +55,8 @@ async function pay(reader: string | undefined, to: string, satoshis: number, { i
   const [from] = await mine(reader).catch(() => [])
   const paid = (txid: string, name: string) => keepPayee({ txid, name, address: null })
   try {
-    const sent = await client.send(String(to ?? ''), Number(satoshis), { isExact, ...(from && { from }) }, isHeard)
+    const options = { isExact, onSigned: paid, ...(from && { from }) }
+    const sent = await client.send(String(to ?? ''), Number(satoshis), options, isHeard)
     paid(sent.txid, sent.to)
     return sent
   } catch (error) {

@@ -8,6 +8,7 @@ import type { ClickRun, ScriptsPaid } from '#common/types/facade-wallet.ts'
 import type {
   HeldPayment,
   KeptPayment,
+  OnSigned,
   PayScriptsOptions,
   ReceiveTarget,
   ScriptOutput,
@@ -35,10 +36,18 @@ export async function receiveAddress(
   return target
 }
 
+/** Notes what a payment buys before it leaves, so that this is saved together with the payment. */
+const naming =
+  (called?: string, onSigned?: OnSigned): OnSigned =>
+  (payment) => {
+    onSigned?.(payment)
+    if (called) keepPayee({ txid: payment.txid, name: called, address: null, bought: true })
+  }
+
 export async function send({ called, ...request }: SendRequest): Promise<WithState<SendResult>> {
   const engine = requireWallet()
-  const result = await tellSending(engine, () => engine.send(request)).catch((error) => saveAfterFailure('send', error))
-  if (called) keepPayee({ txid: result.txid, name: called, address: null, bought: true })
+  const order = { ...request, onSigned: naming(called, request.onSigned) }
+  const result = await tellSending(engine, () => engine.send(order)).catch((error) => saveAfterFailure('send', error))
   void saveQuietly('send')
   return withState(engine, result)
 }
@@ -54,9 +63,8 @@ export async function payScripts(
     satoshis: Math.floor(Number(satoshis)),
   }))
   const { txid, fee, rawTx, before } = await runAndSave('pay scripts', (engine) =>
-    engine.sendToScripts(scripts, onSigned && { onSigned }),
+    engine.sendToScripts(scripts, { onSigned: naming(called, onSigned) }),
   )
-  if (called) keepPayee({ txid, name: called, address: null, bought: true })
   return { txid, fee, rawTx, ...(before !== undefined && { before }) }
 }
 

@@ -11,7 +11,7 @@ import { keepRoom, writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { CutShortPayment, UnsurePayment } from '#common/types/wallet.ts'
 import type { UnsureRow, WalletSnapshot } from '#common/types/wallet-file.ts'
-import { rowsOf, Unsure } from '../../contents/saved-rows.ts'
+import { listOf, rowsOf, Unsure } from '../../contents/saved-rows.ts'
 import { liesAt } from '../../holdings/lists.ts'
 import { spentOutpoints } from '../../holdings/spend.ts'
 import {
@@ -37,7 +37,7 @@ type WholeNote = UnsureRow & { isHeard?: boolean }
  * What the browser's store holds of a note that is too large for it. The whole note is in a database
  * (`large-notes.ts`).
  */
-interface ShortNote extends CutShortPayment, Pick<WholeNote, 'spent' | 'isHeard' | 'seen'> {
+interface ShortNote extends CutShortPayment, Pick<WholeNote, 'spent' | 'payee' | 'isHeard' | 'seen'> {
   /** The address of a coin that the payment spends. */
   address: string
   /** What `nameOf` returns for the payment. */
@@ -66,9 +66,9 @@ const notes = storedList('quenrix.wallet.leaving.v1', isNote, writeNote)
  */
 function wholeOf(note: Note): WholeNote | null {
   if (isWhole(note)) return note
-  const { txid, at, spent, isHeard, seen } = note
+  const { txid, at, spent, payee, isHeard, seen } = note
   const row = largeNote(txid)
-  return isNote(row) && isWhole(row) ? { ...row, at, spent, isHeard, seen } : null
+  return isNote(row) && isWhole(row) ? { ...row, at, spent, payee, isHeard, seen } : null
 }
 
 /** The open payments as rows for the wallet file, except very large ones. */
@@ -174,12 +174,16 @@ function dropNotes(isOver: (note: Note) => boolean): void {
  * Notes that the miners took these payments and that the wallet has booked them. The notes stay until the wallet file
  * has the payments, too: the user hears that they are paid before that file is written.
  */
-export function noteTaken({ journal }: MasterWallet, payments: readonly NotedPayment[]): void {
+export function noteTaken({ journal, contents }: MasterWallet, payments: readonly NotedPayment[]): void {
   if (payments.length === 0) return
   // Write missing notes again: an open payment may lose its note once the wallet file has the payment.
   addNotes(payments)
   const spent = new Map(payments.map(({ tx }) => [tx.id('hex'), spentOutpoints(tx)[0]]))
-  notes.revise((note) => ({ ...note, spent: spent.get(note.txid) ?? note.spent }))
+  notes.revise((note) => {
+    if (!spent.has(note.txid)) return note
+    const payee = listOf(contents.payees).find((one) => pick(one, 'txid') === note.txid)
+    return { ...note, spent: spent.get(note.txid), payee }
+  })
   for (const txid of spent.keys()) journal.delete(txid)
 }
 

@@ -1,6 +1,7 @@
 // Books payments that went out, including those whose answer never arrived.
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { Coin } from '#common/types/wallet.ts'
+import { listOf } from '../../contents/saved-rows.ts'
 import { keepOutline } from '../../history/kept-page.ts'
 import { saveLists } from '../../holdings/lists.ts'
 import { spend, spentOutpoints } from '../../holdings/spend.ts'
@@ -34,9 +35,11 @@ export function book(wallet: MasterWallet, { tx, change }: Pick<NotedPayment, 't
 
 /** Books payments that the miners took, but that were not in the wallet file yet when the app ended. */
 export function bookTaken(wallet: MasterWallet): void {
+  const { contents } = wallet
   for (const payment of takenUnsaved(wallet)) {
     wallet.journal.delete(payment.tx.id('hex'))
     bookSent(wallet, payment)
+    if (payment.payee) contents.payees = [payment.payee, ...listOf(contents.payees)]
   }
 }
 
