@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useReducer, useRef, useState } from 'react'
 import type { AppEntry } from '#apps/app.ts'
 import { appOfId } from '#apps/apps.ts'
+import { keepDrafts } from '#ui/controls/draft.ts'
 import { AppErrorBoundary } from '#ui/frame/app-error-boundary.tsx'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'
 import { useLook } from '#ui/look/look.ts'
@@ -98,6 +99,7 @@ export function Desktop({
   useEffect(() => watchIncomingMoney(moneyBefore, calls.isReceiving), [moneyBefore, calls])
   useEffect(() => startAppsWork((id, count) => setUnread((all) => ({ ...all, [id]: count }))), [])
   useEffect(startListening, [])
+  useEffect(keepDrafts, [])
   useEffect(() => forgetDesktop, [])
   useEffect(() => (phone ? undefined : listenForPartnerWord()), [phone])
   useEffect(() => answerForClosed((id) => windows.some((one) => one.id === id)), [windows])

@@ -1,8 +1,10 @@
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
 import { useRequest as answerRequests } from '#common/request.ts'
+import { writingAt } from '#ui/controls/draft.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../test/samples.ts'
+import { NEW_LISTING } from './form.ts'
 import { ListingFormView } from './listing-form.tsx'
 
 let putBack = () => {}
@@ -40,6 +42,17 @@ test('a listing that is changed after it was published is replaced, not publishe
   cleanup()
 
   // A draft that was published is removed when the form closes, so the next listing starts empty.
+  open()
+  expect(screen.getByLabelText<HTMLInputElement>('Name').value).toBe('')
+  expect(screen.getByRole('button', { name: 'Publish' })).toBeTruthy()
+})
+
+test('if the phone ended the app after a listing was published, the next listing starts empty and does not replace it', () => {
+  open()
+  cleanup()
+  // What a restart brings back.
+  const form = () => ({ ...NEW_LISTING, name: 'Tea' })
+  writingAt('listing undefined', {}).change({ form: form(), published: { txid: '1'.repeat(64), form: form() } })
   open()
   expect(screen.getByLabelText<HTMLInputElement>('Name').value).toBe('')
   expect(screen.getByRole('button', { name: 'Publish' })).toBeTruthy()

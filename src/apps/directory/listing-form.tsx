@@ -55,11 +55,15 @@ export function ListingFormView({ listing, address, onDone, onClose }: ListingFo
   const [filled, setFilled] = useState<Partial<ListingForm>>({})
   const [isReading, setReading] = useState(false)
   const { tell, news, ...work } = useToldWork()
-  const isOut = published?.form === form
+  const isOut = published !== null && JSON.stringify(published.form) === JSON.stringify(form)
   const isShown = useIsShown()
-  /** Empties the form when the user leaves, unless something in it is still unpublished. */
+  /** Empties the form, unless something in it is still unpublished. */
   const leave = useEffectEvent(() => isOut && draft.done(written))
-  useEffect(() => () => void leave(), [])
+  useEffect(() => {
+    // The phone may have ended the app before the user left.
+    leave()
+    return () => void leave()
+  }, [])
 
   const readSite = () =>
     work.run(async () => {

@@ -56,7 +56,7 @@ export default function Encyclopedia({ at, walletName }: { at?: At | null; walle
   const subject = visited.at(-1) ?? null
   /**
    * The text that the user is writing for this page. Each page has a draft of its own, which is kept until it is
-   * published or discarded, or until the wallet locks.
+   * published or discarded.
    */
   const writing = writingAt(`dravo ${subject}`, NOTHING)
   const begun = useDraft(writing)

@@ -1,8 +1,14 @@
-// Keeps what the user is writing until it is sent or the wallet locks, even if the screen is closed. Typing redraws
-// only the components that read the draft.
+// Keeps what the user is writing until it is sent, even if the screen is closed, the wallet locks or the phone ends the
+// app. Typing redraws only the components that read the draft.
 import { useEffect, useEffectEvent, useSyncExternalStore } from 'react'
+import { later, within } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
+import { listen } from '#common/events.ts'
+import { parseJson } from '#common/json.ts'
 import { newListeners } from '#common/listeners.ts'
+import { bookOf, oneOf, readAs, record, text } from '#common/shape.ts'
+import { answerOf, inDatabase } from '#common/storage/indexed-db.ts'
+import { APP_VERSION } from '#common/version.ts'
 import type { MemePick } from '#people/chat/memes/library.ts'
 import { memeBody } from '#people/chat/memes/references.ts'
 
@@ -18,8 +24,7 @@ export interface Writing<Form extends object> {
   subscribe(listener: () => void): () => void
 }
 
-function newWriting<Form extends object>(empty: Form): Writing<Form> {
-  let form = empty
+function newWriting<Form extends object>(empty: Form, form = empty): Writing<Form> {
   const listeners = newListeners()
   const put = (next: Form) => {
     form = next
@@ -38,21 +43,142 @@ function newWriting<Form extends object>(empty: Form): Writing<Form> {
 export const useDraft = <Form extends object>(writing: Writing<Form>): Form =>
   useSyncExternalStore(writing.subscribe, writing.now)
 
-const draftsByPlace = new Map<string, unknown>()
+interface Opened {
+  readonly writing: Writing<object>
+  readonly empty: object
+}
+
+/** The forms that were opened since the unlock, by place. */
+const forms = new Map<string, Opened>()
 
 /**
- * Returns what the user is writing in the form named `place`. It is kept until it is sent or the wallet locks, even if
- * the form's screen is closed: `const draft = writingAt('zez claim', EMPTY)`, then `useDraft(draft)`. Give each form a
- * name of its own.
+ * Returns what the user is writing in the form named `place`. It is kept until it is sent, even if the form's screen is
+ * closed: `const draft = writingAt('zez claim', EMPTY)`, then `useDraft(draft)`. Give each form a name of its own. If
+ * the wallet was locked or the app closed in the meantime, files have to be chosen again.
  */
 export function writingAt<Form extends object>(place: string, empty: Form): Writing<Form> {
-  const writing = (draftsByPlace.get(place) as Writing<Form> | undefined) ?? newWriting(empty)
-  draftsByPlace.set(place, writing)
+  const known = forms.get(place)
+  if (known) return known.writing as Writing<Form>
+  const before = stored.get(place)
+  const writing = newWriting(empty, before === undefined ? empty : { ...empty, ...fieldsIn(before) })
+  const form = { writing, empty }
+  let last = textToStore(writing.now())
+  writing.subscribe(() => {
+    const text = textToStore(writing.now())
+    if (text === last) return
+    last = text
+    storeSoon()
+    // It was probably sent. If the app ended before this is stored, the user could send it a second time.
+    if (isEmpty(form)) storeWaiting()
+  })
+  forms.set(place, form)
   return writing
 }
 
-/** Call this when the wallet locks. */
-export const forgetDrafts = (): void => draftsByPlace.clear()
+const DATABASE = ['quenrix.drafts', 'sealed'] as const
+const KEY = 'drafts'
+const SOON_MS = 1_000
+const PATIENCE_MS = 5_000
+/** Drafts that another version of the app stored are left out, because its forms may have had other fields. */
+const Stored = record({ version: oneOf(APP_VERSION), drafts: bookOf(text) })
+
+/** The fields of each form that was stored before the unlock, as JSON, by place. */
+let stored: ReadonlyMap<string, string> = new Map()
+const fieldsIn = (json: string) => parseJson(json) as object
+/** Resolves when the database was read and written as asked; undefined while the wallet is locked. */
+let onDisk: Promise<void> | undefined
+let stopWaiting: (() => void) | null = null
+
+/**
+ * Brings back what the user was writing when the wallet was locked or the app closed, and stores every change from now
+ * on. Call this when the wallet is open, and the returned function when it locks.
+ */
+export function keepDrafts(): () => void {
+  onDisk = readDrafts().catch(() => {})
+  // A phone may end the app as soon as its user has left it.
+  window.addEventListener('visibilitychange', storeWaiting)
+  const stops = [
+    () => window.removeEventListener('visibilitychange', storeWaiting),
+    listen('quenrix:locking', storeWaiting),
+    // Only the identity that is in use can open the drafts after the next unlock.
+    listen('quenrix:signer', storeSoon),
+  ]
+  return () => {
+    for (const stop of stops) stop()
+  }
+}
+
+/** Removes all drafts from memory. Call this when the wallet locks. */
+export function forgetDrafts(): void {
+  stopWaiting?.()
+  stopWaiting = null
+  onDisk = undefined
+  forms.clear()
+  stored = new Map()
+}
+
+/**
+ * Removes all drafts, also from the disk. Call this if a screen keeps crashing, because the cause may be a draft that it
+ * brings back.
+ */
+export async function dropDrafts(): Promise<void> {
+  forms.clear()
+  stored = new Map()
+  storeSoon()
+  storeWaiting()
+  // Don't wait forever for a disk that does not answer.
+  await within(PATIENCE_MS, Promise.resolve(onDisk), undefined)
+}
+
+async function readDrafts(): Promise<void> {
+  const sealed = await inDatabase(DATABASE, 'readonly', (store) => answerOf<string | undefined>(store.get(KEY)))
+  if (!sealed) return
+  const text = await window.quenrix.wallet.varnokKept('open', sealed)
+  stored = readAs(Stored, parseJson(text))?.drafts ?? stored
+  // A notification may have opened an app before this was read.
+  for (const [place, fields] of stored) {
+    const form = forms.get(place)
+    if (form && isEmpty(form)) form.writing.change(fieldsIn(fields))
+  }
+}
+
+function storeSoon(): void {
+  if (onDisk) stopWaiting ??= later(SOON_MS, storeWaiting)
+}
+
+/** Stores the changes that are not stored yet. */
+function storeWaiting(): void {
+  if (!stopWaiting) return
+  stopWaiting()
+  stopWaiting = null
+  onDisk = onDisk?.then(storeDrafts).catch(() => {})
+}
+
+async function storeDrafts(): Promise<void> {
+  const drafts = new Map(stored)
+  for (const [place, form] of forms) {
+    if (isEmpty(form)) drafts.delete(place)
+    else drafts.set(place, textToStore(form.writing.now()))
+  }
+  const text = JSON.stringify({ version: APP_VERSION, drafts: Object.fromEntries(drafts) })
+  const sealed = await window.quenrix.wallet.varnokKept('seal', text)
+  await inDatabase(DATABASE, 'readwrite', (store) => answerOf(store.put(sealed, KEY)))
+}
+
+/** Whether there is nothing to store. The form may have been changed all the same, for example back to what it was. */
+const isEmpty = ({ writing, empty }: Opened): boolean => textToStore(writing.now()) === textToStore(empty)
+
+/** Leaves out files, which are no text, and attempts at sending, which end with the page. */
+const textToStore = (form: object): string =>
+  JSON.stringify(Object.fromEntries(Object.entries(form).filter(([, value]) => isPlain(value))))
+
+const isPlain = (value: unknown): boolean =>
+  typeof value !== 'object' ||
+  value === null ||
+  ([Object.prototype, Array.prototype].includes(Object.getPrototypeOf(value)) && Object.values(value).every(isPlain))
+
+/** An attempt at sending a message. It has a class of its own so that it is not stored with the draft. */
+class Attempt {}
 
 /** A message that the user is writing in a room. */
 interface Draft {
@@ -97,7 +223,7 @@ export async function sendDraft(
 ): Promise<boolean> {
   const { text, meme, sending: before, attempt } = draft.now()
   if (before || !(text.trim() || meme)) return false
-  const sending = attempt ?? {}
+  const sending = attempt ?? new Attempt()
   draft.change({ sending, error: null })
   const end = (next: Partial<Draft>) => draft.change({ ...next, sending: null })
   try {

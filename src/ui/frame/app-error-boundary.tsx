@@ -1,6 +1,7 @@
 import { Component, type ReactNode, Suspense } from 'react'
 import { messageOf, NOT_LOADED, plainErrorText } from '#common/errors.ts'
 import { Button } from '../controls/button.tsx'
+import { dropDrafts } from '../controls/draft.ts'
 import { Spinner } from '../spinner.tsx'
 import styles from './app-error-boundary.module.css'
 import { askAgain, WhileLoading } from './lazy-screen.ts'
@@ -69,8 +70,12 @@ export class AppErrorBoundary extends Component<Props, State> {
     this.setState(FINE)
   }
 
-  /** Locks the wallet first, because that saves its latest changes. */
+  /**
+   * Locks the wallet first, because that saves its latest changes. If the screen did load, it may have crashed on
+   * something that the user was writing, so that goes.
+   */
   private startAgain = async () => {
+    if (!plainErrorText(this.state.failure ?? '').includes(NOT_LOADED)) await dropDrafts()
     await window.quenrix.vault.lock()
     await startAgain()
   }
