@@ -9,8 +9,18 @@ import { chromium, type Page } from 'playwright-core'
 import { expect, onTestFinished, test } from 'vitest'
 import { paidTo } from '#engine/payments/on-chain.testing.ts'
 import { findChromium } from '../../scripts/chromium.mjs'
-import { balance, chooseFirstPassword, createWallet, startSending, unlock, unlockNew } from './drive/app-driver.ts'
-import { fund, minersTake } from './drive/open-wallet.ts'
+import {
+  balance,
+  chooseFirstPassword,
+  createWallet,
+  follow,
+  openApp,
+  startSending,
+  unlock,
+  unlockNew,
+} from './drive/app-driver.ts'
+import { storedIn } from './drive/device-files.ts'
+import { fund, minersTake, openWallet } from './drive/open-wallet.ts'
 import { browser, network } from './drive/stage.ts'
 
 const PASSWORD = 'correct horse battery'
@@ -50,6 +60,33 @@ test('a new recovery phrase is shown until it is written down, and a payment cut
   await page.getByRole('heading', { name: /^It already went out at / }).waitFor()
   expect(paidTo(network, FRIEND)).toBe(100_000)
   await context.close()
+})
+
+test('half a letter is there again after the phone has ended the app, and nobody can read it before the unlock', async () => {
+  const { page } = await openWallet()
+  const TEXT = 'Dear Bob, the harbour is frozen'
+  await openApp(page, 'Mail')
+  await follow(page, 'Write', { Letter: TEXT })
+  const draftsOnDisk = () =>
+    page.evaluate(
+      () =>
+        new Promise<number>((resolve) => {
+          const opening = indexedDB.open('quenrix.drafts')
+          opening.onsuccess = () => {
+            const counting = opening.result.transaction('sealed').objectStore('sealed').count()
+            counting.onsuccess = () => resolve(counting.result)
+            opening.result.close()
+          }
+        }),
+    )
+  await expect.poll(draftsOnDisk).toBe(1)
+  await page.reload()
+  expect((await storedIn(page)).join()).not.toContain(TEXT)
+  await unlock(page, PASSWORD)
+  await openApp(page, 'Mail')
+  await follow(page, 'Write')
+  expect(await page.getByLabel('Letter', { exact: true }).inputValue()).toBe(TEXT)
+  await page.context().close()
 })
 
 /** A browser that keeps its pages' data in the folder, and can die like one that crashes. */

@@ -2,6 +2,7 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
 import { announce, listen } from '#common/events.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
+import { writingAt } from '#ui/controls/draft.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY, sealOf } from '../../../test/samples.ts'
 import { changeMailBox } from './boxes.ts'
@@ -80,8 +81,13 @@ test('a letter that is being written is kept when the user opens another one, go
   expect(letter().value).toBe('Dear Bob')
   // Cancel is the arrow at the top. A phone's back key does the same.
   fireEvent.click(screen.getByRole('button', { name: /Cancel/ }))
+  const kept = writingAt('mail', { begun: [] as unknown[] })
+  const howMany: number[] = []
+  kept.subscribe(() => howMany.push(kept.now().begun.length))
   write()
   expect(letter().value).toBe('Dear Bob')
+  // The phone may end the app just then.
+  expect(howMany).not.toContain(0)
   unmount()
   render(<Mail />)
   await screen.findByText(/^ada@/)

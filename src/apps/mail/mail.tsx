@@ -40,6 +40,8 @@ export default function Mail({ at }: { at?: At | null }) {
   const kept = writingAt('mail', NOTHING_BEGUN)
   /** The address of the identity that is writing. */
   const writer = useRef<string | null>(null)
+  /** The open letter as it was last kept. */
+  const keptOpen = useRef<Writing | null>(null)
   /** The last reply as it was before the user typed anything. */
   const untouchedReply = useRef<Writing | null>(null)
   const { tell, news, ...checking } = useToldWork()
@@ -58,19 +60,22 @@ export default function Mail({ at }: { at?: At | null }) {
       if (isShown()) tell(found)
     })
   const hasBegun = writing !== null && !isBlank(writing) && writing !== untouchedReply.current
-  const putAside = () => {
+  /** Keeps each version of the open letter in place of the one before, because the phone may end the app at any time. */
+  const keepOpen = useEffectEvent(() => {
     const by = writer.current
-    if (by && writing && hasBegun) kept.change({ begun: [...kept.now().begun, { by, letter: writing }] })
+    const others = kept.now().begun.filter(({ letter }) => letter !== keptOpen.current && letter !== writing)
+    keptOpen.current = writing
+    kept.change({ begun: by && writing && hasBegun ? [...others, { by, letter: writing }] : others })
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change makes a new version.
+  useEffect(keepOpen, [writing])
+  /** Leaves the open letter among those that are kept. */
+  const putAside = () => {
+    keptOpen.current = null
   }
-  /** Returns the last letter that this identity began and left, and removes it from the letters that are kept. */
-  const takeBegun = (isWanted: (letter: Writing) => boolean = () => true): Writing | undefined => {
-    const { begun } = kept.now()
-    const last = begun.findLast(({ by, letter }) => by === writer.current && isWanted(letter))
-    kept.change({ begun: begun.filter((one) => one !== last) })
-    return last?.letter
-  }
-  const onLeave = useEffectEvent(putAside)
-  useEffect(() => () => onLeave(), [])
+  /** The last letter that this identity began and left. Once it is open, its next version takes its place. */
+  const lastBegun = (isWanted: (letter: Writing) => boolean = () => true): Writing | undefined =>
+    kept.now().begun.findLast(({ by, letter }) => by === writer.current && isWanted(letter))?.letter
   const onOwner = useEffectEvent(() => {
     setOpen(null)
     if (owner && owner.address !== writer.current) {
@@ -146,10 +151,10 @@ export default function Mail({ at }: { at?: At | null }) {
   }
   const write = () => {
     if (writing) return
-    go(null, takeBegun() ?? NEW_LETTER)
+    go(null, lastBegun() ?? NEW_LETTER)
   }
   const answer = (letter: Letter) => {
-    const before = takeBegun(({ inReplyTo }) => inReplyTo === letter.id)
+    const before = lastBegun(({ inReplyTo }) => inReplyTo === letter.id)
     untouchedReply.current = replyTo(letter)
     go(letter, before ?? untouchedReply.current)
   }
