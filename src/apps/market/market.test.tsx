@@ -1,4 +1,4 @@
-import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { CARDS_CATEGORY } from '#people/market/cards.ts'
@@ -8,7 +8,10 @@ import { fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../test/samples.ts'
 import Market from './market.tsx'
 
-vi.mock('#people/market/selling/publish.ts', () => ({ publishListing: async () => 'b'.repeat(64), takeDown() {} }))
+vi.mock(import('#people/market/selling/publish.ts'), async (load) => ({
+  ...(await load()),
+  publishListing: async () => 'b'.repeat(64),
+}))
 
 afterEach(cleanup)
 
@@ -36,5 +39,21 @@ test('when a listing moves to another category, the list no longer shows only th
   fireEvent.change(screen.getByLabelText(/category/i), { target: { value: 'other' } })
   fireEvent.click(screen.getByRole('button', { name: 'Save changes' }))
   await waitFor(() => expect(cards()).toBe('false'), { timeout: 3_000 })
+  putBack()
+})
+
+test('what was typed for the shop of one wallet is not in the form of another', async () => {
+  const putBack = answerRequests(async () => Response.json({ listings: [], total: 0 }))
+  const openShopOf = async (address: string) => {
+    cleanup()
+    fakeFacade({ wallet: { identityAddress: { ...IDENTITY, address } } })
+    render(<Market walletName="" />)
+    await act(async () => {})
+    fireEvent.click(screen.getByRole('button', { name: 'Open a shop' }))
+    return screen.getByLabelText<HTMLInputElement>("the shop's name")
+  }
+  fireEvent.change(await openShopOf('1Ann'), { target: { value: 'Kiln' } })
+  expect((await openShopOf('1Bob')).value).toBe('')
+  expect((await openShopOf('1Ann')).value).toBe('Kiln')
   putBack()
 })

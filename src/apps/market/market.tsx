@@ -9,7 +9,7 @@ import { quoted } from '#common/texts/quoted.ts'
 import { CARDS_CATEGORY } from '#people/market/cards.ts'
 import { type MarketListing, TITLE_MAX } from '#people/market/listing.ts'
 import { type Filter, type MarketShop, readListing, readShopOf } from '#people/market/reading.ts'
-import { takeDown } from '#people/market/selling/publish.ts'
+import { type ShopForm, takeDown } from '#people/market/selling/publish.ts'
 import { EMPTY_FORM, nextForm } from '#people/market/selling/sell-form.ts'
 import { openOnChain } from '#people/sites/on-chain.ts'
 import { useDraft, writingAt } from '#ui/controls/draft.ts'
@@ -37,6 +37,7 @@ type View =
   | { at: 'selling'; edited: MarketListing | null }
 
 const FRONT: View = { at: 'front' }
+const NO_SHOP_WORDS: Partial<ShopForm> = {}
 /** How long the network takes to list a purchase. */
 const SHOWN_MS = 5000
 const TRIES = 20
@@ -50,11 +51,13 @@ export default function Market({ at, walletName }: { at?: At | null; walletName:
   const selling = writingAt('market sale', EMPTY_FORM)
   const draft = useDraft(selling)
   const setDraft = selling.change
-  const [shopDraft, setShopDraft] = useState({})
   const { tell, news, ...work } = useToldWork()
   const listings = useListings(filter, view.at)
   const awaitArrival = useArrival(listings, tell)
   const { me, shop, setShop } = useOwn()
+  // Each identity has a shop of its own.
+  const shopping = writingAt(`market shop ${me}`, NO_SHOP_WORDS)
+  const shopDraft = useDraft(shopping)
   const open = (listing: MarketListing) => {
     // Clear a message like "Bought.", which would seem to be about the thing that opens now.
     tell((last) => (last?.tone === 'good' ? null : last))
@@ -190,10 +193,10 @@ export default function Market({ at, walletName }: { at?: At | null; walletName:
           shop={shop}
           work={work}
           draft={shopDraft}
-          onDraft={setShopDraft}
+          onDraft={shopping.change}
           onClose={() => go(FRONT)}
           onSaved={(saved) => {
-            setShopDraft({})
+            shopping.done(shopDraft)
             setShop(saved)
             go(FRONT)
             tell({ tone: 'good', text: `${saved.name} is open. What you list from now on goes into it.` })

@@ -7,6 +7,7 @@ import { MEDIA_MAX_BYTES, mediaInscriptionFee } from '#pieces/media/put-on-chain
 import { useFileUrl } from '#pieces/media/use-file-url.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
+import { useDraft, writingAt } from '#ui/controls/draft.ts'
 import { Field, TextBox } from '#ui/controls/field.tsx'
 import { FileButton } from '#ui/controls/file-button.tsx'
 import { Empty } from '#ui/empty.tsx'
@@ -16,24 +17,22 @@ import { UploadProgress } from '#ui/upload-progress.tsx'
 import { useRead } from '#ui/use-read.ts'
 import type { Work } from '#ui/use-work.ts'
 import styles from './ploove.module.css'
-import { putUp, type Upload } from './videos.ts'
+import { putUp } from './videos.ts'
 
 const TITLE_MAX = 120
 const ABOUT_MAX = 2000
+/** Until the user types a title, the video has the name of its file. */
+const NO_VIDEO = { file: null as File | null, title: null as string | null, about: '' }
 
 /** Publishes a video from this device. */
 export function UploadPage({ work, onDone }: { work: Work; onDone: () => void }) {
-  const [form, setForm] = useState<Upload | null>(null)
+  const draft = writingAt('ploove upload', NO_VIDEO)
+  const { change } = draft
+  const written = useDraft(draft)
   const [step, setStep] = useState('')
-  const change = (news: Partial<Upload>) => setForm((before) => before && { ...before, ...news })
-  const choose = (file: File) =>
-    setForm((before) => ({
-      about: '',
-      ...before,
-      file,
-      title: before?.title || nameOfFile(file).slice(0, TITLE_MAX),
-    }))
-  if (!form)
+  const { file, about } = written
+  const choose = (file: File) => change({ file, title: written.title || null })
+  if (!file)
     return (
       <Page column label="Upload a video">
         <Empty
@@ -47,7 +46,7 @@ export function UploadPage({ work, onDone }: { work: Work; onDone: () => void })
         />
       </Page>
     )
-  const { file, title, about } = form
+  const title = written.title ?? nameOfFile(file).slice(0, TITLE_MAX)
   const refusal = refusalOf(file)
   return (
     <>
@@ -86,7 +85,8 @@ export function UploadPage({ work, onDone }: { work: Work; onDone: () => void })
           disabled={refusal !== null || !title.trim()}
           onClick={() =>
             work.run(async () => {
-              await putUp(form, setStep)
+              await putUp({ file, title, about }, setStep)
+              draft.done(written)
               onDone()
             })
           }

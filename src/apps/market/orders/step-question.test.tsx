@@ -52,3 +52,12 @@ test('a review without stars is not sent', async () => {
   await screen.findByText('One to five stars.')
   expect(signed()).toEqual([])
 })
+
+test('what the user wrote about a problem is still there after going back', () => {
+  open('dispute')
+  const box = () => screen.getByLabelText<HTMLTextAreaElement>('What went wrong?')
+  fireEvent.change(box(), { target: { value: 'The handle is off.' } })
+  cleanup()
+  open('dispute')
+  expect(box().value).toBe('The handle is off.')
+})

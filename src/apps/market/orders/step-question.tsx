@@ -5,6 +5,7 @@ import { quoted } from '#common/texts/quoted.ts'
 import { type Side, type Step, type StepTaken, takeStep } from '#people/market/orders.ts'
 import { isEscrowed, type MarketOrder } from '#people/market/reading.ts'
 import { Choices } from '#ui/controls/choices.tsx'
+import { useDraft, writingAt } from '#ui/controls/draft.ts'
 import { Field, TextBox } from '#ui/controls/field.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { useAction } from '#ui/use-action.ts'
@@ -24,6 +25,7 @@ export const STEP_NAMES: Readonly<Record<Step, { press: string; done: string }>>
   review: { press: 'Leave a review', done: 'Review left' },
 }
 
+const NOTHING_SAID = { said: '' }
 const RATINGS = { '1': '★ 1', '2': '★ 2', '3': '★ 3', '4': '★ 4', '5': '★ 5' } as const
 type Rating = keyof typeof RATINGS
 
@@ -33,11 +35,13 @@ interface StepQuestionProps extends Asked {
 }
 
 export function StepQuestion({ order, side, step, onDone, onClose }: StepQuestionProps) {
-  const [said, say] = useState('')
+  const draft = writingAt(`market ${step} ${order.txid}`, NOTHING_SAID)
+  const written = useDraft(draft)
+  const { said } = written
   const [rating, rate] = useState<Rating | ''>('')
   const inEscrow = isEscrowed(order)
   const thing = order.title ? quoted(order.title) : 'your order'
-  const box = { value: said, onChange: say }
+  const box = { value: said, onChange: (said: string) => draft.change({ said }) }
   const asks: Readonly<Record<Step, { question: string; line: ReactNode; record: () => Record<string, unknown> }>> = {
     fulfil: {
       question: `Mark ${thing} shipped?`,
@@ -90,7 +94,11 @@ export function StepQuestion({ order, side, step, onDone, onClose }: StepQuestio
     },
   }
   const { question, line, record } = asks[step]
-  const take = useAction(async () => onDone(await takeStep(order, side, step, record())))
+  const take = useAction(async () => {
+    const taken = await takeStep(order, side, step, record())
+    draft.done(written)
+    onDone(taken)
+  })
   return (
     <Ask
       question={question}
