@@ -10,7 +10,7 @@ import { type Hosts, hosts, setHosts } from '#common/hosts.ts'
 import { useRequest } from '#common/request.ts'
 import { makeToken } from '../../../network/assets.ts'
 import { openNetwork } from '../../../network/open.ts'
-import { phraseWallet } from '../holdings.testing.ts'
+import { hold, phraseWallet } from '../holdings.testing.ts'
 import { MasterWallet } from '../master-wallet.ts'
 import { clickOutput } from '../payments/many/click-record.ts'
 import type { RecordRow } from '../records.ts'
@@ -87,14 +87,18 @@ test('a token that nobody sent, or that borrows its name, is not told like one t
   send({ tick: 'USDC' })
   send({ id: lantern, op: 'deploy+mint', amt: '900' })
   send({ sym: 'OAK', op: 'deploy+mint' })
+  send({ tick: 'pear' })
   network.main.mine()
   await wallet.refresh()
+  // The indexer writes the names of older tokens in capitals.
+  hold(wallet, { tokens: wallet.tokens.flatMap((held) => [held, { ...held, id: 'PEAR' }]) })
   const { entries } = await wallet.activityPage(null, { settle: true })
   expect(entries.map(({ what, detail }) => (detail ? `${what} · ${detail}` : what)).sort()).toEqual([
     'Got 100 GOLD',
     'Got 100 LANT · not among your tokens now',
     'Got 100 OAK',
     "Got 100 USDC · somebody's own token, not the one you know",
+    'Got 100 pear',
     'Got 900 LANT · not among your tokens now',
   ])
 })

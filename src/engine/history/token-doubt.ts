@@ -11,9 +11,10 @@ import { tokenNameOf } from '../views/tokens-shown.ts'
 export function tokenDoubt(wallet: MasterWallet, txid: string, { id, tick }: TokenMove): string | null {
   const name = id ? tokenNameOf(wallet, id)?.sym : tick
   if (name && isBorrowedName(name)) return "somebody's own token, not the one you know"
-  // The output that makes a new token names no id: the token gets that output's own.
+  // Older tokens have a name in place of an id, and the indexer writes it in capitals. The output that makes a new token
+  // names no id, either: the token gets that output's own.
   const isHeld = wallet
     .tokensShown()
-    .some((held) => (id ? held.id === id : held.id === tick || held.id.startsWith(txid)))
+    .some((held) => (id ? held.id === id : held.id === tick.toUpperCase() || held.id.startsWith(txid)))
   return isHeld ? null : 'not among your tokens now'
 }
