@@ -84,7 +84,7 @@ export function MemeFinder({ me, to, onPick }: MemeFinderProps) {
         </ReadView>
       </Page>
       <Foot>
-        <small>Tap a meme to add it to your message to {to}.</small>
+        <small>A meme pressed goes into the line you type in, to send to {to}.</small>
       </Foot>
     </>
   )
