@@ -1,4 +1,5 @@
 // Loads pictures and files for the chat's own site, and saves them on the device.
+import { utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { plainLine } from '#common/texts/quoted.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
@@ -30,9 +31,7 @@ export async function fetchBytes(path: unknown): Promise<{ type: string; bytes: 
 }
 
 const NOT_IN_NAMES = /[\\/:*?"<>|]+/g
-/** A file system allows 255 bytes, and a Chinese character takes three. */
-const NAME_MAX = 80
-/** How many characters at the end of a longer name are kept. */
+/** How many characters at the end of a long name are kept. */
 const END_KEPT = 20
 
 /**
@@ -41,7 +40,9 @@ const END_KEPT = 20
  */
 const nameToSave = (name: unknown): string => {
   const line = typeof name === 'string' ? plainLine(name.replace(NOT_IN_NAMES, '_'), 1_000) : ''
-  return shortMiddle(line, NAME_MAX - END_KEPT, END_KEPT) || 'file'
+  const short = shortMiddle(line, 99, END_KEPT)
+  // A file system allows 255 bytes, and a Chinese character takes three.
+  return (utf8(short).length > 255 ? shortMiddle(line, 59, END_KEPT) : short) || 'file'
 }
 
 /** Returns the bytes of an `ArrayBuffer`, or of a view such as a `Uint8Array`; null for any other value. */

@@ -138,7 +138,9 @@ test.each([
   ['an ordinary name', 'größe 🫖.tar.gz', 'größe 🫖.tar.gz'],
   ['a name that runs backwards', 'cats\u202egpj.apk', 'cats gpj.apk'],
   ['many blanks before its ending', `cats.png${' '.repeat(90)}.apk`, 'cats.png .apk'],
-  ['a very long name', `${'a'.repeat(116)}.apk.png`, `${'a'.repeat(60)}…${'a'.repeat(12)}.apk.png`],
+  ['a long name', `${'a'.repeat(112)}.apk.png`, `${'a'.repeat(112)}.apk.png`],
+  ['a very long name', `${'a'.repeat(116)}.apk.png`, `${'a'.repeat(99)}…${'a'.repeat(12)}.apk.png`],
+  ['a long Chinese name', `${'茶'.repeat(100)}.png`, `${'茶'.repeat(59)}…${'茶'.repeat(16)}.png`],
   ['a path as its name', '../a:b.png', '.._a_b.png'],
   ['an invisible name', '\u200b', 'file'],
 ])('a file with %s is saved under one whose ending people can read', async (_, name, saved) => {
