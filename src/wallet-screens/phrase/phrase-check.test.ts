@@ -14,6 +14,8 @@ const cases: [text: string, typing: boolean, trouble: RegExp | null][] = [
   [GOOD.replace('thank', 'thnak'), true, /Word 3, “thnak”.* Is it “thank”\?/],
   [GOOD.replace('thank', 'thankk'), true, /Is it “thank”\?/],
   [GOOD.replace('sausage', 'saus'), true, /Word 6, “saus”.* Is it “sausage”\?/],
+  // "give" and "five" are as near, but make no valid phrase.
+  [GOOD.replace('wave', 'wive'), true, /Word 5, “wive”.* Is it “wave”\?/],
   [GOOD.replace('thank', 'tank'), false, /together they are not a valid phrase/],
   [GOOD.replace('thank', 'xyzzy'), true, /Word 3, “xyzzy”, is not a recovery phrase word\.$/],
 ]

@@ -9,7 +9,7 @@ export function phraseTrouble(text: string, typing: boolean): string | null {
   const isWrong = (word: string, i: number) =>
     !wordlist.includes(word) && !(typing && i === words.length - 1 && wordlist.some((known) => known.startsWith(word)))
   const wrong = words.findIndex(isWrong)
-  if (wrong >= 0) return wrongWord(wrong + 1, words[wrong] ?? '')
+  if (wrong >= 0) return wrongWord(words, wrong)
   if (typing || words.length === 0) return null
   if (!hasPhraseLength(text)) return wordCountText(text)
   if (!validateMnemonic(words.join(' '), wordlist))
@@ -20,11 +20,15 @@ export function phraseTrouble(text: string, typing: boolean): string | null {
 /** The first four letters identify each word of the list. Many metal plates for backups only hold these four. */
 const PLATE_LETTERS = 4
 
-function wrongWord(place: number, word: string): string {
-  const meant =
-    wordlist.find((known) => word.length === PLATE_LETTERS && known.startsWith(word)) ??
-    wordlist.find((known) => oneSlipApart(word, known))
-  return `Word ${place}, “${word}”, is not a recovery phrase word.${meant ? ` Is it “${meant}”?` : ''}`
+function wrongWord(words: readonly string[], place: number): string {
+  const word = words[place] ?? ''
+  const near = [
+    ...wordlist.filter((known) => word.length === PLATE_LETTERS && known.startsWith(word)),
+    ...wordlist.filter((known) => oneSlipApart(word, known)),
+  ]
+  // "lian" may be "liar" or "lion". Usually, only the right one makes a valid phrase.
+  const meant = near.find((known) => validateMnemonic(words.with(place, known).join(' '), wordlist)) ?? near[0]
+  return `Word ${place + 1}, “${word}”, is not a recovery phrase word.${meant ? ` Is it “${meant}”?` : ''}`
 }
 
 /** Whether two words differ by one letter, or by two letters next to each other that are swapped. */
