@@ -49,7 +49,7 @@ const face = (text: string, ground: string): Response =>
   new Response(
     `<svg xmlns="http://www.w3.org/2000/svg" width="520" height="520" viewBox="0 0 100 100"><path fill="${ground}" d="M0 0h100v100H0z"/>
 <circle cx="50" cy="50" r="42" fill="#e2b04a"/><circle cx="50" cy="50" r="37" fill="none" stroke="#8a5c14" stroke-width="1.5" stroke-dasharray="2 2"/>
-<text x="50" y="61" text-anchor="middle" font-family="sans-serif" font-weight="700" font-size="28" fill="#6b4408">${text}</text></svg>`,
+<text x="50" y="58" text-anchor="middle" font-family="sans-serif" font-weight="700" font-size="22" fill="#6b4408">${text}</text></svg>`,
     { headers: { 'content-type': 'image/svg+xml', 'cross-origin-resource-policy': 'cross-origin' } },
   )
 

@@ -56,6 +56,13 @@ test('a user number that only the reader sees is listed after the held pieces', 
   ])
 })
 
+test('a user number is shown as its coin, even if its own file is a text', () => {
+  const own = piece('a', { ...number(7), contentType: 'text/plain' })
+  const [item] = ordinalItems([own], { ...NO_FACTS, numbers: saw('a', 7) }, () => 'Mine')
+  // The grid only draws an item's own pictures if its type is one.
+  expect([item?.contentType, item?.looks().imageUrls]).toEqual(['image/png', [expect.stringMatching('/coin/7.png')]])
+})
+
 test('a deed names its parcel', () => {
   const parcel = [{ name: 'Parcel', value: 'plot 4.12' }]
   expect(parcelOf(piece('a', { collectionId: 'quenrix-deeds-v1', attributes: parcel }))).toBe('4.12')

@@ -166,7 +166,7 @@ function ordinalItem(piece: Piece, facts: ReaderFacts, walletName: (id: string) 
     name: `${warnings.filter(Boolean).join('')}${called}`,
     collection,
     collectionId,
-    contentType: badge ? 'image/webp' : isPackedSite(map) ? 'a site' : piece.contentType,
+    contentType: badge ? 'image/webp' : live !== null ? 'image/png' : isPackedSite(map) ? 'a site' : piece.contentType,
     reference: piece.origin || piece.outpoint,
     sourceId: piece.sourceId,
     wallet,
