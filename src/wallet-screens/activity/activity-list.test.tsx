@@ -171,8 +171,16 @@ test('the details of money paid ahead for clicks do not name the person who got 
   render(<ActivityList />)
   await screen.findByText('Mira')
   fireEvent.click(screen.getByText('Paid ahead for clicks'))
-  expect(screen.getByRole('dialog').textContent).not.toContain('Mira')
+  expect(screen.getByRole('dialog').textContent).not.toMatch(/Mira|Address/)
   stop()
+})
+
+test('the details of a tip have the address of the person who got it', async () => {
+  const tip = { ...entry('Tipped', 8), kind: 'sent', delta: -950, counterparty: IDENTITY.address } as const
+  fakeFacade({ wallet: { activityPage: page({ ...tip, group: 'record' }) } })
+  render(<ActivityList />)
+  fireEvent.click(await screen.findByText('Tipped'))
+  expect(screen.getByRole('dialog').textContent).toContain('Address')
 })
 
 test('a token that is counted after the money is no longer doubted in the open history', async () => {

@@ -37,7 +37,7 @@ function otherAmount(amount: ReturnType<typeof activityAmount>): Record<string, 
 /** The details of one line of the history: its amount, address and transaction id. */
 export function PaymentTray({ line, usdPerBsv, onClose }: PaymentTrayProps) {
   const id = useId()
-  const { txid, time, delta, kind, counterparty, who, detail } = line
+  const { txid, time, delta, kind, group, what, counterparty, who, detail } = line
   const partner = partnerOf(line)
   const person = usePerson(partner)
   const name = person?.name ?? (who?.name || undefined)
@@ -74,8 +74,10 @@ export function PaymentTray({ line, usdPerBsv, onClose }: PaymentTrayProps) {
         rows={{
           ...otherAmount(amount),
           ...(person && isToPerson && { Who: nameAndMark(person) }),
+          // What an order or a record pays first is often only the network's share. A tip pays the person first.
           ...(counterparty &&
-            kind === 'sent' && {
+            kind === 'sent' &&
+            (group !== 'record' || what === 'Tipped') && {
               Address: (
                 <span className={styles.address}>
                   <AddressText address={counterparty} />
