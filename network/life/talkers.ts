@@ -17,7 +17,7 @@ const PEOPLE = [
     name: 'Mira',
     number: 1207,
     first: 'The Maze ate my whole evening again. Who else is up?',
-    lines: ['Good to hear.', 'I was just thinking that.', 'Tell us more?'],
+    lines: ['Good to hear.', 'I was just thinking that.', 'Tell me more?'],
   },
   {
     name: 'Theo',
@@ -74,7 +74,7 @@ export async function enlivenChat(world: World, answerMs = ANSWER_MS): Promise<v
       if (!message.enc) return void say(own, message.room, line)
       if (!sealing) return
       const said = await sealing.open(message.body)
-      say(own, message.room, await sealing.seal(`“${said.slice(0, 100)}”? ${line}`), '1')
+      say(own, message.room, await sealing.seal(`“${said.slice(0, 100)}” ${line}`), '1')
     }
     chat.lines.set((_, event) => {
       const { msg } = event as { msg: ChatMessage }

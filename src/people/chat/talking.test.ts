@@ -216,7 +216,7 @@ test('the people of the local network answer a sealed message with a sealed one'
     await vi.waitFor(async () => {
       const { messages } = await readPage(room)
       const words = await Promise.all(messages.map((message) => wordsOf(message, otherPub)))
-      expect(words).toEqual(['are you there', expect.stringMatching(/^“are you there”\? /)])
+      expect(words).toEqual(['are you there', expect.stringMatching(/^“are you there” /)])
     }, 10_000)
   })
   // Disconnect these people, so that they don't take part in other tests.
