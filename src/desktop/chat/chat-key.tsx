@@ -1,7 +1,7 @@
 import { Icon } from '#ui/icon.tsx'
 import { Count } from '#ui/lists/badge.tsx'
 import { useNotifications } from '#ui/notices/notices.ts'
-import { closeChatBox, openChatBox, useChat } from './chat.ts'
+import { changeChat, closeChatBox, openChatBox, useChat } from './chat.ts'
 import styles from './chat-key.module.css'
 import { CHAT_KEY_ID } from './key-id.ts'
 
@@ -25,7 +25,12 @@ export function ChatKey({ phone }: { phone: boolean }) {
       aria-expanded={open}
       data-front={open || isInFront || undefined}
       className={phone ? `${styles.key} ${styles.onPhone}` : styles.key}
-      onClick={() => (open ? closeChatBox() : openChatBox())}
+      onClick={() => {
+        if (open) return closeChatBox()
+        // Whatever is counted here is in that tab.
+        if (unread > 0) changeChat({ tab: 'chats' })
+        openChatBox()
+      }}
     >
       <Icon name="chat" size={phone ? 22 : 16} />
       {unread > 0 && <Count of={unread} />}

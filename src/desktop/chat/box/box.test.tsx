@@ -1,9 +1,11 @@
-import { act, render, screen } from '@testing-library/react'
+import { act, fireEvent, render, screen } from '@testing-library/react'
 import { expect, test } from 'vitest'
 import { useRequest } from '#common/request.ts'
+import { clearNotices, postNotification } from '#ui/notices/notices.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../../test/samples.ts'
 import { changeChat, chatNow, forgetChat } from '../chat.ts'
+import { ChatKey } from '../chat-key.tsx'
 import { startListening } from '../listening/start.ts'
 import ChatBox from './box.tsx'
 
@@ -20,4 +22,14 @@ test('"New group" only appears once the chat knows who the user is', async () =>
   unmount()
   forgetChat()
   restore()
+})
+
+test('the chat button opens the tab with the new messages that it counts', () => {
+  postNotification({ app: 'varnok', key: 'one', title: 'Mira · to you', quiet: true })
+  const { unmount } = render(<ChatKey phone />)
+  fireEvent.click(screen.getByRole('button', { name: 'Varnok, 1 new' }))
+  expect(chatNow()).toMatchObject({ open: true, tab: 'chats' })
+  unmount()
+  clearNotices()
+  forgetChat()
 })
