@@ -6,6 +6,7 @@ import type { HeldLock, PublicSource, WalletState } from '#common/types/wallet.t
 import { fetchReaderJson } from '#reader/reader.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { CopyButton } from '#ui/controls/copy-button.tsx'
+import { Icon } from '#ui/icon.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { useRead } from '#ui/use-read.ts'
@@ -37,7 +38,7 @@ export function BalanceMore({ wallet, shown, busy, onRefresh }: NotesProps & { s
   return (
     <div className={styles.more}>
       <Button kind="quiet" aria-expanded={open} title={open ? 'Fold these' : 'More about the balance'} onClick={fold}>
-        {open ? 'less' : 'more'} <span aria-hidden="true">{open ? '▾' : '▸'}</span>
+        {open ? 'less' : 'more'} <Icon name={open ? 'fold' : 'open'} size={16} />
         {lines.some(({ warns }) => warns) && (
           <span role="img" aria-label="something to look at" className={styles.dot} />
         )}
