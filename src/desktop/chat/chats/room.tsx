@@ -219,6 +219,6 @@ interface RoomLineProps {
 
 const RoomLine = memo(({ line, follows, quiet, onPicture }: RoomLineProps) => (
   <div className={follows ? styles.next : styles.first}>
-    <Said sealed quiet={quiet} line={line} follows={follows} at={timeOrDay(line.ts)} onPicture={onPicture} />
+    <Said sealed quiet={quiet} line={line} follows={follows} onPicture={onPicture} />
   </div>
 ))

@@ -1,5 +1,4 @@
 import { memo } from 'react'
-import { timeOfDay } from '#common/texts/ages.ts'
 import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { useLayer } from '../box/layers.ts'
@@ -37,7 +36,7 @@ export const GeneralLine = memo(({ line, follows, me, menu, calls }: GeneralLine
   const reactions = Object.entries(line.reactions)
   return (
     <div className={follows ? styles.line : `${styles.line} ${styles.first}`} data-menu={menu ?? undefined}>
-      <Said line={line} follows={follows} at={timeOfDay(line.ts)} onName={calls.onName} onPicture={calls.onPicture}>
+      <Said line={line} follows={follows} onName={calls.onName} onPicture={calls.onPicture}>
         {reactions.length > 0 && (
           <p className={styles.reactions}>
             {reactions.map(([emoji, people]) => (

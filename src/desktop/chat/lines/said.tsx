@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react'
+import { timeOrDay } from '#common/texts/ages.ts'
 import { Icon } from '#ui/icon.tsx'
 import { Face } from '#ui/people/face.tsx'
 import { KnownFace } from '#ui/people/known-face.tsx'
@@ -15,8 +16,6 @@ interface SaidProps {
    * shown again.
    */
   follows: boolean
-  /** When the message was written: "21:08" or "Mar 5". */
-  at: string
   /** Set this in every room except the general one. The messages then stand in bubbles. */
   sealed?: boolean
   /**
@@ -31,7 +30,7 @@ interface SaidProps {
 }
 
 /** One message, in any room. */
-export function Said({ line, follows, at, sealed = false, quiet = false, onName, onPicture, children }: SaidProps) {
+export function Said({ line, follows, sealed = false, quiet = false, onName, onPicture, children }: SaidProps) {
   const { from, pic, ring, own, words, pics, flag } = line
   const person = usePerson(from)
   // The message may have come before the list of names, so look for a name here, too.
@@ -50,7 +49,7 @@ export function Said({ line, follows, at, sealed = false, quiet = false, onName,
     name,
     at: (
       <>
-        {flag && <Flag key={flag.src} {...flag} />} {at}
+        {flag && <Flag key={flag.src} {...flag} />} {timeOrDay(line.ts)}
       </>
     ),
     ...(!(sealed && own) && {
