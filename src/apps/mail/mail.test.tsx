@@ -59,6 +59,26 @@ test('when a slow letter is sent at last, the next one that the user has begun s
   expect(screen.getByLabelText<HTMLInputElement>('To').value).toBe('#8')
 })
 
+test('a letter that was sent is not offered for sending again, even if the wallet was locked before its copy was kept', async () => {
+  putBack = answerRequests(async () => Response.json({ display: '$ada' }))
+  const mail = { p: 'vykmail', from: 'ada', subject: '', text: '', inReplyTo: null, t: 1, pub: '', sig: 's' } as const
+  const varnokKept = async () => {
+    throw new Error('The wallet is locked.')
+  }
+  fakeFacade({
+    wallet: { ...ADAS_WALLET, varnokKept },
+    mail: { list: [], send: async ({ to }) => ({ sent: to, failed: [], mail: { ...mail, to } }) },
+  })
+  render(<Mail />)
+  await screen.findByText(/^ada@/)
+  fireEvent.click(screen.getByRole('button', { name: 'Write' }))
+  fireEvent.change(screen.getByLabelText('To'), { target: { value: '#72' } })
+  fireEvent.click(screen.getByRole('button', { name: 'Send' }))
+  await screen.findByText('The wallet is locked.')
+  fireEvent.click(screen.getByRole('button', { name: 'Write' }))
+  expect(screen.getByLabelText<HTMLInputElement>('To').value).toBe('')
+})
+
 test('a letter that is being written is kept when the user opens another one, goes back or closes the window', async () => {
   putBack = answerRequests(async () => Response.json({ display: '$ada' }))
   fakeFacade({

@@ -118,6 +118,10 @@ export default function Mail({ at }: { at?: At | null }) {
         from: owner.mail ?? (await ownMailAddress(owner.address)),
         reader: hosts.reader,
       })
+      calls.leave(
+        writing,
+        failed.map(({ to: who }) => who),
+      )
       const id = `sent-${mail.t}-${mail.sig.slice(0, SENT_ID_LETTERS)}`
       const isKept =
         sent.length === 0 ||
@@ -136,10 +140,6 @@ export default function Mail({ at }: { at?: At | null }) {
           title: `Your letter did not reach ${failed.map(({ to: who }) => shortPaymail(who)).join(', ')}`,
           body: text,
         })
-      calls.leave(
-        writing,
-        failed.map(({ to: who }) => who),
-      )
     })
 
   /** Goes to another page. Clears the message, and keeps a letter that the user has begun. */

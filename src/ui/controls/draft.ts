@@ -67,6 +67,7 @@ export function writingAt<Form extends object>(place: string, empty: Form): Writ
     const text = textToStore(writing.now())
     if (text === last) return
     last = text
+    if (!onDisk) sentLate.set(place, text)
     storeSoon()
     // It was probably sent. If the app ended before this is stored, the user could send it a second time.
     if (isEmpty(form)) storeWaiting()
@@ -84,6 +85,8 @@ const Stored = record({ version: oneOf(APP_VERSION), drafts: bookOf(text) })
 
 /** The fields of each form that was stored before the unlock, as JSON, by place. */
 let stored: ReadonlyMap<string, string> = new Map()
+/** What became of forms that were still being sent when the wallet was locked. The disk has them as they were. */
+const sentLate = new Map<string, string>()
 const fieldsIn = (json: string) => parseJson(json) as object
 /** Resolves when the database was read and written as asked; undefined while the wallet is locked. */
 let onDisk: Promise<void> | undefined
@@ -134,7 +137,9 @@ async function readDrafts(): Promise<void> {
   const sealed = await inDatabase(DATABASE, 'readonly', (store) => answerOf<string | undefined>(store.get(KEY)))
   if (!sealed) return
   const text = await window.quenrix.wallet.varnokKept('open', sealed)
-  stored = readAs(Stored, parseJson(text))?.drafts ?? stored
+  stored = new Map([...(readAs(Stored, parseJson(text))?.drafts ?? []), ...sentLate])
+  if (sentLate.size > 0) storeSoon()
+  sentLate.clear()
   // A notification may have opened an app before this was read.
   for (const [place, fields] of stored) {
     const form = forms.get(place)
