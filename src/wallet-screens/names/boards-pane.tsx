@@ -2,6 +2,7 @@ import { type FormEvent, useState } from 'react'
 import { formatBsv } from '#common/texts/money.ts'
 import { buyBoard } from '#people/boards/buy-board.ts'
 import { Button } from '#ui/controls/button.tsx'
+import { useDraft, writingAt } from '#ui/controls/draft.ts'
 import { Field } from '#ui/controls/field.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { Details } from '#ui/lists/details.tsx'
@@ -26,11 +27,12 @@ interface Offer {
 }
 
 export function BoardsPane({ address, version, work }: PaneProps) {
-  const [form, setForm] = useState(NEW)
+  const draft = writingAt('names board', NEW)
+  const { change } = draft
+  const form = useDraft(draft)
   const [offer, setOffer] = useState<Offer | null>(null)
   const isShown = useIsShown()
   const boards = useRead('boards', (_, signal) => readBoards(signal), { version })
-  const change = (fields: Partial<typeof NEW>) => setForm({ ...form, ...fields })
 
   /** Shows the price and resolves to the user's answer. Resolves to false if they have left the form. */
   const agree = async (slug: string, satoshis: number, warning: string): Promise<boolean> =>
@@ -52,7 +54,7 @@ export function BoardsPane({ address, version, work }: PaneProps) {
     if (!/^[A-Z0-9]{1,8}$/.test(slug) || !form.name.trim()) return work.say('A board needs a short slug and a name.')
     void work.run('board', async () => {
       if (!(await buyBoard(address, { ...form, slug }, (...price) => agree(slug, ...price)))) return null
-      setForm((now) => (now === form ? NEW : now))
+      draft.done(form)
       return `/${slug.toLowerCase()}/ is yours.`
     })
   }

@@ -78,7 +78,7 @@ test('a board is bought at the price that was shown, and a payment whose board d
   expect(facade.argsOf('wallet.send')).toHaveLength(1)
 })
 
-test('if the user leaves the form before the price of a board comes, they can still claim a handle', async () => {
+test('if the user leaves the form before the price of a board comes, they can still claim a handle, and find what they typed', async () => {
   await choose('boards')
   await type('Slug', 'late')
   await type('Name', 'Late')
@@ -88,6 +88,8 @@ test('if the user leaves the form before the price of a board comes, they can st
   await waitFor(() =>
     expect(screen.getByRole('button', { name: /^(Claim|Replace) it/ })).toHaveProperty('disabled', false),
   )
+  await choose('boards')
+  expect(screen.getByLabelText('Slug')).toHaveProperty('value', 'late')
 })
 
 test('a name shows its price before it can be registered', async () => {
