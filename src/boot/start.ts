@@ -4,6 +4,7 @@ import { setHosts } from '#common/hosts.ts'
 import { installMobileFacade } from '#facade/frame.ts'
 import { startLog } from '#facade/log/start-log.ts'
 import { phone } from '#phone/phone.ts'
+import { reloadIfStorageIsLost } from './lost-storage.ts'
 import { followPhone } from './phone-events.ts'
 
 /** In a build for the local network, asks the server that the page came from for the addresses of all services. */
@@ -16,5 +17,6 @@ await findLocalNetwork()
 followPhone()
 installMobileFacade()
 startLog()
+reloadIfStorageIsLost()
 await import('./render.tsx')
 phone.sharing.dropOldFiles().catch((error: unknown) => console.error('[quenrix] old shared files:', error))
