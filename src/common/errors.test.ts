@@ -11,3 +11,11 @@ test.each(['<html>\n<head><title>502 Bad Gateway</title></head>', 'oops', ''])(
     )
   },
 )
+
+test.each(["Unrecognized token '<'", 'Unexpected identifier "Bad"', 'Unexpected EOF', 'Unable to parse JSON string'])(
+  'such an answer is called the same on an iPhone (%s)',
+  (why) =>
+    expect(plainErrorText(`JSON Parse error: ${why} The coin is made.`)).toBe(
+      'The network gave an answer that makes no sense. Try again later. The coin is made.',
+    ),
+)

@@ -120,7 +120,7 @@ const NO_FILE =
   /(Failed to fetch|error loading) dynamically imported module\b.*|Importing a module script failed\.?|'[^']*' is not a valid JavaScript MIME type\.?|Unable to preload CSS for .*/gi
 // What browsers say of an answer that is not JSON, such as the error page of a gateway whose service is down.
 const NO_JSON =
-  /Unexpected token .*? is not valid JSON|Unexpected end of JSON input|JSON\.parse: .*? of the JSON data|The string did not match the expected pattern\.?/gs
+  /Unexpected token .*? is not valid JSON|Unexpected end of JSON input|JSON\.parse: .*? of the JSON data|The string did not match the expected pattern\.?|JSON Parse error: \w+( ([a-z]\w*|EOF|JSON|'.'|"\w*"))*/gs
 // How the wallet reports that both broadcast services refused a payment, with one line for each answer.
 const MINERS_SAID =
   /(The miner refused the transaction: )?Both broadcast routes refused the transaction[^\n]*(\n(ARC|WhatsOnChain): [^\n]*)*/g
