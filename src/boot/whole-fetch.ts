@@ -2,6 +2,7 @@
 // own web requests instead when the app sends bytes to another server, or asks it for bytes back. GET requests, and
 // bytes whose type says that they are text, still go through the bridge.
 import { type Bytes, fromBase64, toBase64 } from '#common/bytes.ts'
+import { unlessAborted } from '#common/clock.ts'
 import {
   type NativeAnswer,
   type NativeRequest,
@@ -79,7 +80,7 @@ async function bytesOf(body: BodyInit | null | undefined): Promise<Uint8Array | 
 
 async function nativeFetch(send: NativeRequests, call: Call, bytes?: Uint8Array): Promise<Response> {
   const { redirect, signal } = call.options
-  const answer = await unlessAborted(() => send(nativeRequest(call, bytes)), signal ?? null)
+  const answer = await unlessAborted(() => send(nativeRequest(call, bytes)), signal)
   const status = Number(answer.status) || 0
   if (redirect === 'error' && status >= 300 && status < 400)
     throw new TypeError('Failed to fetch: the host answered with a redirect')
@@ -117,20 +118,4 @@ function bodyOf({ data, error }: NativeAnswer, headers: Headers): string | Bytes
     return data === undefined || data === '' ? '' : JSON.stringify(data)
   if (error) return typeof data === 'string' ? data : JSON.stringify(data ?? '')
   return fromBase64(String(data ?? '').replace(/\s/g, ''))
-}
-
-async function unlessAborted<Result>(ask: () => Promise<Result>, signal: AbortSignal | null): Promise<Result> {
-  if (!signal) return ask()
-  const reason = () => signal.reason ?? new DOMException('The operation was aborted.', 'AbortError')
-  if (signal.aborted) throw reason()
-  let stop = () => {}
-  const aborted = new Promise<never>((_, reject) => {
-    stop = () => reject(reason())
-    signal.addEventListener('abort', stop, { once: true })
-  })
-  try {
-    return await Promise.race([ask(), aborted])
-  } finally {
-    signal.removeEventListener('abort', stop)
-  }
 }

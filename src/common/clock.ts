@@ -94,6 +94,31 @@ export function deadline(ms: number): AbortSignal {
   return limit.signal
 }
 
+/**
+ * What `ask` promises; rejects with the signal's reason as soon as the signal is aborted. Safari's `fetch` never gives
+ * that reason, and the phone's may not stop at all.
+ */
+export async function unlessAborted<Result>(
+  ask: () => Promise<Result>,
+  signal: AbortSignal | null | undefined,
+): Promise<Result> {
+  signal?.throwIfAborted()
+  const asked = ask()
+  if (!signal) return asked
+  let stop = () => {}
+  const aborted = new Promise<never>((_, reject) => {
+    stop = () => reject(signal.reason)
+    signal.addEventListener('abort', stop, { once: true })
+  })
+  try {
+    return await Promise.race([asked, aborted])
+  } catch (error) {
+    throw signal.aborted ? signal.reason : error
+  } finally {
+    signal.removeEventListener('abort', stop)
+  }
+}
+
 /** The promised value, or `otherwise` if it takes longer than `ms`. */
 export async function within<Value, Other>(
   ms: number,

@@ -1,10 +1,27 @@
-import { later } from './clock.ts'
+import { later, unlessAborted } from './clock.ts'
 import { isLargeUpload, sendLarge } from './files/large-upload.ts'
 import { hosts } from './hosts.ts'
 
 export type Request = (url: string, init?: RequestInit) => Promise<Response>
 
-const overTheNetwork: Request = (url, init) => (init && isLargeUpload(init) ? sendLarge(url, init) : fetch(url, init))
+const READS = ['arrayBuffer', 'blob', 'json', 'text'] as const
+
+/**
+ * Safari never says why a request or its answer ended: one that took too long would look as if the user had stopped it.
+ * And it forgets the time limit of an `AbortSignal.any` that nobody listens to.
+ */
+const overTheNetwork: Request = async (url, init) => {
+  const signal = init?.signal
+  const answer = await unlessAborted(
+    () => (init && isLargeUpload(init) ? sendLarge(url, init) : fetch(url, init)),
+    signal,
+  )
+  for (const read of READS) {
+    const whole = answer[read].bind(answer)
+    Object.assign(answer, { [read]: () => unlessAborted<unknown>(whole, signal) })
+  }
+  return answer
+}
 let send: Request = overTheNetwork
 
 /** Replaces the network in tests: `answer` gets every request. The returned function restores what was there before. */

@@ -22,8 +22,7 @@ export function setIndexerApiKey(key: string): void {
   apiKey = key
 }
 
-const isTimeOut = (error: unknown): boolean =>
-  error instanceof Error && (error.name === 'TimeoutError' || error.name === 'AbortError')
+const isTimeOut = (error: unknown): boolean => error instanceof Error && error.name === 'TimeoutError'
 
 async function ask(path: string, init: RequestInit, lane: IndexerLane): Promise<unknown> {
   const headers = {
