@@ -4,6 +4,7 @@ import { Button, Buttons, IconButton } from '#ui/controls/button.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Badge } from '#ui/lists/badge.tsx'
+import { startOf } from '#ui/lists/start-of.ts'
 import { FallbackPicture } from '#ui/pictures/fallback-picture.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
@@ -122,7 +123,7 @@ function Picture({ picture, ruled, onRule }: PictureProps) {
           </FallbackPicture>
         </a>
       )}
-      <b>{title || 'Untitled'}</b>
+      <b>{startOf(title || 'Untitled')}</b>
       {ruling === 'up' && <Badge tone="good">Put up by a founder</Badge>}
       {ruling === 'down' && <Badge tone="bad">Kept down by a founder</Badge>}
       {scores ? (

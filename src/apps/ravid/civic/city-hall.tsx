@@ -1,6 +1,7 @@
 import type { CSSProperties } from 'react'
 import { now } from '#common/clock.ts'
 import { Button } from '#ui/controls/button.tsx'
+import { startOf } from '#ui/lists/start-of.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import styles from './civic.module.css'
@@ -52,7 +53,7 @@ const TownCard = ({ town, icons, onVisit }: TownCardProps) => (
   <article className={town.plan.length > 0 ? styles.town : `${styles.town} ${styles.bare}`}>
     <p aria-hidden="true">{town.plan.map((key) => icons.get(key)).join(' ') || '🌱'}</p>
     <span>
-      <b>{town.name}</b>
+      <b>{startOf(town.name)}</b>
       <small>{townWords(town)}</small>
     </span>
     <Button title={`${town.name}, a town in Brevhold, open to visitors`} onClick={onVisit}>
@@ -100,14 +101,14 @@ function PollCard({ poll, onOpen }: { poll: TownPoll; onOpen: () => void }) {
   const top = Math.max(1, ...(counts ?? []))
   return (
     <article className={styles.poll}>
-      <b>{question}</b>
+      <b>{startOf(question)}</b>
       <ul>
         {options.map((option, at) => {
           const votes = counts?.[at]
           const part = `${Math.round(((votes ?? 0) / top) * 100)}%`
           return (
             <li key={option} style={{ '--part': part } as CSSProperties}>
-              <span>{option}</span>
+              <span>{startOf(option)}</span>
               {votes !== undefined && <b>{votes}</b>}
             </li>
           )

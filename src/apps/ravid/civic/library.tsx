@@ -4,6 +4,7 @@ import { groupDigits } from '#common/texts/numbers.ts'
 import { readInDravo } from '#people/sites/on-chain.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Search } from '#ui/controls/search.tsx'
+import { startOf } from '#ui/lists/start-of.ts'
 import { ErrorLine } from '#ui/notice.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useAction } from '#ui/use-action.ts'
@@ -101,7 +102,7 @@ function Shelf({ shelf, query, onPick }: { shelf: string; query: string; onPick:
                     style={{ '--hue': Math.round(360 * hashUnit(subject, 'binding')) } as CSSProperties}
                     onClick={() => onPick(subject)}
                   >
-                    {title}
+                    {startOf(title)}
                   </button>
                 </li>
               ))}

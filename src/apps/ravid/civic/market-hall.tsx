@@ -8,6 +8,7 @@ import { Button } from '#ui/controls/button.tsx'
 import { Search } from '#ui/controls/search.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import { Badge } from '#ui/lists/badge.tsx'
+import { startOf } from '#ui/lists/start-of.ts'
 import { PriceTag } from '#ui/money/price-tag.tsx'
 import { FallbackPicture } from '#ui/pictures/fallback-picture.tsx'
 import { ReadView } from '#ui/read-view.tsx'
@@ -77,8 +78,8 @@ function Goods({ listing, onOpen }: { listing: MarketListing; onOpen: () => void
         {auction && <Badge>auction</Badge>}
         <PriceTag className={styles.price}>{tagText(listing)}</PriceTag>
       </figure>
-      <b>{title || 'Untitled'}</b>
-      <small>{[category, left ? `${left} left` : ''].filter(Boolean).join(' · ')}</small>
+      <b>{startOf(title || 'Untitled')}</b>
+      <small>{[startOf(category), left ? `${left} left` : ''].filter(Boolean).join(' · ')}</small>
       <Button kind="quiet" onClick={onOpen}>
         See it on the market ↗
       </Button>
