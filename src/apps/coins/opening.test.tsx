@@ -43,6 +43,15 @@ test('the amounts of a pool may come as numbers, and characters that reverse tex
   putBack()
 })
 
+test('only the start of an endless name is listed, because all of it would take seconds to lay out', async () => {
+  const endless = 'ب'.repeat(50_000)
+  const coins = [{ token: tokenOf('a'), symbol: endless, name: endless }]
+  const putBack = answerRequests(async () => Response.json({ coins }))
+  const [coin] = await readMarkets()
+  expect([coin?.symbol.length, coin?.name.length]).toEqual([1_000, 1_000])
+  putBack()
+})
+
 test('a coin whose candles have an impossible date still opens', async () => {
   const candle = { o: 1, h: 1, l: 1, c: 1 }
   const answer = { coin: { token: tokenOf('a'), symbol: 'TACO' }, candles: [{ ...candle, t: 1e15 }] }

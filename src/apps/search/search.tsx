@@ -14,6 +14,7 @@ import { Tabs } from '#ui/frame/tabs.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { hasAppPage } from '#ui/icons/app-pages.ts'
 import { Row, Rows } from '#ui/lists/row.tsx'
+import { startOf } from '#ui/lists/start-of.ts'
 import { Price } from '#ui/money/price.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { useSigner } from '#ui/people/use-people.ts'
@@ -121,11 +122,11 @@ export default function Quarfe({ apps, openApp, openPage }: QuarfeProps) {
                         <button type="button" onClick={() => openExternalUrl(postPictureUrl(one.image) ?? '')}>
                           <StrangersPicture src={postPictureUrl(one.image) ?? ''} alt={one.title} loading="lazy" />
                         </button>
-                        <b>{one.title}</b>
+                        <b>{startOf(one.title)}</b>
                         <p>
                           {one.tags.slice(0, 4).map((tag) => (
                             <button key={tag} type="button" onClick={() => ask(tag)}>
-                              #{tag}
+                              #{startOf(tag)}
                             </button>
                           ))}
                         </p>
@@ -193,7 +194,7 @@ function Found({ result, apps, openApp, openSite, openPage }: FoundProps) {
       return (
         <Row
           title={result.name}
-          line={<code>{result.target || 'points nowhere yet'}</code>}
+          line={<code>{startOf(result.target) || 'points nowhere yet'}</code>}
           {...(open && { onPress: open })}
         />
       )

@@ -1,5 +1,6 @@
 import { type ComponentProps, useEffect, useRef, useState } from 'react'
 import { tamePicture } from '#common/strangers-pictures/tame-picture.ts'
+import { startOf } from '../lists/start-of.ts'
 import { followSight } from '../page/follow-sight.ts'
 
 /**
@@ -22,5 +23,6 @@ export function StrangersPicture({ src, loading, alt, ...rest }: ComponentProps<
     }
   }, [src, isOwn, loading])
   const shown = isOwn ? src : tame?.src === src ? tame?.address : undefined
-  return <img ref={place} alt={alt} {...rest} src={shown} />
+  // The browser lays out this text until the picture is there.
+  return <img ref={place} alt={alt && startOf(alt)} {...rest} src={shown} />
 }

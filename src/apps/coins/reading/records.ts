@@ -20,16 +20,18 @@ import {
   yes,
 } from '#common/shape.ts'
 import type { CoinMarketPage } from '#pieces/coins/trade/market-page.ts'
+import { startOf } from '#ui/lists/start-of.ts'
 
 export const TOKEN_ID = /^[0-9a-f]{64}_\d+$/
 
 const TokenId = like(TOKEN_ID)
 const Amount = as(either(like(/^\d{1,40}$/), count), String)
+const Name = as(text, startOf)
 
 export const MarketCoinRow = record({
   token: TokenId,
-  symbol: text,
-  name: or(text, ''),
+  symbol: Name,
+  name: or(Name, ''),
   icon: maybe(words),
   price: maybe(number),
   change24h: maybe(number),
@@ -96,7 +98,7 @@ const NO_LADDER: Read<typeof Ladder> = { graduated: false, sold: 0, total: 0 }
 /** The details on a coin's market page. The type `CoinMarketPage` has the rest. */
 export const MarketDetails = record({
   coin: record({
-    name: or(text, ''),
+    name: or(Name, ''),
     icon: maybe(words),
     supply: or(Amount, '0'),
     holders: maybe(number),

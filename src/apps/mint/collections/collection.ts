@@ -1,9 +1,24 @@
 // Collections whose pieces are stacks of picture layers, as the network keeps them.
 import { deadline, unixNow } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
-import { allOf, count, flag, listOf, maybe, number, oneOf, or, type Read, record, text, words } from '#common/shape.ts'
+import {
+  allOf,
+  as,
+  count,
+  flag,
+  listOf,
+  maybe,
+  number,
+  oneOf,
+  or,
+  type Read,
+  record,
+  text,
+  words,
+} from '#common/shape.ts'
 import { askReader, bodyOf, jsonPost, readAnswer } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
+import { startOf } from '#ui/lists/start-of.ts'
 
 /** Which pieces people may mint: a random one, the one shown, or either. */
 export const MODES = { both: 'Random, or the one shown', random: 'Random only', preview: 'The one shown only' } as const
@@ -13,7 +28,7 @@ const Layer = record({ name: text, variants: allOf(record({ name: text, weight: 
 
 const Collection = record({
   id: words,
-  name: text,
+  name: as(text, startOf),
   description: or(text, ''),
   /** "hidden" means taken down. An unknown status counts as hidden. */
   status: or(oneOf('draft', 'live', 'hidden'), 'hidden' as const),
