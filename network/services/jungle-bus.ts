@@ -1,8 +1,9 @@
 // The part of JungleBus that looks up transactions, by id or by address. It only knows the main network.
-import { toBase64 } from '#common/bytes.ts'
+import { fromHex, toBase64 } from '#common/bytes.ts'
 import { hashOfAddress } from '../ledger/address.ts'
 import type { Service } from '../service.ts'
 import { historyOf } from './explorer/sight.ts'
+import { proofOf } from './explorer/transactions.ts'
 
 export const jungleBus: Service = {
   names: ['junglebus'],
@@ -27,6 +28,10 @@ export const jungleBus: Service = {
         block_height: tx.block?.height ?? 0,
         block_time: tx.block?.time ?? 0,
       }
+    },
+    'GET /v1/transaction/proof/:txid/bin': ({ part, faults }) => {
+      const proof = proofOf(faults.mixUp ? main.block(0)?.txs[0] : main.tx(part('txid')))
+      return proof && new Response(fromHex(proof))
     },
   }),
 }

@@ -31,6 +31,17 @@ function details(tx: Tx, ledger: Ledger) {
   }
 }
 
+/** The proof that a transaction is in its block, as BUMP hex; undefined if it is in none. */
+export function proofOf(tx: Tx | null | undefined): string | undefined {
+  if (!tx?.block) return undefined
+  const { height, txs } = tx.block
+  return bumpOf(
+    height,
+    txs.map(({ txid }) => txid),
+    txs.indexOf(tx),
+  )
+}
+
 /** Transactions by id, their proofs, and the way to send new ones. */
 export function transactionRoutes(ledger: Ledger): Routes {
   const known = (txids: readonly string[]) => txids.flatMap((txid) => ledger.tx(txid) ?? [])
@@ -56,16 +67,8 @@ export function transactionRoutes(ledger: Ledger): Routes {
       return { txid: spender.tx.txid, vin: spender.vin, status: spender.tx.block ? 'confirmed' : 'unconfirmed' }
     },
     'GET /tx/:txid/proof/bump': ({ part }) => {
-      const tx = ledger.tx(part('txid'))
-      if (!tx?.block) return undefined
-      const { height, txs } = tx.block
-      return new Response(
-        bumpOf(
-          height,
-          txs.map(({ txid }) => txid),
-          txs.indexOf(tx),
-        ),
-      )
+      const proof = proofOf(ledger.tx(part('txid')))
+      return proof && new Response(proof)
     },
     'POST /tx/raw': async (call) => {
       const { txhex } = await recordIn(call)

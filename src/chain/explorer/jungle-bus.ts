@@ -12,6 +12,7 @@ import { numberOr0 } from './rows.ts'
 const READ_MS = 30_000
 const KNOWN_MS = 20_000
 const MANY_MS = 15_000
+const PROOF_MS = 3_000
 const AT_ONCE = 6
 
 interface BlockPlace {
@@ -58,6 +59,14 @@ export async function jungleBusHas(txid: string, fetcher?: Request): Promise<boo
   if (answer.status === 404) return false
   if (answer.ok && pick(parseJson(await answer.text()), 'id') === txid.toLowerCase()) return true
   throw silent(answer)
+}
+
+/** The merkle proof of a mined transaction in BUMP form (BRC-74), hex; null if JungleBus has none. */
+export async function bumpFromJungleBus(txid: string): Promise<string | null> {
+  const answer = await request(`${hosts.jungleBus}/v1/transaction/proof/${txid}/bin`, { signal: deadline(PROOF_MS) })
+  if (answer.status === 404) return null
+  if (!answer.ok) throw silent(answer)
+  return toHex(new Uint8Array(await answer.arrayBuffer()))
 }
 
 /**

@@ -7,7 +7,14 @@ import type { ProofChain } from './build.ts'
 /**
  * How many inputs to follow at the same time. The user's next payment asks the same service, and waits behind these.
  */
-const AT_ONCE = 4
+const AT_ONCE = 8
+
+/** Reads a proof in BUMP form, hex. Throws if it does not prove this transaction. */
+export function proofOf(txid: string, bump: string): MerklePath {
+  const proof = MerklePath.fromHex(bump)
+  if (proof.path[0]?.some(({ hash }) => hash === txid)) return proof
+  throw new Failure('damaged', `the proof given for ${txid.slice(0, 12)}… is not for it`)
+}
 
 /**
  * Attaches the earlier transactions that a transaction builds on, back to mined ones with their proofs. With these,
@@ -34,10 +41,7 @@ export async function proveAncestry(
     if (source.merklePath) return true
     const bump = await chain.bump(txid)
     if (!bump) return false
-    const proof = MerklePath.fromHex(bump)
-    if (!proof.path[0]?.some(({ hash }) => hash === txid))
-      throw new Failure('damaged', `the proof given for ${txid.slice(0, 12)}… is not for it`)
-    source.merklePath = proof
+    source.merklePath = proofOf(txid, bump)
     return true
   }
 

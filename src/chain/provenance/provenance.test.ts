@@ -191,7 +191,7 @@ test('a payment is handed on with its parents, back to mined ones', async () => 
   await expect(proveAncestry(wide.tx, wide.chain, { maxTransactions: 3 })).rejects.toThrow('more than 3 unmined')
 })
 
-test('the ancestors of a payment are asked about four at a time', async () => {
+test('the ancestors of a payment are asked about eight at a time', async () => {
   const chain = new Chain()
   const parents = [0, 1, 2, 3].map(() => {
     const coins = [0, 1, 2, 3].map((): [Transaction, number] => [chain.add([], [1]), 0])
@@ -213,7 +213,7 @@ test('the ancestors of a payment are asked about four at a time', async () => {
   )
   await proveAncestry(tx, { rawTx: slowly(chain.rawTx), bump: slowly(chain.bump) })
   expect(chain.rawTx).toHaveBeenCalledTimes(20)
-  expect(asked.most).toBe(4)
+  expect(asked.most).toBe(8)
 })
 
 test('if the parents of a payment are mined, no older transactions are asked about', async () => {

@@ -52,3 +52,23 @@ test('the proof of a payment takes two questions at most, however many payments 
   }
   expect(questions).toEqual([1, 2, 2, 2])
 })
+
+test('JungleBus proves the money of many small coins, and the explorer does if JungleBus has failed or lied', async () => {
+  const wallet = await walletWith(network, ...Array(20).fill(1_000))
+  const { txid } = await wallet.send({ to: await stranger(), satoshis: 19_000 })
+  const raw = await wallet.woc.rawTx(txid)
+  const bump = vi.spyOn(wallet.woc, 'bump')
+  const fromExplorer = async () => {
+    bump.mockClear()
+    const tx = Transaction.fromHex(raw)
+    await proveAncestry(tx, wallet.chainForProof())
+    expect(tx.inputs.filter(({ sourceTransaction }) => sourceTransaction?.merklePath)).toHaveLength(20)
+    return bump.mock.calls.length
+  }
+  expect(await fromExplorer()).toBe(3)
+  for (const fault of [{ drop: true }, { mixUp: true }]) {
+    network.fault('junglebus', fault)
+    expect(await fromExplorer()).toBe(20)
+  }
+  network.fault('junglebus', null)
+})
