@@ -16,7 +16,7 @@ const TEA = { slug: 'TEA', name: 'Tea', description: '' }
 /** The txid of each order's payment, or "balance". */
 let orders: string[]
 let answerTo: (pay: string) => [status: number, body: object]
-let available: object
+let available: object | Promise<object>
 let boards: object[]
 let facade: FakeFacade
 let putBack: () => void
@@ -29,7 +29,7 @@ beforeEach(() => {
   boards = []
   answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats: 20_000 }] : [200, { ok: true }])
   putBack = useRequest(async (url, init) => {
-    if (url.endsWith('/available')) return Response.json(available)
+    if (url.endsWith('/available')) return Response.json(await available)
     if (url.endsWith('/api/boards')) return Response.json({ boards })
     if (url.includes(LOST)) return new Response('', { status: 404 })
     const { pay } = JSON.parse(String(init?.body))
@@ -85,6 +85,27 @@ test('two presses at once buy one board, and the lists of boards are told to upd
   stop()
   expect(payments()).toBe(1)
   expect(heard).toHaveBeenCalled()
+})
+
+test.each([
+  ['before', { available: false, reason: '/TEA is taken' }],
+  ['after', { available: true }],
+])('a board that an earlier press buys just %s the last look is not paid for again', async (_, seen) => {
+  let endLook = () => {}
+  const second = buy(async () => {
+    available = new Promise((resolve) => {
+      endLook = () => resolve(seen)
+    })
+    return true
+  })
+  await vi.runAllTimersAsync()
+  available = { available: true }
+  expect(await buy()).toEqual({ slug: 'TEA', txid: PAID })
+  available = { available: false, reason: '/TEA is taken' }
+  answerTo = () => [403, { error: '/tea/ is taken.' }]
+  endLook()
+  await vi.runAllTimersAsync()
+  expect([await second, payments()]).toEqual([{ slug: 'TEA' }, 1])
 })
 
 test('if a lock ends the first payment for a board, a second press that waited for it buys the board', async () => {

@@ -170,6 +170,7 @@ async function offerOf(address: string, board: BoardOrder): Promise<Omit<Offer, 
     throw new Failure('refused', 'The network did not name a valid price. Nothing was spent.')
   // The network may name a price for a board that is taken. Don't pay it.
   const taken = await whyTaken(board.slug)
+  if (taken && (await isOwn(address, board.slug))) return null
   if (taken) throw new Failure('refused', taken)
   // The other wallet's payment can still open the board, so don't let the user pay twice. After a day, this one may
   // pay.
@@ -237,6 +238,8 @@ async function finish(address: string, board: BoardOrder, by: Payment | Offer): 
   }
   const isKnown = ({ txid }: Payment) => by.turnedDown.includes(txid)
   if (!before.every(isKnown)) return null
+  // An earlier press may have bought the board since the last look. By now, no payment is noted for it any more.
+  if (await whyTaken(slug)) return null
   let payment = await pay(address, board, by)
   // The wallet may only have said that an earlier, equal payment went out. After that, it pays again.
   if (isKnown(payment)) payment = await pay(address, board, by)
