@@ -65,7 +65,8 @@ export function installMobileFacade(): void {
   wrapWithCover(wallet, askCover(window))
   joinPayments(wallet, ['send'], sentWish)
   joinPayments(wallet, PAYING)
-  joinPaymentsBehindLock(wallet, PAYING_AND_TELLING)
+  // The price that the user agreed to does not count: it may have moved since the first press.
+  joinPaymentsBehindLock(wallet, PAYING_AND_TELLING, ([name]) => name)
   window.quenrix = {
     platform: 'mobile',
     vault: reported('vault', vault),

@@ -52,6 +52,17 @@ test.each(Object.entries(PAYING).flatMap(([group, members]) => members.map((memb
   },
 )
 
+test('a second press for a name joins the first, even if the price has moved in between', () => {
+  installMobileFacade()
+  begun.length = 0
+  const { wallet } = window.quenrix
+  for (const price of [20_000, 20_100]) {
+    void wallet.registerName('tea.vyk', '', price)
+    void wallet.renewName('tea.vyk', price)
+  }
+  expect(begun).toEqual(['registerName', 'renewName'])
+})
+
 test('two orders of the same price at a partner are two payments, even if a lock hid the end of the first', async () => {
   installMobileFacade()
   begun.length = 0
