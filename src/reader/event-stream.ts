@@ -25,6 +25,8 @@ export interface EventStream {
    * again, it connects at once.
    */
   reopen(): void
+  /** Like `reopen`, but not because anything failed: the wait is short, however often this is called. */
+  renew(): void
   close(): void
 }
 
@@ -32,8 +34,8 @@ export interface EventStream {
 export function listenToEvents(url: () => string | Promise<string>, listener: EventStreamListener): EventStream {
   const closed = new AbortController()
   let connection = new AbortController()
+  let again = AGAIN_MS
   async function keepListening(): Promise<void> {
-    let again = AGAIN_MS
     while (!closed.signal.aborted) {
       connection = new AbortController()
       const began = now()
@@ -54,6 +56,10 @@ export function listenToEvents(url: () => string | Promise<string>, listener: Ev
   void keepListening()
   return {
     reopen: () => connection.abort(),
+    renew: () => {
+      again = AGAIN_MS
+      connection.abort()
+    },
     close: () => {
       closed.abort()
       connection.abort()

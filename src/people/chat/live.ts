@@ -155,10 +155,12 @@ export function listenToChat(heard: (event: LiveEvent) => void, shown: () => Las
     },
   )
 
-  const reopen = () => stream.reopen()
+  const reopen = () => stream.renew()
   const endings = [
     stream.close,
     listen('quenrix:signer', reopen),
+    // While its user was away, a phone may have ended the connection without telling the page.
+    listen('quenrix:front', (front) => front && reopen()),
     onViewAsMember((on) => {
       tell({ view: on ? 'member' : null })
       reopen()

@@ -1,6 +1,7 @@
 import '../../../test/page-in-node.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { lendCurveToLibrary } from '#chain/keys/library-backend.ts'
+import { announce } from '#common/events.ts'
 import type { ChatRoom } from '#common/types/chat.ts'
 import { enlivenChat } from '../../../network/life/talkers.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'
@@ -204,6 +205,24 @@ test.each(['next', 'newest'])('after a lost connection, messages arrive once, in
   stop()
   await vi.waitFor(() => expect(network.reader.chat.lines.size).toBe(0), 10_000)
   putBack()
+})
+
+test('messages arrive again when the user comes back to a phone that ended the connection without a word', async () => {
+  const { lines } = network.reader.chat
+  const first = await ann.as(({ sendToRoom }) => sendToRoom('global', 'before'))
+  const heard: unknown[] = []
+  const stop = bob.as(({ listenToChat }) =>
+    listenToChat(
+      ({ msg }) => heard.push((msg as { body: string }).body),
+      () => new Map([['global', first?.id ?? 0]]),
+    ),
+  )
+  await vi.waitFor(() => expect(lines.size).toBe(1), 10_000)
+  lines.clear()
+  await ann.as(({ sendToRoom }) => sendToRoom('global', 'meanwhile'))
+  announce('quenrix:front', true)
+  await vi.waitFor(() => expect(heard).toEqual(['meanwhile']), 10_000)
+  stop()
 })
 
 test('the people of the local network answer a sealed message with a sealed one', async () => {
