@@ -47,6 +47,13 @@ const opensAsRestored = async () => {
   expect((await wallet.revealSecret(id, PASSWORD)).secret).toBe(PHRASE)
 }
 
+test('an iPhone in Lockdown Mode, which has no WebAssembly, says why the wallet does not open', async () => {
+  vi.stubGlobal('WebAssembly', undefined)
+  const opened = window.quenrix.vault.unlock(OTHER_PASSWORD)
+  await expect(opened).rejects.toThrow('Lockdown Mode')
+  vi.unstubAllGlobals()
+})
+
 test('an open wallet does not save itself over a wallet file that is imported', async () => {
   const { vault, wallet } = window.quenrix
   // One change is being saved when the file comes, and another one waits.

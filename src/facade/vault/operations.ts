@@ -245,6 +245,11 @@ function closeWallet(): void {
 /** Opens a wallet, and keeps its file for this tab. If that fails, only a wallet that was open before stays open. */
 const openForGood = <State>(open: () => Promise<State>): Promise<State> =>
   inTurn(async () => {
+    if (typeof WebAssembly === 'undefined')
+      throw new Failure(
+        'refused',
+        'This device does not let Quenrix make keys. If it is an iPhone in Lockdown Mode, exclude Quenrix from that in the settings.',
+      )
     await keepWalletFile()
     const before = session.engine
     try {
