@@ -67,6 +67,8 @@ export function Field({
             </div>
           )}
           <input
+            // An iPhone also corrects words whose spelling it doesn't check.
+            autoCorrect={rest.spellCheck === false ? 'off' : undefined}
             {...((mono || secret) && LETTER_BY_LETTER)}
             {...rest}
             {...described(id, hint, error, above)}

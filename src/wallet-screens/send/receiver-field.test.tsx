@@ -8,6 +8,12 @@ import { ReceiverField } from './receiver-field.tsx'
 
 afterEach(cleanup)
 
+test('an iPhone does not turn the name of who gets the money into another word', () => {
+  const nobody = { kind: 'person', who: null, isOwn: false, disabled: false, failed: false } as const
+  render(<ReceiverField text="theo" {...nobody} onChange={() => {}} />)
+  expect(screen.getByLabelText('Send to').getAttribute('autocorrect')).toBe('off')
+})
+
 test('a number is only called unknown once the list of numbers has arrived', async () => {
   let areNumbersDown = true
   const putBack = answerRequests(async (url) => {

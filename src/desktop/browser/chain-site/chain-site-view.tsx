@@ -208,6 +208,7 @@ function Where({ url, onGo }: Pick<ChainSiteViewProps, 'url' | 'onGo'>) {
         inputMode="url"
         enterKeyHint="go"
         autoCapitalize="none"
+        autoCorrect="off"
         autoComplete="off"
         spellCheck={false}
         value={text ?? short}

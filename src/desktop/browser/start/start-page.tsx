@@ -90,6 +90,7 @@ export function StartPage({ featured, names, onOpen, onApp, onPage, onGo }: Star
             inputMode="url"
             enterKeyHint="go"
             autoCapitalize="none"
+            autoCorrect="off"
             autoComplete="off"
             spellCheck={false}
             value={text}

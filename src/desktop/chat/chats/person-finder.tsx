@@ -53,7 +53,6 @@ export function PersonFinder({ busy, taken, onAdd, onTyped }: PersonFinderProps)
         placeholder="#12, $sam or a name"
         maxLength={80}
         autoCapitalize="none"
-        autoCorrect="off"
         autoComplete="off"
         spellCheck={false}
         value={query}
