@@ -71,3 +71,21 @@ test('the question of an app waits while another app is in front, and does not b
   await question.waitFor({ state: 'detached' })
   await page.close()
 })
+
+test('on an iPhone that is held sideways, nothing lies below its camera or its home bar', async () => {
+  const page = await browser.newPage({ viewport: { width: 932, height: 430 }, reducedMotion: 'reduce' })
+  const phone = await page.context().newCDPSession(page)
+  await phone.send('Emulation.setSafeAreaInsetsOverride', { insets: { left: 59, right: 59, bottom: 21 } })
+  await page.goto(network.app)
+  await createWallet(page, PASSWORD)
+  await openApp(page, 'Registry')
+  const boxes = [page.locator('[data-window]'), page.getByRole('region', { name: 'Taskbar' })]
+  for (const box of await Promise.all(boxes.map((one) => one.boundingBox()))) {
+    expect(box?.x).toBeGreaterThanOrEqual(59)
+    expect((box?.x ?? 0) + (box?.width ?? 0)).toBeLessThanOrEqual(932 - 59)
+    expect((box?.y ?? 0) + (box?.height ?? 0)).toBeLessThanOrEqual(430 - 21)
+  }
+  // So the apps in the windows need not keep clear of them once more.
+  expect(await boxes[0]?.evaluate((app) => getComputedStyle(app).getPropertyValue('--safe-left'))).toBe('0px')
+  await page.close()
+})

@@ -7,7 +7,17 @@ const TASKBAR = 34
 
 const isPhone = (): boolean => innerWidth < PHONE_BELOW
 
-export const roomNow = (): Area => ({ width: innerWidth, height: innerHeight - TASKBAR, phone: isPhone() })
+/** How many pixels a phone or tablet needs at these sides, for its camera, its clock or its home bar. */
+export function safeAt(...sides: readonly ('top' | 'right' | 'bottom' | 'left')[]): number {
+  const style = getComputedStyle(document.documentElement)
+  return sides.reduce((all, side) => all + (Number.parseFloat(style.getPropertyValue(`--safe-${side}`)) || 0), 0)
+}
+
+export const roomNow = (): Area => ({
+  width: innerWidth - safeAt('left', 'right'),
+  height: innerHeight - safeAt('top', 'bottom') - TASKBAR,
+  phone: isPhone(),
+})
 
 function subscribe(listener: () => void): () => void {
   window.addEventListener('resize', listener)

@@ -10,6 +10,7 @@ import { Spinner } from '#ui/spinner.tsx'
 import { useSteady } from '#ui/use-steady.ts'
 import { endWait, waitFor } from '../../opening/waiting.ts'
 import { followPointer } from '../../windows/follow-pointer.ts'
+import { safeAt } from '../../windows/room.ts'
 import { type ChatTab, changeChat, closeChatBox, useChat } from '../chat.ts'
 import { Chats } from '../chats/chats.tsx'
 import { General } from '../general/general.tsx'
@@ -174,7 +175,7 @@ function Bigger({ src, onClose }: { src: string; onClose: () => void }) {
   )
 }
 
-const screenNow = () => ({ width: innerWidth, height: innerHeight })
+const screenNow = () => ({ width: innerWidth, height: innerHeight - safeAt('bottom') })
 
 function keyNow(): { from: number; to: number } | null {
   const key = document.getElementById(CHAT_KEY_ID)?.getBoundingClientRect()
