@@ -1,6 +1,6 @@
 // Remembers everything that a 3D scene puts on the graphics card, so that it can be freed. The card frees nothing by
 // itself.
-import type { WebGLRenderer } from 'three'
+import { Sprite, type WebGLRenderer } from 'three'
 
 /** Remembers a thing that was made, and returns it: `track(new BoxGeometry())`. */
 export type Track = <Made extends { dispose(): void }>(made: Made) => Made
@@ -32,6 +32,9 @@ export const forAll: Track = (one) => {
   shared.add(one)
   return one
 }
+
+// Three draws all sprites with one shape, which it never frees.
+forAll(new Sprite().geometry)
 
 /**
  * Ends a view. This also frees the things that all scenes share, because they would keep this view in memory. The other

@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
+import { Sprite, type WebGLRenderer } from 'three'
 import { expect, test, vi } from 'vitest'
 import { setFpsShown, watchFrameRate } from './frame-rate.ts'
 import { gfxLevel, gfxPixelRatio, setGfxChoice } from './quality.ts'
+import { endRenderer } from './track.ts'
 import { fieldFor } from './view.ts'
 import { newWalker, stepWalker, tapForward, tryJump } from './walker.ts'
 import { firstSurface, slidePast } from './walls.ts'
@@ -113,3 +115,10 @@ test.each([
 ] as const)('a ray meets %s', (_, way, reach, met) =>
   expect(firstSurface(WALL, 3, { x: 0, y: 1.5, z: 0 }, way, reach)).toEqual(met),
 )
+
+test('the shape that all sprites share does not keep an ended view in memory', () => {
+  const freed = vi.fn()
+  new Sprite().geometry.addEventListener('dispose', freed)
+  endRenderer({ dispose: () => {}, forceContextLoss: () => {} } as WebGLRenderer)
+  expect(freed).toHaveBeenCalledTimes(1)
+})
