@@ -1,6 +1,7 @@
 // The hero's two sheets: the pictures of the hero, and a mask that says which pixels are shirt, hair, legs or eyes.
 import { later } from '#common/clock.ts'
 import { loadPicture } from '#common/picture.ts'
+import { cutOut, type SpriteRect } from '../sheet.ts'
 import { HERO_FRAMES } from './frames.ts'
 import type { HeroLook } from './looks.ts'
 import { recolour } from './recolour.ts'
@@ -40,27 +41,9 @@ export function loadHeroSheets(): HeroSheets {
 
 export const heroSheetReady = (): Promise<void> => loadHeroSheets().ready
 
-/** The bytes of both sheets, four for each pixel. */
-interface HeroPixels {
-  readonly colours: Uint8ClampedArray
-  readonly parts: Uint8ClampedArray
-  readonly width: number
-}
-
-let pixels: HeroPixels | undefined
-
-/** Null while the sheets are not loaded. */
-function heroPixels(): HeroPixels | null {
-  const { colours, parts } = loadHeroSheets()
-  if (pixels || !colours || !parts) return pixels ?? null
-  const bytes = (picture: HTMLImageElement) => {
-    const context = canvasOf(picture.naturalWidth, picture.naturalHeight).getContext('2d', { willReadFrequently: true })
-    context?.drawImage(picture, 0, 0)
-    return context?.getImageData(0, 0, picture.naturalWidth, picture.naturalHeight).data ?? new Uint8ClampedArray()
-  }
-  pixels = { colours: bytes(colours), parts: bytes(parts), width: colours.naturalWidth }
-  return pixels
-}
+/** The bytes of a frame, four for each pixel. */
+const pixelsOf = (sheet: HTMLImageElement, frame: SpriteRect): Uint8ClampedArray =>
+  cutOut(sheet, frame).getContext('2d')?.getImageData(0, 0, frame.w, frame.h).data ?? new Uint8ClampedArray()
 
 function canvasOf(width: number, height: number): HTMLCanvasElement {
   const canvas = document.createElement('canvas')
@@ -72,20 +55,20 @@ function canvasOf(width: number, height: number): HTMLCanvasElement {
 /** Returns a frame in a person's colours; null until the sheets have loaded, or if they don't have this frame. */
 export function paintHeroFrame(name: string, look: HeroLook, scale = 1): HTMLCanvasElement | null {
   const frame = HERO_FRAMES.get(name)
-  const sheet = heroPixels()
-  if (!frame || !sheet) return null
-  const { x, y, w, h } = frame
+  const { colours, parts } = loadHeroSheets()
+  if (!frame || !colours || !parts) return null
+  const { w, h } = frame
+  const drawn = pixelsOf(colours, frame)
+  const masks = pixelsOf(parts, frame)
   const painted = new ImageData(w, h)
-  for (let row = 0; row < h; row++)
-    for (let column = 0; column < w; column++) {
-      const from = ((y + row) * sheet.width + x + column) * 4
-      const [r = 0, g = 0, b = 0, alpha = 0] = sheet.colours.subarray(from, from + 4)
-      if (!alpha) continue
-      const [shirt = 0, hair = 0, legs = 0, seen = 255] = sheet.parts.subarray(from, from + 4)
-      const parts = { shirt: shirt / 255, hair: hair / 255, legs: legs / 255, eyes: 1 - seen / 255 }
-      const colour = recolour([r / 255, g / 255, b / 255], parts, look)
-      painted.data.set([...colour.map((channel) => Math.round(channel * 255)), alpha], (row * w + column) * 4)
-    }
+  for (let at = 0; at < drawn.length; at += 4) {
+    const [r = 0, g = 0, b = 0, alpha = 0] = drawn.subarray(at, at + 4)
+    if (!alpha) continue
+    const [shirt = 0, hair = 0, legs = 0, seen = 255] = masks.subarray(at, at + 4)
+    const weights = { shirt: shirt / 255, hair: hair / 255, legs: legs / 255, eyes: 1 - seen / 255 }
+    const colour = recolour([r / 255, g / 255, b / 255], weights, look)
+    painted.data.set([...colour.map((channel) => Math.round(channel * 255)), alpha], at)
+  }
   const canvas = canvasOf(w, h)
   canvas.getContext('2d')?.putImageData(painted, 0, 0)
   return scale === 1 ? canvas : enlarged(canvas, scale)
