@@ -17,4 +17,8 @@ Object.assign(globalThis, {
 DefaultLoadingManager.setURLModifier((url) => DECODERS.get(url) ?? url)
 
 // A function, so that a failed import can be tried again: this file itself runs only once.
-export const loadElement = () => import('@google/model-viewer')
+export async function loadElement(): Promise<void> {
+  const { ModelViewerElement } = await import('@google/model-viewer')
+  // Left alone, the viewer would keep the last five models after they were closed.
+  ModelViewerElement.modelCacheSize = 0
+}

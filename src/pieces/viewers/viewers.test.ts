@@ -53,14 +53,16 @@ test('round corners are closed by strips, the lightest at the top left', () => {
   expect(first).toMatchObject({ height: 7, colour: 'hsl(43, 82%, 62.0%)', turn: -0.7854 })
 })
 
-test('a 3D viewer that did not load is fetched again at the next try', async () => {
+test('a 3D viewer that did not load is fetched again at the next try, and lets go of closed models', async () => {
   let isDown = true
+  const ModelViewerElement = { modelCacheSize: 5 }
   vi.doMock('@google/model-viewer', () => {
     if (isDown) throw new Error('No connection.')
-    return {}
+    return { ModelViewerElement }
   })
   await expect(loadModelViewer()).rejects.toThrow()
   isDown = false
   await loadModelViewer()
+  expect(ModelViewerElement.modelCacheSize).toBe(0)
   vi.doUnmock('@google/model-viewer')
 })
