@@ -1,7 +1,7 @@
 import { pause } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 
-const BUSY = /busy|try again|slow down|not seen|time(d )? ?out|failed to fetch|network/i
+const BUSY = /busy|try again|slow down|not seen|time(d )? ?out|failed to fetch|load failed|network/i
 const FIRST_WAIT_MS = 2_500
 const LONGEST_WAIT_MS = 20_000
 
