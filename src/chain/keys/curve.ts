@@ -1,10 +1,28 @@
 // The curve secp256k1, compiled to WebAssembly: makes and checks the wallet's public keys and signatures. A `key` is a
 // private one, 32 bytes.
-import { instantiateSecp256k1 } from '@bitauth/libauth'
+import { instantiateSecp256k1, type Secp256k1 } from '@bitauth/libauth'
 import type { Bytes } from '#common/bytes.ts'
 import { randomBytes } from '#common/random.ts'
 
-const curve = await instantiateSecp256k1(randomBytes(32))
+const begin = () => instantiateSecp256k1(randomBytes(32))
+
+/**
+ * In Safari, WebAssembly fails now and then ("Out of bounds memory access"), and does the same work the next time. If
+ * it fails at the beginning, no wallet can be opened until the page is loaded again.
+ */
+const orAgain =
+  (work: (...args: never[]) => unknown) =>
+  (...args: never[]) => {
+    try {
+      return work(...args)
+    } catch {
+      return work(...args)
+    }
+  }
+
+const curve = Object.fromEntries(
+  Object.entries(await begin().catch(begin)).map(([name, work]) => [name, orAgain(work)]),
+) as unknown as Secp256k1
 
 /** Returns what the library made. If the library failed, `answer` is its error message, which is thrown. */
 function made(answer: Uint8Array | string): Bytes {
