@@ -172,7 +172,7 @@ export interface NotedPayment extends Omit<UnsureRow, 'tx' | 'txid' | 'spent'> {
 /** A payment in the journal, and how it stands. */
 export interface JournalEntry extends NotedPayment {
   /**
-   * - `leaving`: the payment is being handed over right now.
+   * - `leaving`: the payment is being sent right now.
    * - `open`: nobody knows whether it went out. The user was told so, or it was cut short more than a day ago.
    * - `cut short`: nobody knows, and the user was not told: the app ended, or the wallet was being locked.
    * - `seen`: the payment was cut short, but the chain has it by now.

@@ -70,7 +70,7 @@ async function postTx(url: string, hex: string, binary: boolean): Promise<Respon
   return answer.status === 415 ? postTx(url, hex, false) : answer
 }
 
-/** Hands over one transaction, plain or in the extended format; returns its txid. */
+/** Broadcasts one transaction, plain or in the extended format; returns its txid. */
 export async function broadcastViaArc(
   hex: string,
   endpoint = `${hosts.arc}/v1/tx`,
@@ -100,7 +100,7 @@ function whyNot(answer: unknown): string {
 }
 
 /**
- * Hands over many transactions at once. Each gets its own result. Throws if the broadcaster refuses the whole batch, or
+ * Broadcasts many transactions at once. Each gets its own result. Throws if the broadcaster refuses the whole batch, or
  * gives no proper answer.
  */
 export async function broadcastManyViaArc(

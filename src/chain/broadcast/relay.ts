@@ -38,7 +38,7 @@ async function askRelay(endpoint: string, raws: readonly string[]): Promise<Batc
 }
 
 /**
- * Hands over many transactions at once. Each gets its own result. Throws if a relay refuses them all, or if no relay
+ * Broadcasts many transactions at once. Each gets its own result. Throws if a relay refuses them all, or if no relay
  * gives a proper answer.
  */
 export async function broadcastManyViaRelay(
@@ -64,7 +64,7 @@ export async function broadcastManyViaRelay(
   throw lost ?? failure
 }
 
-/** Hands over one transaction; returns its txid. */
+/** Broadcasts one transaction; returns its txid. */
 export async function broadcastViaRelay(hex: string): Promise<string> {
   const [result] = await broadcastManyViaRelay([hex])
   if (result?.ok) return result.txid
