@@ -21,6 +21,7 @@ import {
   killedAt,
   killedAtStep,
   lockedAt,
+  metAt,
   newPhone,
   openApp,
   PASSWORD,
@@ -780,6 +781,19 @@ test('money that was accepted stays in the wallet, with its sender, if the app e
   app = await openApp(network)
   expect(await total()).toBe(before + 15_000)
   expect(await latest()).toMatchObject({ delta: 8_000, who: { name: 'dave@friends.example' } })
+})
+
+test('the activity names who sent a payment that its user declined, though the app ended right after it went back', async () => {
+  await bobsPay().send(own.pub, 7_000)
+  const [payment] = await app.pay.waiting()
+  if (!payment) throw new Error('Nothing waits.')
+  const { dataFiles } = await import('#phone/phone.ts')
+  const stopWriting = async () => vi.spyOn(dataFiles, 'write').mockReturnValue(new Promise(() => {}))
+  await metAt('arc/v1/tx', stopWriting, () => app.pay.decline(undefined, payment))
+  app = await openApp(network)
+  await total()
+  const { entries } = await app.wallet.activityPage()
+  expect(entries.find(({ delta }) => delta === 7_000)).toMatchObject({ who: { address: bob.address } })
 })
 
 async function acceptFirst(): Promise<void> {

@@ -200,6 +200,8 @@ export class WaitingPayments {
     // The user may have unlocked the wallet again since, and accepted the payment.
     if (!isHeard()) throw new Failure('locked', 'The wallet is locked.')
     if (!wasBegun) returning.add({ txid })
+    // Do this first, so that the payer is saved together with the money.
+    onKept(txid)
     const taken = await this.#take(payment).catch(async (cause) => {
       // A real payment may be refused, too: by services that turn everybody away, or because the user has switched to
       // another wallet in the meantime.
@@ -215,7 +217,6 @@ export class WaitingPayments {
         { cause },
       )
     })
-    onKept(txid)
     const end = () => {
       returning.drop(isThis)
       return this.#clearSoon(payment)
