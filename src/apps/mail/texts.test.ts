@@ -21,6 +21,7 @@ test('a letter to somebody who calls themselves Mira Lund does not go to the str
   const putBack = answerRequests(async () => Response.json({ faces }))
   await faceList.load(true).finally(putBack)
   expect(recipientsIn('Mira  Lund, mira lund@x; sam@x bob')).toEqual(['Mira Lund', 'mira lund@x', 'sam@x', 'bob'])
+  expect(recipientsIn('Mira Lund #72, sam #72')).toEqual(['Mira Lund #72', 'sam', '#72'])
 })
 
 const letter = (subject: string, out?: boolean): Letter => ({

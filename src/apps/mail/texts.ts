@@ -43,13 +43,13 @@ async function leadsTo(name: string, address: string): Promise<boolean> {
   return typeof key === 'string' ? addressOfKey(key) === address : answer?.status !== 404
 }
 
-/** "$sam, #72;  bob" → three people. But "Mira Lund" is only one if somebody calls themselves that. */
+/** "$sam, #72;  bob" → three people. But if somebody is called Mira Lund, "Mira Lund #72" is only one. */
 export function recipientsIn(text: string): string[] {
   const names = new Set([...(faceList.current()?.values() ?? [])].map(({ n }) => n?.toLowerCase()))
   return text
     .split(/[,;]/)
     .map((part) => part.trim().replace(/\s+/g, ' '))
-    .flatMap((part) => (names.has(part.replace(/@\S+$/, '').toLowerCase()) ? part : part.split(' ')))
+    .flatMap((part) => (names.has(part.replace(/@\S+$|(?<= \S+) #?\d+$/, '').toLowerCase()) ? part : part.split(' ')))
     .filter(Boolean)
 }
 
