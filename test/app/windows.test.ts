@@ -85,6 +85,12 @@ test('on an iPhone that is held sideways, nothing lies below its camera or its h
     expect((box?.x ?? 0) + (box?.width ?? 0)).toBeLessThanOrEqual(932 - 59)
     expect((box?.y ?? 0) + (box?.height ?? 0)).toBeLessThanOrEqual(430 - 21)
   }
+  // The list must leave the taskbar's buttons free.
+  await page.getByRole('button', { name: 'Notifications' }).click()
+  const list = await page.getByRole('dialog', { name: 'Notifications' }).boundingBox()
+  const taskbar = await boxes[1]?.boundingBox()
+  expect((list?.x ?? 0) + (list?.width ?? 0)).toBeLessThanOrEqual(932 - 59)
+  expect((list?.y ?? 0) + (list?.height ?? 0)).toBeLessThanOrEqual(taskbar?.y ?? 0)
   // So the apps in the windows need not keep clear of them once more.
   expect(await boxes[0]?.evaluate((app) => getComputedStyle(app).getPropertyValue('--safe-left'))).toBe('0px')
   await page.close()
