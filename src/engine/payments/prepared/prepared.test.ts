@@ -12,7 +12,7 @@ import type { TokenWallet } from '#chain/wallet.ts'
 import { fromHex, joinBytes, toHex, utf8 } from '#common/bytes.ts'
 import { hash160 } from '#common/hashes.ts'
 import type { Network } from '../../../../network/open.ts'
-import { hold } from '../../holdings.testing.ts'
+import { hold, piece } from '../../holdings.testing.ts'
 import { MasterWallet } from '../../master-wallet.ts'
 import {
   heldBy,
@@ -378,4 +378,20 @@ test('tokens can be bought with a single coin, and never lost to a wrong offer',
     { lockingScript: lockTo(address), satoshis: 1 },
   ]
   await expect(poor.sendToScripts(outputs, { inputs: piece })).rejects.toThrow('This purchase needs a second coin')
+})
+
+test('the change of a large file pays for tokens, too, if the other coin covers their price but not the fee', async () => {
+  const seller = await walletWith(network)
+  const buyer = await walletWith(network, 7_050, 30_000)
+  const change = buyer.utxos.find(({ satoshis }) => satoshis === 30_000)
+  hold(buyer, { ordinals: [piece(1, { origin: `${change?.txid}_1`, size: 2_000_000 })] })
+  const { address } = await buyer.receiveAddress()
+  const tokens = JSON.stringify({ p: 'bsv-20', op: 'transfer', id: `${'cd'.repeat(32)}_0`, amt: '50' })
+  const outputs = [
+    { lockingScript: lockTo(lockAddressFor(seller).seller), satoshis: 7_000 },
+    { lockingScript: inscriptionScriptHex(address, 'application/bsv-20', utf8(tokens)), satoshis: 1 },
+  ]
+  const inputs = [{ outpoint: listed(priced(seller, 7_000, tokens)), buyListing: true }]
+  const { tx } = await buyer.prepareToScripts(outputs, { inputs })
+  expect(tx.inputs.some(({ sourceTXID }) => sourceTXID === change?.txid)).toBe(true)
 })

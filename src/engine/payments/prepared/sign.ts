@@ -164,7 +164,7 @@ function lightChoice(wallet: MasterWallet, order: Order, setAside: ReadonlySet<s
   try {
     const heavy = wallet.utxos.filter(isHeavy).map(outpointOf)
     const other = chooseWithout(wallet, order, new Set([...setAside, ...heavy]))
-    return other.chosen.length === 1 ? other : choice
+    return other.rest && other.chosen.length === 1 ? other : choice
   } catch {
     return choice
   }
