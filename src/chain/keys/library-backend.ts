@@ -1,4 +1,5 @@
-import { registerAsyncCryptoBackend } from '@bsv/sdk'
+import { registerAsyncCryptoBackend, Utils } from '@bsv/sdk'
+import { Failure } from '#common/errors.ts'
 import { addToKey, addToPublicKey, multiplyPublicKey, publicKeyOf, signHash, verifyHash } from './curve.ts'
 
 /** Makes the BSV library derive keys and sign with our code. The results are the same, many times faster. */
@@ -15,4 +16,15 @@ export function lendCurveToLibrary(): void {
     tweakPublicKeyAdd: async (publicKey, tweak) => addToPublicKey(publicKey, tweak),
     tweakPrivateKeyAdd: async (key, tweak) => addToKey(key, tweak),
   })
+}
+
+/**
+ * The library reads on behind the end of a payment, until the memory is full, if a few wrong bytes say so. Anybody can
+ * send such a payment.
+ */
+Utils.ReaderUint8Array.prototype.readUInt8 = function () {
+  const byte = this.bin[this.pos]
+  if (byte === undefined) throw new Failure('damaged', 'That ends too soon.')
+  this.pos += 1
+  return byte
 }
