@@ -66,7 +66,7 @@ export async function bumpFromJungleBus(txid: string): Promise<string | null> {
   const answer = await request(`${hosts.jungleBus}/v1/transaction/proof/${txid}/bin`, { signal: deadline(PROOF_MS) })
   if (answer.status === 404) return null
   if (!answer.ok) throw silent(answer)
-  return toHex(new Uint8Array(await answer.arrayBuffer()))
+  return toHex(new Uint8Array(await answer.arrayBuffer())) || null
 }
 
 /**

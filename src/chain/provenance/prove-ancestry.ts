@@ -9,8 +9,12 @@ import type { ProofChain } from './build.ts'
  */
 const AT_ONCE = 8
 
+/** The longest proof to read, in hex digits. Most have under a thousand. Two million would stop the page for seconds. */
+const LONGEST_PROOF = 10_000
+
 /** Reads a proof in BUMP form, hex. Throws if it does not prove this transaction. */
 export function proofOf(txid: string, bump: string): MerklePath {
+  if (bump.length > LONGEST_PROOF) throw new Failure('damaged', 'that is not a proof')
   const proof = MerklePath.fromHex(bump)
   if (proof.path[0]?.some(({ hash }) => hash === txid)) return proof
   throw new Failure('damaged', `the proof given for ${txid.slice(0, 12)}… is not for it`)

@@ -5,7 +5,7 @@ import { inscriptionScript } from '../scripts/inscriptions/write.ts'
 import { buildProvenance, type ProvenancePackage } from './build.ts'
 import { headerChainTracker } from './header-chain-tracker.ts'
 import { ordinalInput } from './ordinal-input.ts'
-import { proveAncestry } from './prove-ancestry.ts'
+import { proofOf, proveAncestry } from './prove-ancestry.ts'
 import { verifyProvenance } from './verify.ts'
 
 const OWNER = '1BgGZ9tcN4rm9KBzDn7KprQz87SZ26SAMH'
@@ -225,6 +225,15 @@ test('if the parents of a payment are mined, no older transactions are asked abo
   await expect(proveAncestry(again, chain)).rejects.toThrow('is not for it')
   chain.rawTx.mockResolvedValue(second.toHex())
   await expect(proveAncestry(Transaction.fromHex(second.toHex()), chain)).rejects.toThrow('gave another transaction')
+})
+
+test('a proof that is as long as a whole block is not read', () => {
+  const leaves = Array.from({ length: 200 }, (_, offset) => ({
+    offset,
+    hash: offset.toString(16).padStart(64, '0'),
+    txid: true,
+  }))
+  expect(() => proofOf('0'.repeat(64), new MerklePath(1, [leaves]).toHex())).toThrow('that is not a proof')
 })
 
 test('a payment with its ancestry has the published form', async () => {

@@ -53,7 +53,7 @@ test('the proof of a payment takes two questions at most, however many payments 
   expect(questions).toEqual([1, 2, 2, 2])
 })
 
-test('JungleBus proves the money of many small coins, and the explorer does if JungleBus has failed or lied', async () => {
+test('JungleBus proves the money of many small coins, and the explorer does if JungleBus fails, lies or says nothing', async () => {
   const wallet = await walletWith(network, ...Array(20).fill(1_000))
   const { txid } = await wallet.send({ to: await stranger(), satoshis: 19_000 })
   const raw = await wallet.woc.rawTx(txid)
@@ -66,7 +66,7 @@ test('JungleBus proves the money of many small coins, and the explorer does if J
     return bump.mock.calls.length
   }
   expect(await fromExplorer()).toBe(3)
-  for (const fault of [{ drop: true }, { mixUp: true }]) {
+  for (const fault of [{ drop: true }, { mixUp: true }, { refuse: { status: 200 } }]) {
     network.fault('junglebus', fault)
     expect(await fromExplorer()).toBe(20)
   }
