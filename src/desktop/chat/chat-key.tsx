@@ -13,7 +13,8 @@ export function ChatKey({ phone }: { phone: boolean }) {
   const open = useChat((chat) => chat.open)
   const isInFront = useChat((chat) => chat.siteInFront)
   const { notes } = useNotifications()
-  const unread = notes.filter(({ app, read }) => app === 'varnok' && !read).length
+  const news = notes.filter(({ app, read }) => app === 'varnok' && !read)
+  const unread = news.length
   return (
     <button
       id={CHAT_KEY_ID}
@@ -27,8 +28,8 @@ export function ChatKey({ phone }: { phone: boolean }) {
       className={phone ? `${styles.key} ${styles.onPhone}` : styles.key}
       onClick={() => {
         if (open) return closeChatBox()
-        // Whatever is counted here is in that tab.
-        if (unread > 0) changeChat({ tab: 'chats' })
+        // The tab has all rooms except those of public servers.
+        if (news.some(({ go }) => !go?.isPublic)) changeChat({ tab: 'chats' })
         openChatBox()
       }}
     >

@@ -1,9 +1,12 @@
+import { fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { useRequest } from '#common/request.ts'
 import { readStored } from '#common/storage/storage.ts'
+import { clearNotices } from '#ui/notices/notices.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { CHAT_WALLET, IDENTITY } from '../../../../test/samples.ts'
 import { changeChat, chatNow, forgetChat } from '../chat.ts'
+import { ChatKey } from '../chat-key.tsx'
 import { listenForUser } from './listening.ts'
 
 let restore = () => {}
@@ -59,6 +62,25 @@ test('messages that came while the live stream was broken are announced, and non
   }
   const all = ['1 new from Mira', '4 new from Mira', 'Mira · to you', '1 new from Mira']
   await vi.waitFor(() => expect(told()).toEqual(all))
+  stop()
+})
+
+test('a message in a public server does not lead to the tab "Chats", which has no public servers', async () => {
+  fakeFacade({ wallet: CHAT_WALLET, app: { notifyNative: true } })
+  clearNotices()
+  changeChat({ me: IDENTITY.address })
+  const msg = { id: 8, ts: 200, room: 'b:TEA', from: 'a', name: 'Mira', body: 'the kettle is on' }
+  const stream = new TextEncoder().encode(`data: ${JSON.stringify({ room: msg.room, msg })}\n\n`)
+  restore = useRequest(async (url) => {
+    if (url.includes('/api/session')) return Response.json({ token: 't', addr: IDENTITY.address })
+    if (url.includes('/chat/stream'))
+      return new Response(new ReadableStream({ start: (controller) => controller.enqueue(stream) }))
+    return Response.json({ messages: [], rooms: [], boards: [{ slug: 'TEA', private: false, member: true }] })
+  })
+  const stop = listenForUser()
+  render(<ChatKey phone />)
+  fireEvent.click(await screen.findByRole('button', { name: 'Varnok, 1 new' }))
+  expect(chatNow()).toMatchObject({ open: true, tab: 'general' })
   stop()
 })
 

@@ -148,12 +148,13 @@ export function listenForUser(): () => void {
     const text = await wordsOf(message).catch(() => null)
     const { chatBar } = loadLook()
     if (ended || chatBar === 'off' || !isWorthANotice(room, text, around) || roomInSight()?.room === room) return
+    const isPublic = slug !== undefined && around.servers.get(slug)?.private === false
     const { words, refs } = picsIn(text)
     const said = text === null ? '🔐 a sealed message' : lineText({ words, pics: refs })
     postNotification({
       app: 'varnok',
       key: `m${message.id}`,
-      go: { room },
+      go: { room, isPublic },
       title: `${senderName(message)} · ${placeOfRoom(room, around.servers)}`,
       body: chatBar === 'words' ? said : '',
       pic: message.anon ? null : quietPicture(picUrl(message.pfp)),
