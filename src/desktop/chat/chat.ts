@@ -26,8 +26,6 @@ interface ChatState {
   readonly lines: readonly Line[]
   /** Whether the general room could be read; null while it is being read. */
   readonly isRead: boolean | null
-  /** Whether the user's next message in the general room carries no name. */
-  readonly anonymous: boolean
   /** When the shown messages were stored on this device, in unix seconds; null if they come from the network. */
   readonly kept: number | null
 }
@@ -44,7 +42,6 @@ const NOTHING: ChatState = {
   knowsMe: false,
   lines: [],
   isRead: null,
-  anonymous: false,
   kept: null,
 }
 

@@ -3,7 +3,7 @@ import { messageOf } from '#common/errors.ts'
 import { timeOrDay } from '#common/texts/ages.ts'
 import { GENERAL, sendToRoom } from '#people/chat/rooms.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
-import { draftFor, useArrived } from '#ui/controls/draft.ts'
+import { draftFor, useArrived, useDraft, writingAt } from '#ui/controls/draft.ts'
 import { Empty } from '#ui/empty.tsx'
 import { AppErrorBoundary } from '#ui/frame/app-error-boundary.tsx'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'
@@ -20,6 +20,8 @@ import { SayBox } from '../writing/say-box.tsx'
 import { GeneralLine, type LineCalls, type Menu } from './general-line.tsx'
 import { reactTo } from './react.ts'
 
+const NAMED = { anonymous: false }
+
 const EmojiPicker = lazyScreen(() => import('../emoji/picker.tsx'))
 
 interface GeneralProps {
@@ -30,7 +32,9 @@ interface GeneralProps {
 /** The general room, which is open to everybody. */
 export function General({ onName, onPicture }: GeneralProps) {
   const me = useChat((chat) => chat.me)
-  const anonymous = useChat((chat) => chat.anonymous)
+  /** Kept like the unsent text, so that an anonymous text is not sent with a name later. */
+  const naming = writingAt('general chat as', NAMED)
+  const { anonymous } = useDraft(naming)
   const [menu, setMenu] = useState<Menu | null>(null)
   /** What the open emoji picker is for: the text in the field, or the line with this id. */
   const [picker, setPicker] = useState<'text' | number | null>(null)
@@ -93,7 +97,7 @@ export function General({ onName, onPicture }: GeneralProps) {
                 : 'Say it without your name'
             }
             aria-pressed={anonymous}
-            onClick={() => changeChat({ anonymous: !anonymous })}
+            onClick={() => naming.change({ anonymous: !anonymous })}
           >
             <Icon name="shades" />
           </IconButton>
