@@ -86,6 +86,9 @@ test('what was sent only after the lock does not come back with the rest, or it 
   form('a poll').change({ text: 'Tea or coffee?' })
   const ad = form('an ad')
   ad.change({ text: 'A mug' })
+  const openLetter = () => writingAt('a letter', { text: '', picture: null as File | null })
+  const letter = openLetter()
+  letter.change({ text: 'Dear Bob', picture: new File(['…'], 'mug.png') })
   announce('quenrix:locking')
   await expect.poll(() => varnokKept.mock.lastCall?.[1]).toContain('A mug')
   forgetDrafts()
@@ -93,4 +96,8 @@ test('what was sent only after the lock does not come back with the rest, or it 
   keepDrafts()
   await expect.poll(() => form('a poll').now().text).toBe('Tea or coffee?')
   expect(form('an ad').now().text).toBe('')
+  // The user has opened this one again before it was through.
+  expect(openLetter().now().text).toBe('Dear Bob')
+  letter.done(letter.now())
+  expect(openLetter().now().text).toBe('')
 })

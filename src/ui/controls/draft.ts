@@ -62,12 +62,17 @@ export function writingAt<Form extends object>(place: string, empty: Form): Writ
   const before = stored.get(place)
   const writing = newWriting(empty, before === undefined ? empty : { ...empty, ...fieldsIn(before) })
   const form = { writing, empty }
-  let last = textToStore(writing.now())
+  let last = textToStore(form)
   writing.subscribe(() => {
-    const text = textToStore(writing.now())
+    const text = textToStore(form)
     if (text === last) return
+    const now = forms.get(place)
+    if (now !== form) {
+      // It was still being sent when the wallet was locked. The disk has it as it was then, and the user may see that.
+      stored.set(place, text)
+      if (now && textToStore(now) === last) now.writing.change(fieldsIn(text))
+    }
     last = text
-    if (!onDisk) sentLate.set(place, text)
     storeSoon()
     // It was probably sent. If the app ended before this is stored, the user could send it a second time.
     if (isEmpty(form)) storeWaiting()
@@ -84,9 +89,7 @@ const PATIENCE_MS = 5_000
 const Stored = record({ version: oneOf(APP_VERSION), drafts: bookOf(text) })
 
 /** The fields of each form that was stored before the unlock, as JSON, by place. */
-let stored: ReadonlyMap<string, string> = new Map()
-/** What became of forms that were still being sent when the wallet was locked. The disk has them as they were. */
-const sentLate = new Map<string, string>()
+let stored = new Map<string, string>()
 const fieldsIn = (json: string) => parseJson(json) as object
 /** Resolves when the database was read and written as asked; undefined while the wallet is locked. */
 let onDisk: Promise<void> | undefined
@@ -137,9 +140,8 @@ async function readDrafts(): Promise<void> {
   const sealed = await inDatabase(DATABASE, 'readonly', (store) => answerOf<string | undefined>(store.get(KEY)))
   if (!sealed) return
   const text = await window.quenrix.wallet.varnokKept('open', sealed)
-  stored = new Map([...(readAs(Stored, parseJson(text))?.drafts ?? []), ...sentLate])
-  if (sentLate.size > 0) storeSoon()
-  sentLate.clear()
+  if (stored.size > 0) storeSoon()
+  stored = new Map([...(readAs(Stored, parseJson(text))?.drafts ?? []), ...stored])
   // A notification may have opened an app before this was read.
   for (const [place, fields] of stored) {
     const form = forms.get(place)
@@ -163,7 +165,7 @@ async function storeDrafts(): Promise<void> {
   const drafts = new Map(stored)
   for (const [place, form] of forms) {
     if (isEmpty(form)) drafts.delete(place)
-    else drafts.set(place, textToStore(form.writing.now()))
+    else drafts.set(place, textToStore(form))
   }
   const text = JSON.stringify({ version: APP_VERSION, drafts: Object.fromEntries(drafts) })
   const sealed = await window.quenrix.wallet.varnokKept('seal', text)
@@ -171,11 +173,14 @@ async function storeDrafts(): Promise<void> {
 }
 
 /** Whether there is nothing to store. The form may have been changed all the same, for example back to what it was. */
-const isEmpty = ({ writing, empty }: Opened): boolean => textToStore(writing.now()) === textToStore(empty)
+const isEmpty = (form: Opened): boolean => textToStore(form) === JSON.stringify(form.empty)
 
 /** Leaves out files, which are no text, and attempts at sending, which end with the page. */
-const textToStore = (form: object): string =>
-  JSON.stringify(Object.fromEntries(Object.entries(form).filter(([, value]) => isPlain(value))))
+const textToStore = ({ writing, empty }: Opened): string =>
+  JSON.stringify({
+    ...empty,
+    ...Object.fromEntries(Object.entries(writing.now()).filter(([, value]) => isPlain(value))),
+  })
 
 const isPlain = (value: unknown): boolean =>
   typeof value !== 'object' ||
