@@ -1,4 +1,4 @@
-import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
 import { announce, listen } from '#common/events.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
@@ -109,6 +109,11 @@ test('a letter that is being written is kept when the user opens another one, go
   // The phone may end the app just then.
   expect(howMany).not.toContain(0)
   unmount()
+  const again = render(<Mail />)
+  // On a slow phone, the user presses it before Mail knows whose letters to look for.
+  write()
+  await waitFor(() => expect(letter().value).toBe('Dear Bob'))
+  again.unmount()
   render(<Mail />)
   await screen.findByText(/^ada@/)
   write()

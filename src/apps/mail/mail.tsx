@@ -81,11 +81,15 @@ export default function Mail({ at }: { at?: At | null }) {
     if (owner && owner.address !== writer.current) {
       // Put the letter that is being written aside. It may quote letters to the earlier identity, so the new identity
       // must not send it.
-      if (writer.current) {
+      const isSwitched = writer.current !== null
+      writer.current = owner.address
+      if (isSwitched) {
         putAside()
         setWriting(null)
+      } else if (writing === NEW_LETTER) {
+        // The user pressed "Write" before it was known whose letters to look for.
+        setWriting(lastBegun() ?? NEW_LETTER)
       }
-      writer.current = owner.address
     }
     check()
   })
