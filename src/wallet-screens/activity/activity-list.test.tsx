@@ -175,11 +175,15 @@ test('the details of money paid ahead for clicks do not name the person who got 
   stop()
 })
 
-test('the details of a tip have the address of the person who got it', async () => {
-  const tip = { ...entry('Tipped', 8), kind: 'sent', delta: -950, counterparty: IDENTITY.address } as const
-  fakeFacade({ wallet: { activityPage: page({ ...tip, group: 'record' }) } })
+test.each([
+  ['a tip', 'Tipped'],
+  ['a payment at a site, with a public note', 'Wrote a note record'],
+  ["a payment at a site, with its builders' share", 'Wrote a radius record'],
+])('the details of %s have the address of whoever got it', async (_, what) => {
+  const paid = { ...entry(what, 8), kind: 'sent', delta: -950, counterparty: IDENTITY.address } as const
+  fakeFacade({ wallet: { activityPage: page({ ...paid, group: 'record' }) } })
   render(<ActivityList />)
-  fireEvent.click(await screen.findByText('Tipped'))
+  fireEvent.click(await screen.findByText(what))
   expect(screen.getByRole('dialog').textContent).toContain('Address')
 })
 

@@ -34,6 +34,12 @@ function otherAmount(amount: ReturnType<typeof activityAmount>): Record<string, 
   return amount.usd.startsWith('under') ? { Worth: amount.usd } : { BSV: amount.bsv }
 }
 
+/**
+ * Records that go with a payment to somebody. The first address that other records pay often only gets the network's
+ * share.
+ */
+const PAYS_SOMEBODY = /^(Tipped|Wrote a (note|radius) record)/
+
 /** The details of one line of the history: its amount, address and transaction id. */
 export function PaymentTray({ line, usdPerBsv, onClose }: PaymentTrayProps) {
   const id = useId()
@@ -74,10 +80,9 @@ export function PaymentTray({ line, usdPerBsv, onClose }: PaymentTrayProps) {
         rows={{
           ...otherAmount(amount),
           ...(person && isToPerson && { Who: nameAndMark(person) }),
-          // What an order or a record pays first is often only the network's share. A tip pays the person first.
           ...(counterparty &&
             kind === 'sent' &&
-            (group !== 'record' || what === 'Tipped') && {
+            (group !== 'record' || PAYS_SOMEBODY.test(what ?? '')) && {
               Address: (
                 <span className={styles.address}>
                   <AddressText address={counterparty} />
