@@ -43,12 +43,15 @@ test('the amounts of a pool may come as numbers, and characters that reverse tex
   putBack()
 })
 
-test('only the start of an endless name is listed, because all of it would take seconds to lay out', async () => {
+test('an endless name is listed with its start alone, and no name reverses the price next to it', async () => {
   const endless = 'ب'.repeat(50_000)
-  const coins = [{ token: tokenOf('a'), symbol: endless, name: endless }]
+  const coins = [
+    { token: tokenOf('a'), symbol: endless, name: endless },
+    { token: tokenOf('b'), symbol: '\u202eTEA' },
+  ]
   const putBack = answerRequests(async () => Response.json({ coins }))
-  const [coin] = await readMarkets()
-  expect([coin?.symbol.length, coin?.name.length]).toEqual([1_000, 1_000])
+  const [long, reversed] = await readMarkets()
+  expect([long?.symbol.length, long?.name.length, reversed?.symbol]).toEqual([1_000, 1_000, 'TEA'])
   putBack()
 })
 

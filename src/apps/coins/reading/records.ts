@@ -19,14 +19,14 @@ import {
   words,
   yes,
 } from '#common/shape.ts'
+import { plainLine } from '#common/texts/quoted.ts'
 import type { CoinMarketPage } from '#pieces/coins/trade/market-page.ts'
-import { startOf } from '#ui/lists/start-of.ts'
 
 export const TOKEN_ID = /^[0-9a-f]{64}_\d+$/
 
 const TokenId = like(TOKEN_ID)
 const Amount = as(either(like(/^\d{1,40}$/), count), String)
-const Name = as(text, startOf)
+const Name = as(text, (name) => plainLine(name, 1_000))
 
 export const MarketCoinRow = record({
   token: TokenId,
