@@ -7,6 +7,7 @@ import { Button } from '#ui/controls/button.tsx'
 import { Search } from '#ui/controls/search.tsx'
 import { Page } from '#ui/frame/app-frame.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
+import { startOf } from '#ui/lists/start-of.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { factsLine, labelOf, readTitles, type Title, titleText } from './claims.ts'
@@ -63,7 +64,7 @@ export function Titles({ open, version, go }: TitlesProps) {
                   <span className={styles.headline}>
                     <span>
                       <small>The best at </small>
-                      <span className={styles.name}>{titleText(title.title)}</span>
+                      <span className={styles.name}>{startOf(titleText(title.title))}</span>
                     </span>
                     <Spark values={title.spark} range={[0, 100]} />
                   </span>

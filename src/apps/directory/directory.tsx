@@ -17,6 +17,7 @@ import { AppGlyph } from '#ui/icons/app-glyph.tsx'
 import { Badge } from '#ui/lists/badge.tsx'
 import { Card } from '#ui/lists/card.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
+import { startOf } from '#ui/lists/start-of.ts'
 import { useIdentity } from '#ui/people/use-people.ts'
 import { usePerson } from '#ui/people/use-person.ts'
 import { ReadView } from '#ui/read-view.tsx'
@@ -210,7 +211,7 @@ function ListedApp({ listing, open, tick }: ListedAppProps) {
           onPress={() => open(`app:${txid}`)}
         />
       </Rows>
-      {about && <p>{about}</p>}
+      {about && <p>{startOf(about)}</p>}
       <p className={styles.tabs}>
         {kind && <Badge>{KIND_NAME[kind]}</Badge>}
         {wallets.map((id) => (

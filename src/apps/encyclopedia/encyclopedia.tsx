@@ -17,6 +17,7 @@ import { Tabs } from '#ui/frame/tabs.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
+import { startOf } from '#ui/lists/start-of.ts'
 import { useCalledNames } from '#ui/people/use-people.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useAt } from '#ui/use-at.ts'
@@ -264,7 +265,7 @@ function Finder({ lists, shown, open }: FinderProps) {
                   {found.slice(0, 20).map(({ subject, edges }) => (
                     <Row
                       key={subject}
-                      title={<span className={styles.door}>{subject}</span>}
+                      title={<span className={styles.door}>{startOf(subject)}</span>}
                       line={`${counted(edges, 'link')} · unclaimed`}
                       onPress={() => open(subject)}
                     />

@@ -3,6 +3,7 @@ import { formatBytes } from '#common/texts/file-size.ts'
 import { counted } from '#common/texts/numbers.ts'
 import { authorName } from '#people/feed/feed.ts'
 import { Still } from '#pieces/media/still.tsx'
+import { startOf } from '#ui/lists/start-of.ts'
 import { KnownFace } from '#ui/people/known-face.tsx'
 import styles from './ploove.module.css'
 import { isUntold, type Video } from './videos.ts'
@@ -32,7 +33,7 @@ export const VideoList = ({ videos, onOpen }: { videos: readonly Video[]; onOpen
             </span>
           )}
           <span className={styles.words}>
-            <b>{video.title}</b>
+            <b>{startOf(video.title)}</b>
             <small>{lineOf(video)}</small>
           </span>
         </button>

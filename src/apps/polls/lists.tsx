@@ -146,12 +146,12 @@ function Item({ poll, me, current, open }: ItemProps) {
     >
       <span className={styles.top}>
         <AskerPicture poll={poll} name={name} size={24} />
-        <span>{name}</span>
+        <span>{startOf(name)}</span>
         <em className={tone && styles[tone]}>{status}</em>
       </span>
       <b>{startOf(poll.question)}</b>
       <Chips poll={poll} />
-      <span className={bar === undefined ? styles.quiet : styles.lead}>{text}</span>
+      <span className={bar === undefined ? styles.quiet : styles.lead}>{startOf(text)}</span>
       {bar !== undefined && <Bar of={bar} />}
     </button>
   )

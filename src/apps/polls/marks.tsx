@@ -1,6 +1,7 @@
 // Small parts that the polls' screens share: chips, the person who asks, bars.
 
 import { Icon, type IconName } from '#ui/icon.tsx'
+import { startOf } from '#ui/lists/start-of.ts'
 import { Face } from '#ui/people/face.tsx'
 import { KnownFace } from '#ui/people/known-face.tsx'
 import type { Poll } from './data/poll.ts'
@@ -19,7 +20,7 @@ export const Chips = ({ poll, withStatus }: { poll: Poll; withStatus?: boolean }
     {[...(withStatus ? [statusChip(poll)] : []), ...chipsOf(poll)].map(({ text, tone, sign }) => (
       <li key={text} className={tone && styles[tone]}>
         {sign && <Icon name={SIGNS[sign]} size={13} />}
-        {text}
+        {startOf(text)}
       </li>
     ))}
   </ul>

@@ -1,5 +1,6 @@
 import type { FeedPost } from '#people/feed/feed.ts'
 import { postPictureUrl } from '#people/pictures/references.ts'
+import { startOf } from '#ui/lists/start-of.ts'
 import { StrangersPicture } from '#ui/pictures/strangers-picture.tsx'
 import styles from '../image-board.module.css'
 
@@ -13,7 +14,7 @@ export const Catalog = ({ posts, open }: { posts: readonly FeedPost[]; open: (po
           <button type="button" onClick={() => open(post)}>
             {picture ? <StrangersPicture src={picture} alt="" loading="lazy" /> : <i>text</i>}
             <small>
-              /{(post.board ?? 'b').toLowerCase()}/ · R: {post.replies}
+              /{startOf(post.board ?? 'b').toLowerCase()}/ · R: {post.replies}
             </small>
             <span>{post.body.slice(0, 140)}</span>
           </button>
