@@ -51,6 +51,17 @@ test('what was being written is back after the next unlock, but only for the ide
   forgetDrafts()
 })
 
+test('what was being written is still there after an update of the app', async () => {
+  const varnokKept = sealOf(() => '1Ann')
+  fakeFacade({ wallet: { varnokKept } })
+  onTestFinished(forgetDrafts)
+  const stored = { version: '0.9.0', drafts: { 'a letter': '{"text":"Dear Bob"}' } }
+  const sealed = await varnokKept('seal', JSON.stringify(stored))
+  await inDatabase(['quenrix.drafts', 'sealed'], 'readwrite', (store) => answerOf(store.put(sealed, 'drafts')))
+  keepDrafts()
+  await expect.poll(() => writingAt('a letter', { text: '', to: '' }).now()).toEqual({ text: 'Dear Bob', to: '' })
+})
+
 test('a form that was sent is removed from the disk at once, and so is one that crashes its screen', async () => {
   const varnokKept = vi.fn(sealOf(() => '1Ann'))
   fakeFacade({ wallet: { varnokKept } })

@@ -6,9 +6,8 @@ import { messageOf } from '#common/errors.ts'
 import { listen } from '#common/events.ts'
 import { parseJson } from '#common/json.ts'
 import { newListeners } from '#common/listeners.ts'
-import { bookOf, oneOf, readAs, record, text } from '#common/shape.ts'
+import { bookOf, readAs, record, text } from '#common/shape.ts'
 import { answerOf, inDatabase } from '#common/storage/indexed-db.ts'
-import { APP_VERSION } from '#common/version.ts'
 import type { MemePick } from '#people/chat/memes/library.ts'
 import { memeBody } from '#people/chat/memes/references.ts'
 
@@ -53,8 +52,9 @@ const forms = new Map<string, Opened>()
 
 /**
  * Returns what the user is writing in the form named `place`. It is kept until it is sent, even if the form's screen is
- * closed: `const draft = writingAt('zez claim', EMPTY)`, then `useDraft(draft)`. Give each form a name of its own. If
- * the wallet was locked or the app closed in the meantime, files have to be chosen again.
+ * closed: `const draft = writingAt('zez claim', EMPTY)`, then `useDraft(draft)`. Give each form a name of its own, and a
+ * new one if you change what its fields hold: the user may have begun to write before the app was updated. If the wallet
+ * was locked or the app closed in the meantime, files have to be chosen again.
  */
 export function writingAt<Form extends object>(place: string, empty: Form): Writing<Form> {
   const known = forms.get(place)
@@ -85,8 +85,7 @@ const DATABASE = ['quenrix.drafts', 'sealed'] as const
 const KEY = 'drafts'
 const SOON_MS = 1_000
 const PATIENCE_MS = 5_000
-/** Drafts that another version of the app stored are left out, because its forms may have had other fields. */
-const Stored = record({ version: oneOf(APP_VERSION), drafts: bookOf(text) })
+const Stored = record({ drafts: bookOf(text) })
 
 /** The fields of each form that was stored before the unlock, as JSON, by place. */
 let stored = new Map<string, string>()
@@ -167,7 +166,7 @@ async function storeDrafts(): Promise<void> {
     if (isEmpty(form)) drafts.delete(place)
     else drafts.set(place, textToStore(form))
   }
-  const text = JSON.stringify({ version: APP_VERSION, drafts: Object.fromEntries(drafts) })
+  const text = JSON.stringify({ drafts: Object.fromEntries(drafts) })
   const sealed = await window.quenrix.wallet.varnokKept('seal', text)
   await inDatabase(DATABASE, 'readwrite', (store) => answerOf(store.put(sealed, KEY)))
 }
