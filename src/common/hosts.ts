@@ -1,10 +1,10 @@
 // The addresses of all services. Don't copy them to constants: in the local network, the app replaces them when it
 // starts.
 
-/** A build setting, for example VITE_READER=https://… npm run build. */
+/** A build setting, for example VITE_READER=https://… npm run build. Slashes at the end of an address are left out. */
 function setting(name: string, otherwise: string): string {
   const value: unknown = import.meta.env?.[`VITE_${name}`]
-  return typeof value === 'string' && value !== '' ? value : otherwise
+  return typeof value === 'string' && value !== '' ? value.replace(/\/+(?= |$)/g, '') : otherwise
 }
 
 const list = (name: string, otherwise: string): string[] => setting(name, otherwise).split(' ').filter(Boolean)
@@ -15,7 +15,7 @@ export const hosts = {
   reader: setting('READER', 'https://reader.invalid'),
   fallbackReader: setting('FALLBACK_READER', 'https://social.invalid'),
   /** Ends in a slash. */
-  productSite: setting('PRODUCT_SITE', 'https://wallet.invalid/'),
+  productSite: `${setting('PRODUCT_SITE', 'https://wallet.invalid')}/`,
   chatSite: setting('CHAT_SITE', 'https://chat.invalid'),
   /** The service for notes and caches, and the town game. Users sign in to both with a web account. */
   notesSite: setting('NOTES_SITE', 'https://notes.invalid'),
