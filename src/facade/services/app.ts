@@ -40,7 +40,7 @@ export async function saveFile(file: { name: string; base64: string }): Promise<
 /** Installs an update, but only if the package comes from the maker's own site. */
 export async function installUpdate(url: string, onPercent?: (percent: number) => void): Promise<UpdateAnswer> {
   if (!isOwnPackage(url)) throw new Failure('refused', 'That update is not from the maker of Quenrix.')
-  if (!phone.updater) throw new Failure('refused', 'Only the phone app can install updates.')
+  if (!phone.updater) throw new Failure('refused', 'Load this page again to update.')
   return phone.updater.install(url, onPercent)
 }
 

@@ -1,7 +1,7 @@
 // The smaller groups as screens call them, over the real engine on a network of its own.
 import 'fake-indexeddb/auto'
 import '../../../test/page-in-node.ts'
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { signRecord } from '#chain/scripts/signed-record.ts'
@@ -200,6 +200,9 @@ test('an update is only installed from the site of the maker', async () => {
   const percents: number[] = []
   await app.installUpdate('https://wallet.example/app.apk', (percent) => percents.push(percent))
   expect([calls('updater.install'), percents]).toEqual([[['https://wallet.example/app.apk']], [100]])
+  // A browser has nothing to install: its user has to hear how to get the new version.
+  onTestFinished(usePhone({ updater: null }))
+  await expect(app.installUpdate('https://wallet.example/app.apk')).rejects.toThrow('Load this page again')
   setHosts(network.hosts)
 })
 
