@@ -40,6 +40,8 @@ export function appPages(folder: string | Promise<string>, hostsAt: (hostname: s
     const etag = `"${createHash('sha1').update(body).digest('base64url')}"`
     const headers = {
       etag,
+      // The README asks every server that shows the app to browsers for this.
+      'content-security-policy': "frame-ancestors 'self'",
       'content-type': TYPES[extname(path)] ?? 'application/octet-stream',
       // The names of the files in assets/ change with their content.
       'cache-control': path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache',
