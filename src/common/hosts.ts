@@ -30,10 +30,14 @@ export const hosts = {
   partnerData: setting('PARTNER_DATA', 'https://data.invalid'),
   /**
    * The network's own apps on chain, each as "name=<outpoint>". With ":<publisher's key>" after it, that publisher can
-   * replace the app, but only once the site at the outpoint is gone.
+   * replace the app, but only once the site at the outpoint is gone. The names are varnok (the chat), market, dravo,
+   * dwelm, hexrel, brakewood, zez, moskel and pravel.
    */
   chainApps: list('CHAIN_APPS', ''),
-  /** Hosts whose pages may spend up to a limit without asking the user. The limit starts again at every unlock. */
+  /**
+   * Hosts whose pages may spend up to a limit without asking the user, by name ("shop.example"). The limit starts again
+   * at every unlock.
+   */
   own: list('OWN_HOSTS', ''),
   /**
    * Domains at which the reader knows people by name (name@domain). `isPaymail` treats only the first three as the

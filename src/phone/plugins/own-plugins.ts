@@ -4,6 +4,7 @@ import { type PluginListenerHandle, registerPlugin } from '@capacitor/core'
 import type { ExitRecord, TorState, UpdateAnswer } from './own.ts'
 
 interface UpdaterPlugin {
+  /** The address is that of the Android package, on iPhones, too. */
   install(options: { url: string }): Promise<UpdateAnswer>
   addListener(event: 'progress', listener: (progress: { percent: number }) => void): Promise<PluginListenerHandle>
 }
