@@ -14,7 +14,8 @@ export const moreLicenses = (): Plugin => ({
     const scripts = [...this.getModuleIds()].filter((id) => !/\.css(\?|$)/.test(id))
     const isKnown = (name: string) => scripts.some((id) => id.includes(`/node_modules/${name}/`))
     const others = Object.keys(JSON.parse(textOf('package.json')).dependencies).filter((name) => !isKnown(name))
-    const source = others.map((name) => `## ${name}\n\n${textOf('node_modules', name, 'LICENSE')}`).join('\n')
+    const folders = [...others.map((name) => [name, `node_modules/${name}`]), ['IBM Plex', 'src/pieces/cards/fonts']]
+    const source = folders.map(([name, folder]) => `## ${name}\n\n${textOf(`${folder}/LICENSE`)}`).join('\n')
     this.emitFile({ type: 'asset', fileName: 'more-licenses.md', source })
   },
 })
