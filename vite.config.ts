@@ -36,7 +36,6 @@ export default defineConfig(({ mode }) => ({
     target: OLDEST_BROWSERS,
     chunkSizeWarningLimit: 1500,
     reportCompressedSize: false,
-    manifest: true,
     // Of the packages inside: most may only be handed on together with theirs.
     license: { fileName: 'licenses.md' },
     rolldownOptions: {
