@@ -3,8 +3,11 @@
 import { hosts, setHosts } from '#common/hosts.ts'
 import { request } from '#common/request.ts'
 
-/** Whether the map was shipped with the wallet: only then does its address end in ".html". */
-const isFile = /\.html$/.test(location.pathname)
+/**
+ * Whether the map was shipped with the wallet. Its address ends in ".html", unless the server leaves that out. The wallet
+ * shows it in a frame without an origin.
+ */
+const isFile = /\.html$/.test(location.pathname) || self.origin === 'null'
 
 let base = isFile ? '' : location.pathname.replace(/\/[^/]*$/, '')
 
