@@ -938,7 +938,7 @@ test('a payment goes back if its user declines it again after a lock, before the
 
 /** Lets Bob put the message about a payment into the box once more, as a cheat would. Returns the payment as it is listed then. */
 async function announcedAgain({ token }: WaitingPayment): Promise<WaitingPayment> {
-  const box = await paymentBoxes(bob.wallet)(hosts.mail)
+  const box = paymentBoxes(bob.wallet)(hosts.mail)
   const body = JSON.stringify(token)
   await box.sendMessage({ recipient: own.pub, messageBox: PAYMENT_BOX, body, messageId: 'again' })
   const [again] = await app.pay.waiting()

@@ -1,6 +1,7 @@
-// Sets up the published client for message boxes. The client is only loaded when it is needed.
-import type { MessageBoxClient, PeerPayClient } from '@bsv/message-box-client'
-import type { WalletInterface } from '@bsv/sdk'
+// Sets up the published client for message boxes.
+import { MessageBoxClient, PeerPayClient } from '@bsv/message-box-client'
+import { AuthFetch, type WalletInterface } from '@bsv/sdk'
+import { resolver } from '#chain/mailbox/overlay.ts'
 import { isPublicAddress } from '#common/addresses/public-host.ts'
 import { pause } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
@@ -11,27 +12,23 @@ import type { KeyWallet } from '../wallet-signer.ts'
 const RETRY_WAITS_MS = [800, 1_600, 2_400]
 
 /** Keeps one client for each host. */
-function boxes<Client extends MessageBoxClient>(
-  make: (library: typeof import('@bsv/message-box-client'), host: string) => Client,
-): (host: string) => Promise<Client> {
-  const open = new Map<string, Promise<Client>>()
+function boxes<Client extends MessageBoxClient>(make: (host: string) => Client): (host: string) => Client {
+  const open = new Map<string, Client>()
   return (host) => {
-    const client = open.get(host) ?? import('@bsv/message-box-client').then((library) => setUp(make(library, host)))
+    const client = open.get(host) ?? setUp(make(host))
     open.set(host, client)
-    client.catch(() => open.delete(host))
     return client
   }
 }
 
-export const mailBoxes = (wallet: KeyWallet): ((host: string) => Promise<MessageBoxClient>) =>
+export const mailBoxes = (wallet: KeyWallet): ((host: string) => MessageBoxClient) =>
   // For plain messages, the client only uses the wallet's keys, and moves no money.
-  boxes(({ MessageBoxClient }, host) => new MessageBoxClient({ walletClient: wallet as WalletInterface, host }))
+  boxes((host) => new MessageBoxClient({ walletClient: wallet as WalletInterface, host }))
 
-export const paymentBoxes = (wallet: WalletInterface): ((host: string) => Promise<PeerPayClient>) =>
-  boxes(({ PeerPayClient }, host) => new PeerPayClient({ walletClient: wallet, messageBoxHost: host }))
+export const paymentBoxes = (wallet: WalletInterface): ((host: string) => PeerPayClient) =>
+  boxes((host) => new PeerPayClient({ walletClient: wallet, messageBoxHost: host }))
 
-async function setUp<Client extends MessageBoxClient>(client: Client): Promise<Client> {
-  const { resolver } = await import('#chain/mailbox/overlay.ts')
+function setUp<Client extends MessageBoxClient>(client: Client): Client {
   // The client has no option for our resolver, and its own would ask public hosts even on a local test network.
   Object.assign(client, { lookupResolver: resolver() })
   const everywhere = client.queryAdvertisements.bind(client)
@@ -78,7 +75,6 @@ export async function withMailHostRetry<T>(
 
 /** What the usual host answers when it is asked for a box, in a few words. */
 export async function probeListMessages(wallet: KeyWallet, messageBox: string): Promise<string> {
-  const { AuthFetch } = await import('@bsv/sdk')
   const answer = await new AuthFetch(wallet as WalletInterface).fetch(`${hosts.mail}/listMessages`, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },

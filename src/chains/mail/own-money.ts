@@ -1,5 +1,6 @@
 // Money that comes back: a payee who declines a payment returns the money in a payment of their own.
 
+import { verifyNonce } from '@bsv/sdk'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { outputAt } from '#chain/tx/read.ts'
 import { within } from '#common/clock.ts'
@@ -47,7 +48,6 @@ export function ownMoney(wallet: ClientWallet): (payment: WaitingPayment) => Pro
  * invent one.
  */
 async function isMadeBy(wallet: ClientWallet, { customInstructions }: ReturnedPayment): Promise<boolean> {
-  const { verifyNonce } = await import('@bsv/sdk')
   return verifyNonce(customInstructions.derivationPrefix, wallet).catch(() => false)
 }
 

@@ -1,6 +1,6 @@
 // The message by which a payee finds a payment. It has the transaction, and what the payee's key for the money is
 // derived from.
-import type { AtomicBEEF, CreateActionArgs, WalletInterface } from '@bsv/sdk'
+import { type AtomicBEEF, type CreateActionArgs, createNonce, Transaction, type WalletInterface } from '@bsv/sdk'
 import { BRC29_PROTOCOL } from '#chain/keys/key-paths.ts'
 import { p2pkhOfHash } from '#chain/scripts/p2pkh.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
@@ -28,7 +28,6 @@ export interface PaymentToken {
 export type Draft = Omit<PaymentToken, 'transaction'>
 
 export async function newDraft(wallet: WalletInterface, amount: number, returned?: ReturnedPayment): Promise<Draft> {
-  const { createNonce } = await import('@bsv/sdk')
   const derivationPrefix = await createNonce(wallet)
   const derivationSuffix = await createNonce(wallet)
   return { customInstructions: { derivationPrefix, derivationSuffix }, amount, ...(returned && { returned }) }
@@ -82,19 +81,16 @@ const WITH_PARENTS_MAX = 700_000
  */
 export async function forPayee(payment: AtomicBEEF): Promise<AtomicBEEF> {
   if (payment.length <= WITH_PARENTS_MAX) return payment
-  const { Transaction } = await import('@bsv/sdk')
   return withoutParents(Transaction.fromAtomicBEEF(payment).toHex())
 }
 
 /** The message to the payee, without the transactions that the money comes from. */
 export async function shortBodyOf({ body }: Pick<UndeliveredPayment, 'body'>): Promise<string> {
-  const { Transaction } = await import('@bsv/sdk')
   const token: PaymentToken = JSON.parse(body)
   return bodyOf(token, await withoutParents(Transaction.fromAtomicBEEF(token.transaction).toHex()))
 }
 
 async function withoutParents(rawTx: string): Promise<number[]> {
-  const { Transaction } = await import('@bsv/sdk')
   return Transaction.fromHex(rawTx).toAtomicBEEF(true)
 }
 

@@ -58,7 +58,7 @@ interface Paid {
 export class PeerPay {
   readonly #wallet: ClientWallet
   readonly #reader: string
-  readonly #box: (host: string) => Promise<PeerPayClient>
+  readonly #box: (host: string) => PeerPayClient
   readonly #waiting: WaitingPayments
 
   readonly #others: () => ClientWallet[]
@@ -141,8 +141,6 @@ export class PeerPay {
     returned?: ReturnedPayment,
     isHeard = hearing(),
   ): Promise<Paid> {
-    // Open the message box before anything is paid. If that fails, the payee could not be told of the payment.
-    await this.#box(hosts.mail)
     const before = begunPayment(people, amount)
     // Never take `returned` from the note: a stranger's wallet file may name one of the user's pieces there.
     const draft = before ? { ...draftIn(before), returned } : await newDraft(this.#wallet, amount, returned)
@@ -223,7 +221,7 @@ export class PeerPay {
   }
 
   async #deliver(payment: UndeliveredPayment): Promise<void> {
-    const box = await this.#box(hosts.mail)
+    const box = this.#box(hosts.mail)
     const { recipient, body } = payment
     // An earlier try may have told the payee already. With the same id, the box takes only one of the messages.
     const messageId = toHex(sha256(utf8(nonceOf(draftIn(payment)))))

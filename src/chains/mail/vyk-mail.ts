@@ -92,13 +92,13 @@ export class VykMail {
     // If this person's key has changed, ask the sender before the letter goes out. A dishonest server could name a key
     // of its own, and then read the letter.
     await agreeToPerson('person', who, recipient)
-    const box = await this.#box(messageBox)
+    const box = this.#box(messageBox)
     await box.sendMessage({ recipient, messageBox: mailBox, body })
   }
 
   /** The letters in the user's box, newest first. If a letter cannot be verified, `why` says what is wrong. */
   async list(): Promise<ReceivedMail[]> {
-    const box = await this.#box(hosts.mail)
+    const box = this.#box(hosts.mail)
     const messages = await withMailHostRetry(
       (host) => messagesIn(box, MAIL_BOX, { acceptPayments: false, ...(host && { host }) }),
       () => probeListMessages(this.#wallet, MAIL_BOX),
@@ -120,7 +120,7 @@ export class VykMail {
   /** Removes messages from the box. */
   async ack(messageIds: readonly string[]): Promise<void> {
     if (messageIds.length === 0) return
-    const box = await this.#box(hosts.mail)
+    const box = this.#box(hosts.mail)
     await withMailHostRetry((host) => box.acknowledgeMessage({ messageIds: [...messageIds], ...(host && { host }) }))
   }
 

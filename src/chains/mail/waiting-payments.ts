@@ -1,6 +1,6 @@
 // Payments from others that wait in the user's message boxes: listed, accepted or sent back.
 import type { PeerPayClient } from '@bsv/message-box-client'
-import type { Transaction } from '@bsv/sdk'
+import { Transaction } from '@bsv/sdk'
 import { isTurnedDown } from '#chain/broadcast/turned-down.ts'
 import { p2pkhOfHash } from '#chain/scripts/p2pkh.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
@@ -56,7 +56,7 @@ type PayBack = (
 
 export class WaitingPayments {
   readonly #wallet: ClientWallet
-  readonly #box: (host: string) => Promise<PeerPayClient>
+  readonly #box: (host: string) => PeerPayClient
   readonly #payBack: PayBack
   readonly #isOwnMoney: (payment: WaitingPayment) => Promise<boolean>
   /** By message id: the ids of all messages about the same payment. */
@@ -64,7 +64,7 @@ export class WaitingPayments {
   /** Message ids of hidden payments that no miner takes. They are only tried again after the next start. */
   readonly #refused = new Set<string>()
 
-  constructor(wallet: ClientWallet, box: (host: string) => Promise<PeerPayClient>, payBack: PayBack) {
+  constructor(wallet: ClientWallet, box: (host: string) => PeerPayClient, payBack: PayBack) {
     this.#wallet = wallet
     this.#box = box
     this.#payBack = payBack
@@ -91,7 +91,7 @@ export class WaitingPayments {
   }
 
   async #list(boxHost: string, host?: string): Promise<WaitingPayment[]> {
-    const box = await this.#box(boxHost)
+    const box = this.#box(boxHost)
     const messages = await messagesIn(box, PAYMENT_BOX, { ...(host && { host }) })
     const named = messages
       .map(({ messageId, sender, body }) => ({ messageId, sender, token: body }))
@@ -280,7 +280,7 @@ export class WaitingPayments {
 
   /** Removes all messages about the payment: otherwise, the next one would announce it as another payment. */
   async #clear({ messageId, host = hosts.mail }: WaitingPayment): Promise<void> {
-    const box = await this.#box(host)
+    const box = this.#box(host)
     await box.acknowledgeMessage({ messageIds: this.#aboutSame.get(messageId) ?? [messageId], host })
   }
 
@@ -308,7 +308,6 @@ export class WaitingPayments {
 const tokenOf = ({ token }: WaitingPayment): PaymentToken => token as unknown as PaymentToken
 
 async function transactionIn(payment: WaitingPayment): Promise<Transaction> {
-  const { Transaction } = await import('@bsv/sdk')
   return Transaction.fromAtomicBEEF(tokenOf(payment).transaction)
 }
 

@@ -1,4 +1,5 @@
 // Paymail both ways: pays other people's addresses, and collects what came to the user's own.
+import { Transaction } from '@bsv/sdk'
 import { ANYONE } from '#chain/keys/brc42.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { signRecord } from '#chain/scripts/signed-record.ts'
@@ -275,7 +276,6 @@ export class Paymail {
     if (senderIdentityKey !== ANYONE_PUB) throw new Failure('refused', 'not a paymail payment')
     const output = isHex(rawTx) && txidOf(rawTx) === txid ? outputAt(rawTx, vout) : null
     if (!output) throw new Failure('refused', 'the payment is not the transaction it names')
-    const { Transaction } = await import('@bsv/sdk')
     const answer = await this.#wallet.internalizeAction({
       // The payment's ancestors are not needed: the wallet asks the chain itself.
       tx: Transaction.fromHex(rawTx).toAtomicBEEF(true),
@@ -302,6 +302,5 @@ export class Paymail {
 const sentBefore = ({ txid, at }: UntoldPaymail): Promise<string | null> => wentOut(at, () => rawTransaction(txid))
 
 async function rawTxIn(atomicBeef: ArrayLike<number>): Promise<string> {
-  const { Transaction } = await import('@bsv/sdk')
   return Transaction.fromAtomicBEEF(Array.from(atomicBeef)).toHex()
 }

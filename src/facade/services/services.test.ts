@@ -100,7 +100,7 @@ test('a huge letter from a stranger is cut, so that it does not slow down the in
   const long = 'سلام '.repeat(11_000)
   const letter = { p: 'vykmail', from: '#8', to: Array(5_000).fill('#7'), subject: long, text: long, more: long, t: 1 }
   const body = JSON.stringify(await signRecord(signerOfWallet(bob.wallet), letter))
-  const box = await mailBoxes(bob.wallet)(hosts.mail)
+  const box = mailBoxes(bob.wallet)(hosts.mail)
   await box.sendMessage({ recipient: own.pub, messageBox: 'vykmail', body })
   const [arrived] = await window.quenrix.mail.list()
   expect(arrived).toMatchObject({ verified: true, mail: { from: '#8' } })
@@ -110,8 +110,8 @@ test('a huge letter from a stranger is cut, so that it does not slow down the in
 
 test('junk and huge messages are deleted from a mailbox, but payments and small messages of another kind stay', async () => {
   const { mail, pay } = window.quenrix
-  const theirs = await mailBoxes(bob.wallet)(hosts.mail)
-  const mine = await mailBoxes(identityWallet())(hosts.mail)
+  const theirs = mailBoxes(bob.wallet)(hosts.mail)
+  const mine = mailBoxes(identityWallet())(hosts.mail)
   await new PeerPay(bob.wallet, hosts.reader).send('#7', 5_000)
   const junk = ['no message', { p: 'later', text: 'x'.repeat(1_000) }, { p: 'later', text: 'x'.repeat(200_000) }]
   for (const messageBox of ['vykmail', 'payment_inbox']) {
