@@ -49,6 +49,8 @@ test('secrets stay in the sealed file: no report, log, request or stored text ha
   for (const name of ['arc', 'explorer', 'ordinals'])
     network.fault(name, { refuse: { status: 500, text: 'broken' }, times: 5 })
 
+  // A browser that translates a page sends its texts away, and its user would write down translated words.
+  expect(await app.evaluate(() => document.body.translate)).toBe(false)
   const phrase = await createWallet(app, PASSWORD)
   const imported = Mnemonic.fromRandom().toString()
   const key = PrivateKey.fromRandom()
