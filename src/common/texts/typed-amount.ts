@@ -24,6 +24,21 @@ type TypedAmount = { readonly amount: bigint } | { readonly why: string }
 
 const NOT_READ = 'Type the amount in digits, such as 1234.50.'
 
+/** "٣" → "3". Unicode has the ten digits of each script in their order. */
+function digitOf(sign: string): string {
+  const code = sign.codePointAt(0) ?? 0
+  let digit = 0
+  while (/\p{Nd}/u.test(String.fromCodePoint(code - digit - 1))) digit++
+  return String(digit % 10)
+}
+
+/** Replaces Arabic digits and marks, and other scripts' digits: the number pads of some phones have nothing else. */
+const inOurDigits = (text: string): string =>
+  text
+    .replace(/\p{Nd}/gu, digitOf)
+    .replaceAll('٫', '.')
+    .replaceAll('٬', ',')
+
 /**
  * Returns a typed number without separators, and with a point before the decimals: "1,234.50", "1.234,50" and
  * "1'234.50" all become "1234.50". Returns null if the text is not a number.
@@ -47,7 +62,8 @@ function plainDigits(text: string): string | null {
 }
 
 /** The typed amount, or why it can't be read; null for an empty text. */
-export function readAmount(text: string, { name, sign, decimals, instead }: AmountUnit): TypedAmount | null {
+export function readAmount(typed: string, { name, sign, decimals, instead }: AmountUnit): TypedAmount | null {
+  const text = inOurDigits(typed)
   if (text.trim() === '') return null
   if (text.includes('$') && !sign) return { why: `This is an amount in ${name}, not in dollars.` }
   const plain = plainDigits(text.replace('$', ''))
