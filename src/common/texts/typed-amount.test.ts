@@ -1,5 +1,10 @@
-import { expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { amountIn, amountOf, amountText, BSV, readingNote, SATS, tokens, USD, whyNot } from './typed-amount.ts'
+
+/** How the phone's language writes one half. */
+const writeHalf = (half: string) => vi.spyOn(Number.prototype, 'toLocaleString').mockReturnValue(half)
+beforeEach(() => void writeHalf('0.5'))
+afterEach(() => void vi.restoreAllMocks())
 
 const LANT = tokens('LANT', 3)
 const NO_PARTS = 'Whole sats only. Type the number without a point.'
@@ -43,6 +48,15 @@ const TABLE: readonly (readonly [typed: string, sats: string, bsv: string, dolla
 test.each(TABLE)('"%s" is %s, %s, %s or %s', (typed, ...understood) => {
   const said = UNITS.map((unit) => whyNot(typed, unit) ?? amountText(amountIn(typed, unit), unit))
   expect(said).toEqual(understood)
+})
+
+test('where people write 1.5 as "1,5", nobody pays 1125 BSV who typed "1,125"', () => {
+  writeHalf('0,5')
+  const said = ['1,125', '1,1250', '1125', '0,125'].map(
+    (typed) => whyNot(typed, BSV) ?? amountText(amountIn(typed, BSV), BSV),
+  )
+  expect(said).toEqual(['Is that 1125 or 1,1250? Type it that way.', '1.125 BSV', '1,125 BSV', '0.125 BSV'])
+  expect(amountIn('1,125', SATS)).toBe(1_125n)
 })
 
 test('an amount that can be read in two ways gets a note that says what it means', () => {

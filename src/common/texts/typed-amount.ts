@@ -61,11 +61,23 @@ function plainDigits(text: string): string | null {
   return `${parts.join('') || '0'}.${isThousands ? '' : bare.slice(last + 1)}`
 }
 
+/**
+ * In English, "1,125" is more than a thousand; in most of Europe, it is little more than one. Returns a question about
+ * it if this phone's language has a comma before the decimals, else null.
+ */
+function unclearComma(text: string): string | null {
+  const [, whole, rest] = /^([1-9]\d{0,2}),(\d{3})$/.exec(text.trim()) ?? []
+  if (!rest || !(0.5).toLocaleString().includes(',')) return null
+  return `Is that ${whole}${rest} or ${whole},${rest}0? Type it that way.`
+}
+
 /** The typed amount, or why it can't be read; null for an empty text. */
 export function readAmount(typed: string, { name, sign, decimals, instead }: AmountUnit): TypedAmount | null {
   const text = inOurDigits(typed)
   if (text.trim() === '') return null
   if (text.includes('$') && !sign) return { why: `This is an amount in ${name}, not in dollars.` }
+  const unclear = decimals > 2 && unclearComma(text)
+  if (unclear) return { why: unclear }
   const plain = plainDigits(text.replace('$', ''))
   if (plain === null) return { why: NOT_READ }
   const [whole = '0', fraction = ''] = plain.split('.')

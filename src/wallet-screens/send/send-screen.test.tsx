@@ -96,7 +96,7 @@ test('an amount with a comma is shown as it was read, on the button and under th
   type('Send to', IDENTITY.address)
   type('Amount', '2,5')
   expect(button('Send 2.5 BSV').disabled).toBe(false)
-  type('Amount', '2,500')
+  type('Amount', '2,500.0')
   expect(button('Send 2,500 BSV').disabled).toBe(true)
   expect(
     screen.getByText(/This is 2,500 BSV\..*That is more than the 2\.515 BSV you have ready to spend\./),
