@@ -29,8 +29,11 @@ test('incoming money is announced once, and not looked for while the page is hid
     app: { notifyNative: true },
   })
   const { result } = renderHook(useNotifications)
+  // This is how a German phone writes 1,200. Everywhere else, the app would call that little more than one.
+  const german = vi.spyOn(Number.prototype, 'toLocaleString').mockReturnValue('1.200')
   const stop = watchIncomingMoney(0)
   await act(() => vi.advanceTimersByTimeAsync(16 * 60_000))
+  german.mockRestore()
   expect(result.current.notes.flatMap(({ title, body }) => [title, body])).toEqual([
     'Your money came back',
     '0.49999 BSV is waiting: open the wallet to take it',

@@ -5,6 +5,7 @@ import { listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import { laterInSight } from '#common/later-in-sight.ts'
 import { formatBsv } from '#common/texts/money.ts'
+import { groupWhole } from '#common/texts/numbers.ts'
 import { readWaitingPayments } from '#ui/coins/waiting-payments.ts'
 import { type NotificationPost, postNotification } from '#ui/notices/notices.ts'
 
@@ -13,7 +14,7 @@ const PAYMAIL = { first: 15_000, every: 120_000 }
 /** How long to wait after the balance has grown before reading the history. */
 const HISTORY_MS = 3_000
 
-const amount = (satoshis: unknown): string => Math.round(Number(satoshis) || 0).toLocaleString()
+const amount = (satoshis: unknown): string => groupWhole(Number(satoshis) || 0)
 
 async function waitingNotes(): Promise<NotificationPost[]> {
   const payments = (await readWaitingPayments()) ?? []

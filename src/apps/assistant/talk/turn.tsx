@@ -1,5 +1,6 @@
 // One question and its answer.
 import { memo, useRef } from 'react'
+import { groupDigits } from '#common/texts/numbers.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { CopyButton } from '#ui/controls/copy-button.tsx'
 import { Icon } from '#ui/icon.tsx'
@@ -107,10 +108,10 @@ const Asked = ({ id, turn: { q, sent, hidden }, swaps, showsSent, onSent }: Turn
 
 function priceText({ cost, paid }: Turn, founder: number | null): string {
   if (cost === undefined) return ''
-  const price = cost > 0 ? `${cost.toLocaleString()} sats` : 'free'
+  const price = cost > 0 ? `${groupDigits(cost)} sats` : 'free'
   return [
     founder === null ? price : `free for #${founder}`,
-    paid && `${paid.toLocaleString()} sats paid for answers so far`,
+    paid && `${groupDigits(paid)} sats paid for answers so far`,
   ]
     .filter(Boolean)
     .join(' · ')

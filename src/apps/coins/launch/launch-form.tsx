@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { messageOf, plainErrorText } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
+import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import { amountIn, tokens } from '#common/texts/typed-amount.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { useDraft, writingAt } from '#ui/controls/draft.ts'
@@ -125,7 +126,7 @@ export function LaunchForm({ rate, busy, onBusy, onLaunched, tell }: LaunchFormP
       </p>
       <p>
         {ladder
-          ? `${ladder.plan.length} steps of ${BigInt(ladder.plan[0]?.amt ?? 0).toLocaleString()} ${ticker || 'coins'} each, four fifths of the supply, from ${launchMoneyText(ladder.firstSats, rate)} to ${launchMoneyText(ladder.lastSats, rate)} a step. The last fifth is held in the pot. All sold, the pot (${launchMoneyText(ladder.total, rate)}, less 1% each to #1 and #2) and that fifth become the coin's pool, so it keeps trading; none of the pot goes to you.`
+          ? `${ladder.plan.length} steps of ${formatTokenAmount(ladder.plan[0]?.amt ?? 0)} ${ticker || 'coins'} each, four fifths of the supply, from ${launchMoneyText(ladder.firstSats, rate)} to ${launchMoneyText(ladder.lastSats, rate)} a step. The last fifth is held in the pot. All sold, the pot (${launchMoneyText(ladder.total, rate)}, less 1% each to #1 and #2) and that fifth become the coin's pool, so it keeps trading; none of the pot goes to you.`
           : 'The last step must cost more than the first, with 2 to 100 steps and at least one coin a step.'}
       </p>
       <Button kind="main" wide busy={start.busy} disabled={busy || !coin} onClick={start.run}>

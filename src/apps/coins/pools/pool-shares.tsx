@@ -3,6 +3,7 @@ import { Failure } from '#common/errors.ts'
 import { TypedSats } from '#common/paying/moved-price.ts'
 import { formatBsvOrUsd } from '#common/texts/money.ts'
 import { formatCompact } from '#common/texts/numbers.ts'
+import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import type { AssetsOfWallet } from '#common/types/facade-assets.ts'
 import { onePurchase } from '#people/paying/one-purchase.ts'
 import { coinsText, priceText, wholeCoins } from '#pieces/coins/trade/quote.ts'
@@ -22,8 +23,6 @@ const TYPING_MS = 350
 const AGAIN_MS = 5_000
 /** The least that must come back when shares are taken out, in percent of what the user was shown. */
 const LEAST_PERCENT = 99
-
-const sharesText = (shares: string): string => BigInt(shares).toLocaleString()
 
 const partText = (part: number): string => `${(part * 100).toFixed(part < 0.01 ? 3 : 1)}%`
 
@@ -71,7 +70,7 @@ export function PoolSharePanel({ market, rate, held, onDone, tell }: PoolProps) 
 }
 
 const sharesLine = ({ shares }: PoolView): string =>
-  ` · ${sharesText(shares.total)} shares, ${sharesText(shares.locked)} locked for good`
+  ` · ${formatTokenAmount(shares.total)} shares, ${formatTokenAmount(shares.locked)} locked for good`
 
 interface PartProps extends Pick<PoolProps, 'market' | 'rate'> {
   work: ReturnType<typeof useQuestion>
@@ -83,14 +82,14 @@ function Holdings({ market, rate, work, pool }: PartProps & { pool: PoolView | u
   const own = pool?.position
   const worth = ({ bsv, coins }: Holding) => `${formatBsvOrUsd(bsv, rate)} and ${coinsText(BigInt(coins), market)}`
   const told = (holding: Holding) =>
-    `${sharesText(holding.shares)} shares (${partText(holding.part)} of the pool), worth about ${worth(holding)}.`
+    `${formatTokenAmount(holding.shares)} shares (${partText(holding.part)} of the pool), worth about ${worth(holding)}.`
 
   const take = (holding: Holding, seat?: PoolSeat['as']) =>
     work.ask(() => ({
       question: `Take ${seat ? `${seat}'s` : 'your'} share out of the pool?`,
       line: seat
-        ? `About ${worth(holding)} come to this wallet, and ${seat}'s ${sharesText(holding.shares)} shares are spent.`
-        : `About ${worth(holding)} come back to this wallet, and your ${sharesText(holding.shares)} shares are spent.`,
+        ? `About ${worth(holding)} come to this wallet, and ${seat}'s ${formatTokenAmount(holding.shares)} shares are spent.`
+        : `About ${worth(holding)} come back to this wallet, and your ${formatTokenAmount(holding.shares)} shares are spent.`,
       yes: 'Take it out',
       doing: `Taking ${seat ? `${seat}'s` : 'your'} share out…`,
       act: async () => {
@@ -145,7 +144,7 @@ function AddToPool({ market, rate, held, work }: PartProps & { held: bigint }) {
   const read = useRead(sats >= LEAST_SATS ? { token, sats } : null, quoteFor, { version })
   const quote = read.data && 'coins' in read.data ? read.data : null
   const help = quote
-    ? `It takes ${coinsText(BigInt(quote.coins), market)} with it, at the pool's price (you hold ${formatCompact(wholeCoins(held, market))}), for ${sharesText(quote.shares)} shares.`
+    ? `It takes ${coinsText(BigInt(quote.coins), market)} with it, at the pool's price (you hold ${formatCompact(wholeCoins(held, market))}), for ${formatTokenAmount(quote.shares)} shares.`
     : read.data && 'error' in read.data
       ? read.data.error
       : "Add both sides at the pool's price: say the BSV, and it works out the coins."
@@ -158,13 +157,13 @@ function AddToPool({ market, rate, held, work }: PartProps & { held: bigint }) {
         throw new Failure('invalid', `That takes ${coins} and you hold ${formatCompact(wholeCoins(held, market))}.`)
       return {
         question: `Add ${priceText(sats, rate)} and ${coins} to the pool?`,
-        line: `You get ${sharesText(quote.shares)} shares. They earn their part of the 0.3% every swap leaves in the pool, and you can take them out any time.`,
+        line: `You get ${formatTokenAmount(quote.shares)} shares. They earn their part of the 0.3% every swap leaves in the pool, and you can take them out any time.`,
         yes: 'Add them',
         doing: 'Adding to the pool…',
         act: async () => {
           const added = await addToPool({ token, bsvSats: sats, maxCoins: quote.coins })
           type('')
-          return `Added (${added.txid.slice(0, 8)}…): ${sharesText(added.shares)} shares are yours.`
+          return `Added (${added.txid.slice(0, 8)}…): ${formatTokenAmount(added.shares)} shares are yours.`
         },
       }
     })

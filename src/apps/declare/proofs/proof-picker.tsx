@@ -1,6 +1,7 @@
 // Adds proofs to a form: files that go on chain, and fingerprints of files that stay with their owner.
 import { useState } from 'react'
 import { messageOf } from '#common/errors.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
 import type { Proof } from '#people/zez.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { FileButton } from '#ui/controls/file-button.tsx'
@@ -96,9 +97,9 @@ export function ProofPicker({ proofs, onProofs, work, anonymous = false }: Proof
           line={
             <>
               <p>
-                {asking.mb} MB: about {asking.fee.toLocaleString()} sats, from your wallet. Anything on chain stays
-                there for good and anyone can see it, so leave out anything that shows your real name, your face if you
-                would rather not, or where you live.
+                {asking.mb} MB: about {groupDigits(asking.fee)} sats, from your wallet. Anything on chain stays there
+                for good and anyone can see it, so leave out anything that shows your real name, your face if you would
+                rather not, or where you live.
               </p>
               {anonymous && (
                 <p>

@@ -2,7 +2,7 @@
 // told how it ends.
 import { messageOf, plainErrorText } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
-import { counted } from '#common/texts/numbers.ts'
+import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { checkStillInFront, currentSigner } from '#people/signer.ts'
 import { easel } from '../canvas/easel.ts'
 import { paintAll } from '../canvas/painting.ts'
@@ -53,7 +53,7 @@ export async function startPainting(shown: number, read: () => Promise<boolean>)
     const end = await paintAll(easel, shown, step)
     tell(
       'dearer' in end
-        ? `Others have painted here, so it now costs ${end.dearer.toLocaleString()} sats. Press Paint again if that is fine.`
+        ? `Others have painted here, so it now costs ${groupDigits(end.dearer)} sats. Press Paint again if that is fine.`
         : `Painted ${counted(end.painted, 'pixel')}. Everyone sees them in a moment.`,
     )
   } catch (error) {

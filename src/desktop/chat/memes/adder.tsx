@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { messageOf } from '#common/errors.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
 import {
   type AddedMeme,
   addMeme,
@@ -194,7 +195,7 @@ export function MemeAdder({ me, onPick, onDone }: MemeAdderProps) {
 function whoPays(bytes: number, isFree: boolean, fee: number | undefined): string {
   if (bytes <= HOUSE_MAX) return 'The house pays to write it.'
   if (isFree) return 'The house writes it: you pay for nothing.'
-  return `Bigger than the house writes (256 KB), so your wallet pays its fee${fee === undefined ? '' : `: about ${fee.toLocaleString()} sats`}.`
+  return `Bigger than the house writes (256 KB), so your wallet pays its fee${fee === undefined ? '' : `: about ${groupDigits(fee)} sats`}.`
 }
 
 /** Whether the network pays for everything that this address writes; false until that is known. */

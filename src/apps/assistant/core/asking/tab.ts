@@ -1,5 +1,4 @@
 // The tab: what earlier answers cost, paid when the reader asks for it.
-
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { toHex } from '#common/bytes.ts'
@@ -8,6 +7,7 @@ import { codeOf, messageOf } from '#common/errors.ts'
 import { signedAt } from '#common/paying/orders.ts'
 import { mayBeOnItsWay } from '#common/paying/same-wish.ts'
 import { as, listOf, MISFIT, number, readAs, record, text } from '#common/shape.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
 import type { ReaderAnswer } from '#reader/answer.ts'
 import { AssistantError } from './reply.ts'
 import { postAssistantRecord } from './signing.ts'
@@ -78,7 +78,7 @@ function giveUp(payment: UntoldPayment, error: unknown): void {
 
 function unpaidError(error: unknown, sats: number): Error {
   const isShort = [null, 'short-of-coins'].includes(codeOf(error))
-  const short = `Oramel's answers so far come to ${sats.toLocaleString()} sats: add a little BSV to this wallet to keep asking.`
+  const short = `Oramel's answers so far come to ${groupDigits(sats)} sats: add a little BSV to this wallet to keep asking.`
   return new AssistantError(isShort ? short : messageOf(error))
 }
 
