@@ -35,6 +35,7 @@ test.each([
   ['#1207', 'Mira', 'Mira, #12 #1207'],
   ['1207', '#12', '#12 #1207'],
   ['$mira', 'Mira', '$mira'],
+  ['1207', 'מירה', 'מירה\u200e, #12 #1207'],
 ])('a receiver typed as %s, whose name is %s, is shown as %s', (to, name, told) =>
   expect(receiverName(to, { address: '', name, numbers: '#12 #1207', pic: null })).toBe(told),
 )

@@ -60,7 +60,10 @@ export function nobodyText(to: string): string {
  * take any name and picture.
  */
 export const nameAndMark = ({ name, numbers, address }: KnownPerson): string =>
-  numbers.startsWith(name) ? numbers : `${name}, ${numbers || shortAddress(address)}`
+  numbers.startsWith(name) ? numbers : `${name}${endOf(name)}, ${numbers || shortAddress(address)}`
+
+/** Arabic and Hebrew names need an invisible sign at their end: the digits that follow would stand before them. */
+const endOf = (name: string): string => (/[\p{Script=Arabic}\p{Script=Hebrew}]/u.test(name) ? '\u200e' : '')
 
 const NAMELESS = /^(#?\d+|0[23][0-9a-f]{64})$/i
 
