@@ -62,7 +62,7 @@ test('a wallet can be made from a phrase, and its words are not shown again', as
   type('Password again', 'correct horse')
   fireEvent.click(screen.getByLabelText('I already have one'))
   const box = screen.getByRole('textbox', { name: 'Recovery phrase' })
-  fireEvent.change(box, { target: { value: ' 1. legal\u200b 2. “winner”\n' } })
+  fireEvent.change(box, { target: { value: ' 1. legal\u200b 2. “wınner”\n' } })
   fireEvent.click(button('Restore wallet'))
   await waitFor(() => expect(onUnlocked).toHaveBeenCalledWith(made, undefined))
   expect(facade.argsOf('vault.create')).toEqual([['correct horse', 'legal winner']])

@@ -14,9 +14,13 @@ interface PhraseBoxProps {
 
 /**
  * Removes everything except the words. People paste phrases with numbers ("1. maple, 2. velvet") or with invisible
- * characters.
+ * characters. On a Turkish keyboard, the "i" of a word may come out as "ı" or "İ".
  */
-const wordsAlone = (text: string): string => text.replace(/\s*[^\p{L}\p{M}\s][^\p{L}\p{M}]*/gu, ' ').trimStart()
+const wordsAlone = (text: string): string =>
+  text
+    .replace(/\s*[^\p{L}\p{M}\s][^\p{L}\p{M}]*/gu, ' ')
+    .replace(/[ıİ]/g, 'i')
+    .trimStart()
 
 type Check = typeof import('./phrase-check.ts').phraseTrouble
 
