@@ -1,5 +1,5 @@
-import { cleanup, render, screen } from '@testing-library/react'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useRequest as answerRequests } from '#common/request.ts'
 import type { Read } from '#ui/use-read.ts'
 import { keyOfSummary } from '../saves/device/copy.ts'
@@ -39,4 +39,12 @@ test.each([
   rerender(home(there(count)))
   expect(first()).toMatch(firstThen)
   expect(screen.getByRole('heading', { name: /^Your cities/ })).toBe(cities)
+})
+
+test('a plot is also found by a number with a comma, because many iPhones have no point on their number pad', () => {
+  const onOpen = vi.fn()
+  render(<HomeScreen me={null} deeds={LOADING} noIdentity={null} error="" status={null} onOpen={onOpen} />)
+  fireEvent.change(screen.getByLabelText("A plot's number to visit"), { target: { value: '170,1' } })
+  fireEvent.click(screen.getByRole('button', { name: 'Visit' }))
+  expect(onOpen.mock.calls[0]?.[0]).toBe('170.1')
 })

@@ -92,7 +92,8 @@ function VisitForm({ onOpen }: { onOpen: (parcel: string) => void }) {
         className={styles.visit}
         onSubmit={(event) => {
           event.preventDefault()
-          const parcel = plotNumberIn(typed)
+          // The number pad of many iPhones has a comma in place of the point.
+          const parcel = plotNumberIn(typed.replace(',', '.'))
           setWrong(!parcel)
           if (parcel) onOpen(parcel)
         }}

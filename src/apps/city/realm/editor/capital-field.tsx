@@ -51,7 +51,8 @@ export function CapitalField({ draft, choices, plots, deeds, onChange }: Capital
           placeholder="like 170.0"
           inputMode="decimal"
           value={capital ?? ''}
-          onChange={(typed) => onChange({ capital: typed.trim() || null })}
+          // The number pad of many iPhones has a comma in place of the point.
+          onChange={(typed) => onChange({ capital: typed.trim().replace(',', '.') || null })}
           error={error}
         />
       )}
