@@ -33,7 +33,7 @@ function digitOf(sign: string): string {
 }
 
 /** Replaces Arabic digits and marks, and other scripts' digits: the number pads of some phones have nothing else. */
-const inOurDigits = (text: string): string =>
+export const inOurDigits = (text: string): string =>
   text
     .replace(/\p{Nd}/gu, digitOf)
     .replaceAll('٫', '.')

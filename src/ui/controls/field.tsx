@@ -1,4 +1,5 @@
 import { type ComponentProps, type ReactNode, useEffect, useId, useRef, useState } from 'react'
+import { inOurDigits } from '#common/texts/typed-amount.ts'
 import { Icon } from '../icon.tsx'
 import styles from './field.module.css'
 
@@ -52,6 +53,11 @@ export function Field({
   const id = useId()
   const input = useFocusOnArrival<HTMLInputElement>(focused)
   const [shown, setShown] = useState(false)
+  // A field for numbers goes on showing the digits of the user's own script. If it changed them, the cursor would jump
+  // to the end, and some keyboards would type the whole number again.
+  const [typed, setTyped] = useState('')
+  const isNumber = rest.inputMode === 'numeric' || rest.inputMode === 'decimal'
+  const value = isNumber && inOurDigits(typed) === rest.value ? typed : rest.value
   const secret = type === 'password'
   const isLong = String(rest.value ?? '').length > SHORT_ADDRESS
 
@@ -73,8 +79,13 @@ export function Field({
             {...rest}
             {...described(id, hint, error, above)}
             ref={input}
+            value={value}
             type={secret && shown ? 'text' : type}
-            onChange={({ target }) => onChange?.(target.value)}
+            onChange={({ target }) => {
+              if (!isNumber) return onChange?.(target.value)
+              setTyped(target.value)
+              onChange?.(inOurDigits(target.value))
+            }}
             className={[styles.input, mono && styles.mono, mono && isLong && styles.long].filter(Boolean).join(' ')}
           />
         </div>

@@ -43,7 +43,8 @@ test('a token counts as launched though its indexing could not be paid', async (
   fireEvent.click(button('Launch a token'))
   type('Symbol', ' GOLD ')
   type('Supply', '1,5')
-  type('Decimal places', '2')
+  // An Arabic phone types a 2 like this.
+  type('Decimal places', '٢')
   expect(screen.getByText('1.5 GOLD')).toBeTruthy()
   fireEvent.click(button('Launch 1.5 GOLD'))
   expect(await screen.findByText(/^Launched GOLD \(id gold_0\), but .*: Not seen yet\./)).toBeTruthy()

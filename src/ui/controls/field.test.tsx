@@ -1,0 +1,17 @@
+import { fireEvent, render, screen } from '@testing-library/react'
+import { useState } from 'react'
+import { expect, test } from 'vitest'
+import { Field } from './field.tsx'
+
+function Days() {
+  const [days, setDays] = useState('')
+  return <Field label="Days" inputMode="numeric" hint={`${days} days`} value={days} onChange={setDays} />
+}
+
+test('a field understands Arabic digits, but does not change them under the cursor and the keyboard', () => {
+  render(<Days />)
+  const field = screen.getByLabelText<HTMLInputElement>('Days')
+  fireEvent.change(field, { target: { value: '١٤' } })
+  screen.getByText('14 days')
+  expect(field.value).toBe('١٤')
+})
