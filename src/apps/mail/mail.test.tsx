@@ -59,6 +59,17 @@ test('when a slow letter is sent at last, the next one that the user has begun s
   expect(screen.getByLabelText<HTMLInputElement>('To').value).toBe('#8')
 })
 
+test('a letter to Mira Lund, who took that name today, does not go to the strangers $mira and $lund', async () => {
+  putBack = answerRequests(async () => Response.json({ display: '$ada', faces: [{ a: '1', n: 'Mira Lund' }] }))
+  const { argsOf } = fakeFacade({ wallet: ADAS_WALLET, mail: { list: [], send: new Error('No network.') } })
+  render(<Mail />)
+  await screen.findByText(/^ada@/)
+  fireEvent.click(screen.getByRole('button', { name: 'Write' }))
+  fireEvent.change(screen.getByLabelText('To'), { target: { value: 'Mira Lund' } })
+  fireEvent.click(screen.getByRole('button', { name: 'Send' }))
+  await waitFor(() => expect(argsOf('mail.send')).toMatchObject([[{ to: ['Mira Lund'] }]]))
+})
+
 test('a letter that was sent is not offered for sending again, even if the wallet was locked before its copy was kept', async () => {
   putBack = answerRequests(async () => Response.json({ display: '$ada' }))
   const mail = { p: 'vykmail', from: 'ada', subject: '', text: '', inReplyTo: null, t: 1, pub: '', sig: 's' } as const

@@ -5,6 +5,7 @@ import { messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import type { At } from '#common/open-app.ts'
 import { shortPaymail } from '#common/texts/short-text.ts'
+import { loadFaces } from '#people/faces.ts'
 import { IconButton } from '#ui/controls/button.tsx'
 import { writingAt } from '#ui/controls/draft.ts'
 import { Empty } from '#ui/empty.tsx'
@@ -116,6 +117,8 @@ export default function Mail({ at }: { at?: At | null }) {
     sending.run(async () => {
       if (!owner || !writing) return
       const { to, ...letter } = writing
+      // Somebody may have taken a name of two words since the list was read.
+      if (to.includes(' ')) await loadFaces(true)
       const { sent, failed, mail } = await window.quenrix.mail.send({
         ...letter,
         to: recipientsIn(to),

@@ -17,11 +17,12 @@ test('recipients are separated by commas, semicolons or spaces', () => {
 })
 
 test('a letter to somebody who calls themselves Mira Lund does not go to the strangers $mira and $lund', async () => {
-  const faces = [{ a: '1', n: 'Mira Lund' }, { a: '2', n: 'Sam' }, { a: '3' }]
+  const faces = [{ a: '1', n: 'Mira Lund' }, { a: '2', n: 'Sam' }, { a: '3' }, { a: '4', n: 'Blade Runner 2049' }]
   const putBack = answerRequests(async () => Response.json({ faces }))
   await faceList.load(true).finally(putBack)
   expect(recipientsIn('Mira  Lund, mira lund@x; sam@x bob')).toEqual(['Mira Lund', 'mira lund@x', 'sam@x', 'bob'])
-  expect(recipientsIn('Mira Lund #72, sam #72')).toEqual(['Mira Lund #72', 'sam', '#72'])
+  expect(recipientsIn('Mira Lund (#72), sam #72')).toEqual(['Mira Lund (#72)', 'sam', '#72'])
+  expect(recipientsIn('blade runner 2049')).toEqual(['blade runner 2049'])
 })
 
 const letter = (subject: string, out?: boolean): Letter => ({
@@ -57,8 +58,8 @@ test.each([
 test('says to whom a letter was sent, and why it did not reach the others', () => {
   const failed = ['#98', '#99'].map((to) => ({ to, error: `Nobody is ${to}.` }))
   expect(outcomeText(['#7', '#8'], failed)).toBe('Sent to #7, #8. #98: Nobody is #98. · #99: Nobody is #99.')
-  expect(outcomeText([], [{ to: 'Mira', error: 'Nobody is Mira.', isNobody: true }])).toMatch(
-    /^Mira: Nobody is Mira\. Write the #number/,
+  expect(outcomeText([], [{ to: 'Mira L #7', error: 'Nobody is Mira L #7.', isNobody: true }])).toMatch(
+    /^Mira L #7: Nobody is Mira L #7\. Write only the #number/,
   )
   expect(outcomeText([], [{ to: 'Mira', error: 'There is no network.' }])).toBe('Mira: There is no network.')
 })

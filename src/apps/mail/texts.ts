@@ -43,13 +43,15 @@ async function leadsTo(name: string, address: string): Promise<boolean> {
   return typeof key === 'string' ? addressOfKey(key) === address : answer?.status !== 404
 }
 
-/** "$sam, #72;  bob" → three people. But if somebody is called Mira Lund, "Mira Lund #72" is only one. */
+/** "$sam, #72;  bob" → three people. But if somebody is called Mira Lund, "Mira Lund (#72)" is only one. */
 export function recipientsIn(text: string): string[] {
-  const names = new Set([...(faceList.current()?.values() ?? [])].map(({ n }) => n?.toLowerCase()))
+  const fullNames = [...(faceList.current()?.values() ?? [])].flatMap(({ n }) =>
+    n?.includes(' ') ? ` ${n.toLowerCase()}` : [],
+  )
   return text
     .split(/[,;]/)
     .map((part) => part.trim().replace(/\s+/g, ' '))
-    .flatMap((part) => (names.has(part.replace(/@\S+$|(?<= \S+) #?\d+$/, '').toLowerCase()) ? part : part.split(' ')))
+    .flatMap((part) => (fullNames.some((name) => ` ${part.toLowerCase()}`.includes(name)) ? part : part.split(' ')))
     .filter(Boolean)
 }
 
@@ -82,11 +84,11 @@ export const mailDateText = (t: number): string => (isToday(t) ? timeOfDay(t) : 
 export function outcomeText(sent: readonly string[], failed: readonly UnreachedPerson[]): string {
   const reached = sent.length > 0 ? `Sent to ${sent.map(shortPaymail).join(', ')}.` : ''
   // The user may have typed what somebody calls themselves in the chat. Letters don't find people by that name.
-  const isCalled = failed.some(({ to, isNobody }) => isNobody && !/[@#$]/.test(to))
+  const isCalled = failed.some(({ to, isNobody }) => isNobody && !/^\S*[@#$]/.test(to))
   return [
     reached,
     failed.map(({ to, error }) => `${shortPaymail(to)}: ${plainErrorText(error)}`).join(' · '),
-    isCalled && 'Write the #number beside their name in the chat’s Members.',
+    isCalled && 'Write only the #number beside their name in the chat’s Members.',
   ]
     .filter(Boolean)
     .join(' ')
