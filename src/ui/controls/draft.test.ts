@@ -55,7 +55,11 @@ test('what was being written is still there after an update of the app', async (
   const varnokKept = sealOf(() => '1Ann')
   fakeFacade({ wallet: { varnokKept } })
   onTestFinished(forgetDrafts)
-  const stored = { version: '0.9.0', drafts: { 'a letter': '{"text":"Dear Bob"}' } }
+  const stored = {
+    begun: { 'a letter': '{"text":"Dear Bob"}' },
+    // This is from a version whose forms had other fields.
+    drafts: { 'a letter': '{"to":"everybody, with my name"}' },
+  }
   const sealed = await varnokKept('seal', JSON.stringify(stored))
   await inDatabase(['quenrix.drafts', 'sealed'], 'readwrite', (store) => answerOf(store.put(sealed, 'drafts')))
   keepDrafts()

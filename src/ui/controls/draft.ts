@@ -85,7 +85,11 @@ const DATABASE = ['quenrix.drafts', 'sealed'] as const
 const KEY = 'drafts'
 const SOON_MS = 1_000
 const PATIENCE_MS = 5_000
-const Stored = record({ drafts: bookOf(text) })
+/**
+ * The drafts of version 0.99.459 and earlier, which are called `drafts`, are left out: their forms had other fields. A
+ * message that was begun without a name would come back with one.
+ */
+const Stored = record({ begun: bookOf(text) })
 
 /** The fields of each form that was stored before the unlock, as JSON, by place. */
 let stored = new Map<string, string>()
@@ -140,7 +144,7 @@ async function readDrafts(): Promise<void> {
   if (!sealed) return
   const text = await window.quenrix.wallet.varnokKept('open', sealed)
   if (stored.size > 0) storeSoon()
-  stored = new Map([...(readAs(Stored, parseJson(text))?.drafts ?? []), ...stored])
+  stored = new Map([...(readAs(Stored, parseJson(text))?.begun ?? []), ...stored])
   // A notification may have opened an app before this was read.
   for (const [place, fields] of stored) {
     const form = forms.get(place)
@@ -166,7 +170,7 @@ async function storeDrafts(): Promise<void> {
     if (isEmpty(form)) drafts.delete(place)
     else drafts.set(place, textToStore(form))
   }
-  const text = JSON.stringify({ drafts: Object.fromEntries(drafts) })
+  const text = JSON.stringify({ begun: Object.fromEntries(drafts) })
   const sealed = await window.quenrix.wallet.varnokKept('seal', text)
   await inDatabase(DATABASE, 'readwrite', (store) => answerOf(store.put(sealed, KEY)))
 }

@@ -1,5 +1,5 @@
 import 'fake-indexeddb/auto'
-import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { expect, onTestFinished, test } from 'vitest'
 import { announce } from '#common/events.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
@@ -7,7 +7,7 @@ import { answerOf, inDatabase } from '#common/storage/indexed-db.ts'
 import { keepDrafts } from '#ui/controls/draft.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { CHAT_WALLET, IDENTITY, sealOf } from '../../../../test/samples.ts'
-import { forgetChat } from '../chat.ts'
+import { changeChat, forgetChat } from '../chat.ts'
 import { General } from './general.tsx'
 
 test('a message that was begun without a name is still without one after a lock', async () => {
@@ -30,4 +30,7 @@ test('a message that was begun without a name is still without one after a lock'
   open()
   await waitFor(() => expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('They pay us too late.'))
   screen.getByRole('textbox', { name: 'Message the general chat as Anonymous' })
+  // If the user goes on with another wallet and says things there with a name, this text must not get one.
+  act(() => changeChat({ me: '1Other' }))
+  screen.getByRole('textbox', { name: 'Message the general chat' })
 })

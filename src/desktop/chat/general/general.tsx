@@ -32,8 +32,8 @@ interface GeneralProps {
 /** The general room, which is open to everybody. */
 export function General({ onName, onPicture }: GeneralProps) {
   const me = useChat((chat) => chat.me)
-  /** Kept like the unsent text, so that an anonymous text is not sent with a name later. */
-  const naming = writingAt('general chat as', NAMED)
+  /** Kept like the unsent text, for each identity, so that an anonymous text is not sent with a name later. */
+  const naming = writingAt(`${me} general chat as`, NAMED)
   const { anonymous } = useDraft(naming)
   const [menu, setMenu] = useState<Menu | null>(null)
   /** What the open emoji picker is for: the text in the field, or the line with this id. */
