@@ -90,10 +90,8 @@ test('payments prepared at the same moment take different coins', async () => {
 
 test('a payment that is handed on spends the change of a large file only if no other coin can pay', async () => {
   const wallet = await walletWith(network, 400_000, 900_000)
-  const map = { libraryId: 'mine', name: 'Waves', app: 'quenrix', type: 'ord' }
-  const { txid } = await wallet.inscribe({ bytes: new Uint8Array(1_100_000), contentType: 'video/mp4', map })
-  network.main.mine()
-  await wallet.refresh()
+  const file = { bytes: new Uint8Array(1_100_000), contentType: 'application/octet-stream', sealed: true }
+  const { txid } = await wallet.inscribe(file)
   for (const [satoshis, isSpent] of [
     [1_000, false],
     [1_000_000, true],

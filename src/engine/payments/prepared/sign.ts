@@ -156,7 +156,8 @@ function paysForItself(wallet: MasterWallet, order: Order): boolean {
  */
 function lightChoice(wallet: MasterWallet, order: Order, setAside: ReadonlySet<string>): Choice {
   const choice = chooseWithout(wallet, order, setAside)
-  const large = order.isHandedOn ? withLargeFiles(wallet) : new Set()
+  // The wallet may not list the file: it was sealed or sold, or went out a moment ago. Then it has its outline.
+  const large = order.isHandedOn ? new Set([...withLargeFiles(wallet), ...wallet.woc.outlines.keys()]) : new Set()
   // The payment may have to spend a certain coin, so that an earlier payment can't go out as well.
   const needed = new Set(openUnsent(wallet).flatMap(({ inputs }) => inputs))
   const isHeavy = (coin: Coin) => large.has(coin.txid) && !needed.has(outpointOf(coin))
