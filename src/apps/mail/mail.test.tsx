@@ -57,6 +57,16 @@ test('when a slow letter is sent at last, the next one that the user has begun s
   await act(async () => arrive())
   expect(await screen.findByText('Sent to #72.')).toBeTruthy()
   expect(screen.getByLabelText<HTMLInputElement>('To').value).toBe('#8')
+
+  // If Mail is closed in the meantime, the letter must not look unsent for ever.
+  fireEvent.click(screen.getByRole('button', { name: 'Send' }))
+  cleanup()
+  render(<Mail />)
+  await screen.findByText(/^ada@/)
+  fireEvent.click(screen.getByRole('button', { name: 'Write' }))
+  expect(screen.getByLabelText<HTMLInputElement>('To').value).toBe('#8')
+  await act(async () => arrive())
+  expect(screen.queryByLabelText('To')).toBeNull()
 })
 
 test('a letter to Mira Lund, who took that name today, does not go to the strangers $mira and $lund', async () => {

@@ -41,7 +41,7 @@ export default function Mail({ at }: { at?: At | null }) {
   const kept = writingAt('mail', NOTHING_BEGUN)
   /** The address of the identity that is writing. */
   const writer = useRef<string | null>(null)
-  /** The open letter as it was last kept. */
+  /** The open letter as it was last kept; null if it is not kept. */
   const keptOpen = useRef<Writing | null>(null)
   /** The last reply as it was before the user typed anything. */
   const untouchedReply = useRef<Writing | null>(null)
@@ -65,11 +65,18 @@ export default function Mail({ at }: { at?: At | null }) {
   const keepOpen = useEffectEvent(() => {
     const by = writer.current
     const others = kept.now().begun.filter(({ letter }) => letter !== keptOpen.current && letter !== writing)
-    keptOpen.current = writing
-    kept.change({ begun: by && writing && hasBegun ? [...others, { by, letter: writing }] : others })
+    const isKept = by !== null && writing !== null && hasBegun
+    keptOpen.current = isKept ? writing : null
+    kept.change({ begun: isKept ? [...others, { by, letter: writing }] : others })
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change makes a new version.
   useEffect(keepOpen, [writing])
+  /** Closes the open letter if it was still being sent when Mail was closed, and has gone out now. */
+  const onKept = useEffectEvent(() => {
+    const isGone = !kept.now().begun.some(({ letter }) => letter === writing)
+    if (writing && writing === keptOpen.current && isGone) setWriting(null)
+  })
+  useEffect(() => kept.subscribe(() => onKept()), [kept])
   /** Leaves the open letter among those that are kept. */
   const putAside = () => {
     keptOpen.current = null
