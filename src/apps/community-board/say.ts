@@ -1,6 +1,6 @@
 // Writes what people post on Brakewood.
-import { toBase64 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
+import { readBareFile } from '#people/pictures/shrink.ts'
 import { communityClient, uploadSponsored } from '#people/reader/community.ts'
 
 export type PostAs = 'you' | 'nobody'
@@ -33,7 +33,7 @@ export async function submit({ title, text, file, board: slug }: Submission, as:
     if (file && file.size > 4 * MB) throw new Failure('invalid', 'A picture goes up to 4 MB.')
     const type = file?.type || 'image/jpeg'
     const picture = file && {
-      imgData: `data:${type};base64,${toBase64(new Uint8Array(await file.arrayBuffer()))}`,
+      imgData: `data:${type};base64,${(await readBareFile(file)).base64}`,
       imgType: type,
     }
     return board.postAnonymous({ b, board: slug, ...picture })

@@ -1,9 +1,9 @@
 // Sends the user's posts, reports and pins on the image board to the network.
-import { toBase64 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import type { FeedPost } from '#people/feed/feed.ts'
 import { oncePerFile } from '#people/pictures/once-per-file.ts'
 import { inscribePicture } from '#people/pictures/own-pictures.ts'
+import { readBareFile } from '#people/pictures/shrink.ts'
 import { communityClient } from '#people/reader/community.ts'
 import { openReaderSession } from '#people/reader/session.ts'
 import { jsonPost, readerAnswer, refusalOf } from '#reader/answer.ts'
@@ -73,7 +73,7 @@ export async function writePost(
 async function asData(file: File): Promise<{ imgData: string; imgType: string }> {
   if (file.size > ANONYMOUS_PICTURE_MAX) throw new Failure('invalid', 'Without a name, a picture can be up to 4 MB.')
   const imgType = file.type || 'image/jpeg'
-  return { imgType, imgData: `data:${imgType};base64,${toBase64(new Uint8Array(await file.arrayBuffer()))}` }
+  return { imgType, imgData: `data:${imgType};base64,${(await readBareFile(file)).base64}` }
 }
 
 export const report = (target: string, reason: string): Promise<string> =>

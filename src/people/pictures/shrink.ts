@@ -1,6 +1,7 @@
 // Makes pictures smaller, so that they can be put on chain.
 import { type Bytes, toBase64 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
+import { barePhoto } from './bare-photo.ts'
 
 export interface PictureData {
   base64: string
@@ -37,6 +38,15 @@ async function bytesOf(file: Blob): Promise<Bytes> {
 /** Reads a picture file without changing it. */
 export const readPictureFile = async (file: Blob): Promise<PictureData> => ({
   base64: toBase64(await bytesOf(file)),
+  type: file.type || 'application/octet-stream',
+})
+
+/**
+ * Reads a picture file that strangers will see: without what a camera wrote beside the picture, such as the place of
+ * somebody's home.
+ */
+export const readBareFile = async (file: Blob): Promise<PictureData> => ({
+  base64: toBase64(barePhoto(await bytesOf(file))),
   type: file.type || 'application/octet-stream',
 })
 
@@ -92,7 +102,7 @@ export async function shrinkPicture(
   try {
     if (file.size <= maxBytes) {
       const { width, height } = picture
-      return { ...(await readPictureFile(file)), shrunk: false, width, height }
+      return { ...(await readBareFile(file)), shrunk: false, width, height }
     }
     const clear = /png|webp|avif/i.test(file.type) && isTransparent(picture)
     for (const size of sizesToTry(picture, side)) {

@@ -7,7 +7,7 @@ import type { Shape } from '#common/shape.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
 import { bodyOf, jsonPost, type ReaderAnswer, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetchOnce, SPONSOR_PATH } from '#reader/reader.ts'
-import { readPictureFile } from '../pictures/shrink.ts'
+import { readBareFile } from '../pictures/shrink.ts'
 import { sendSameRecord } from './same-record.ts'
 
 /** The settings and error texts of one app. */
@@ -123,7 +123,7 @@ export async function uploadSponsored(file: Blob): Promise<string> {
 }
 
 async function upload(file: Blob): Promise<string> {
-  const { base64, type } = await readPictureFile(file)
+  const { base64, type } = await readBareFile(file)
   const sha = toHex(sha256(fromBase64(base64)))
   const { pub, sig, t } = await window.quenrix.wallet.signRecord({ p: 'morvik-upload', sha, t: unixNow() })
   const body = { pub, sig, t, sha, data: `data:${type};base64,${base64}` }

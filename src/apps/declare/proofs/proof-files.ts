@@ -1,10 +1,10 @@
 // Files as proof: either put on chain by the user's wallet, or only named by their fingerprint.
 
 import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
-import { toBase64 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { hashOfFile, oncePerFile } from '#people/pictures/once-per-file.ts'
 import { readOwnFee } from '#people/pictures/own-fee.ts'
+import { readBareFile } from '#people/pictures/shrink.ts'
 import type { Proof } from '#people/zez.ts'
 
 export const PROOFS_MAX = 6
@@ -27,7 +27,7 @@ const inscribe = oncePerFile('proof', async (file: File, name: string) => {
   const { id: collectionId, name: collection } =
     NETWORK_COLLECTIONS[file.type.startsWith('video/') ? 'videos' : 'images']
   const { outpoint } = await window.quenrix.wallet.inscribe({
-    bytesBase64: toBase64(new Uint8Array(await file.arrayBuffer())),
+    bytesBase64: (await readBareFile(file)).base64,
     contentType: file.type,
     map: makeCollectionItemMeta({ app: 'declare', type: 'ord', name, collectionId, collection }),
   })
