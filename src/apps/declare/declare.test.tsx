@@ -3,9 +3,11 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { unixNow } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
+import { writingAt } from '#ui/controls/draft.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../test/samples.ts'
 import { ClaimView } from './claim/claim-view.tsx'
+import { NO_REASON, ReasonForm } from './claim/reason-form.tsx'
 import Declare from './declare.tsx'
 
 let putBack = () => {}
@@ -104,4 +106,15 @@ test('after switching wallets, a user whose number cannot be read is not told to
   announce('quenrix:signer')
   await screen.findByLabelText('Your reason')
   expect(screen.queryByText(/^Only number holders/)).toBeNull()
+})
+
+test('somebody who turns anonymous after their wallet put a proof on chain reads that it leads back to them', async () => {
+  const draft = writingAt('a reason with a proof', NO_REASON)
+  draft.change({ proofs: [{ kind: 'file', ref: `${'ab'.repeat(32)}_0`, type: 'image/png', name: 'cup.png' }] })
+  const work = { busy: false, run: () => {} }
+  const rest = { heading: 'Why?', sendLabel: 'Crush it', isVote: false, onSend: () => {}, onCancel: () => {} }
+  render(<ReasonForm draft={draft} work={work} {...rest} />)
+  expect(screen.queryByText(/can be traced back to you/)).toBeNull()
+  fireEvent.click(screen.getByRole('radio', { name: 'anonymously' }))
+  await screen.findByText(/can be traced back to you/)
 })

@@ -4,6 +4,7 @@ import { Choices } from '#ui/controls/choices.tsx'
 import { useDraft, type Writing } from '#ui/controls/draft.ts'
 import { TextBox } from '#ui/controls/field.tsx'
 import { Card } from '#ui/lists/card.tsx'
+import { Notice } from '#ui/notice.tsx'
 import type { Work } from '#ui/use-work.ts'
 import shared from '../declare.module.css'
 import { ProofPicker } from '../proofs/proof-picker.tsx'
@@ -57,6 +58,12 @@ export function ReasonForm({ draft, heading, sendLabel, isVote, work, onSend, on
         />
       </div>
       <p className={shared.note}>{hintOf(anon, isVote)}</p>
+      {anon && proofs.some(({ kind }) => kind === 'file') && (
+        <Notice tone="warn">
+          Your proof went on chain from your wallet, so this reason can be traced back to you. Remove it to stay
+          anonymous, or add its fingerprint instead.
+        </Notice>
+      )}
       <Buttons>
         <Button onClick={onCancel}>Cancel</Button>
         <Button kind="main" busy={work.busy} disabled={!body} onClick={() => onSend({ body, proofs, anon })}>
