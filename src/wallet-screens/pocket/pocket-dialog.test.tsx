@@ -33,3 +33,9 @@ test('the ticked things move to the chosen wallet, and the user is told what sta
   expect(screen.getByText('GOLD: the token index lists none.')).toBeTruthy()
   expect(facade.argsOf('wallet.pocketMove')).toEqual([[{ to: MAIN_ID, bsv: true }]])
 })
+
+test('whoever fills the pocket reads that their posts can be traced to the wallet that the money came from', async () => {
+  fakeFacade({ wallet: { pocketLook: { ...look, sats: 0, coins: [] } } })
+  render(<PocketDialog wallets={sampleSources()} onClose={() => {}} />)
+  await screen.findByText(/can see which wallet that came from/)
+})

@@ -49,7 +49,7 @@ export function PocketCard({
             <QrAddressCard
               what="Posting pocket"
               address={look.address}
-              note="To fill it, send it a little BSV: a few hundred sats is many posts."
+              note="To fill it, send it a little BSV: a few hundred sats is many posts. Anyone who reads the chain can see which wallet that came from. To post without a name, fill it from one that nobody knows to be yours."
             />
             <MoveOut look={look} wallets={wallets} onMoving={onMoving} onMoved={pocket.again} />
           </div>
