@@ -2,6 +2,7 @@
 import { type Bytes, toBase64 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { barePhoto } from './bare-photo.ts'
+import { bareVideo } from './bare-video.ts'
 
 export interface PictureData {
   base64: string
@@ -42,11 +43,11 @@ export const readPictureFile = async (file: Blob): Promise<PictureData> => ({
 })
 
 /**
- * Reads a picture file that strangers will see: without what a camera wrote beside the picture, such as the place of
+ * Reads a picture or a video that strangers will see: without what a camera wrote beside it, such as the place of
  * somebody's home.
  */
 export const readBareFile = async (file: Blob): Promise<PictureData> => ({
-  base64: toBase64(barePhoto(await bytesOf(file))),
+  base64: toBase64(bareVideo(barePhoto(await bytesOf(file)))),
   type: file.type || 'application/octet-stream',
 })
 
