@@ -34,3 +34,13 @@ test('a message that was begun without a name is still without one after a lock'
   act(() => changeChat({ me: '1Other' }))
   screen.getByRole('textbox', { name: 'Message the general chat' })
 })
+
+test('whoever hides their name reads that their key still signs what they say', async () => {
+  fakeFacade({ wallet: CHAT_WALLET })
+  onTestFinished(answerRequests(async () => Response.json({})))
+  onTestFinished(forgetChat)
+  render(<General onName={() => {}} onPicture={() => {}} />)
+  expect(screen.queryByText(/your key signs it/)).toBeNull()
+  fireEvent.click(screen.getByRole('button', { name: 'Say it without your name' }))
+  await screen.findByText(/your key signs it/)
+})

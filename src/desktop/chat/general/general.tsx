@@ -82,7 +82,11 @@ export function General({ onName, onPicture }: GeneralProps) {
       <SayBox
         draft={draftFor(me, GENERAL)}
         label={anonymous ? 'Message the general chat as Anonymous' : 'Message the general chat'}
-        help="What is said here goes on chain for good. A name opens a conversation in Varnok."
+        help={
+          anonymous
+            ? 'What is said here goes on chain for good. It shows no name, but your key signs it, so it can be traced back to you.'
+            : 'What is said here goes on chain for good. A name opens a conversation in Varnok.'
+        }
         along="goes with what you say"
         onSend={send}
         onMemes={() => changeChat({ tab: 'memes' })}
