@@ -117,6 +117,7 @@ test('each link that opened the app gets a tab, and the last one is shown', asyn
 test.each([
   ['tea.vyk', true, [], [`chain:${TXID}_3`, '⛓ tea.vyk']],
   ['nobody.vyk', false, [], [null, 'New tab']],
+  [`${'abandon '.repeat(11)}about`, false, [], [null, 'New tab']],
   ['tea.example', true, ['https://tea.example'], ['https://tea.example', 'tea.example']],
   [
     'green tea',

@@ -1,5 +1,6 @@
 import { addressOrSearch } from '#common/addresses/address-or-search.ts'
 import { isOnChain } from '#common/addresses/site-labels.ts'
+import { RECOVERY_WORDS } from '#common/texts/recovery-words.ts'
 import { resolveAddress } from '#reader/resolve-address.ts'
 
 const APP = /^(app|tod):([\w-]+(?:[._]\d+)?)$/i
@@ -17,10 +18,10 @@ type Typed = { app: string } | { app?: undefined; address: string; name?: string
 
 /**
  * Finds out where typed text leads: to an app, a page, a site on chain, or a web search. Returns null for an empty
- * text, and for a name that leads nowhere or can't be looked up.
+ * text, for a name that leads nowhere or can't be looked up, and for a recovery phrase, which nobody may see.
  */
 export async function addressOf(typed: string): Promise<Typed | null> {
-  const text = typed.trim()
+  const text = typed.replace(RECOVERY_WORDS, '').trim()
   if (!text) return null
   if (isOnChain(text)) return { address: text }
   const named = appIn(text)

@@ -106,6 +106,16 @@ test('the app opens a sealed site that is typed over a web page, and sends no se
   expect(JSON.stringify(calls.filter(([what]) => what !== 'dialogs.ask'))).not.toContain('zzz')
 })
 
+test('a recovery phrase that is typed over a web page goes to no search engine, even with its numbers', async () => {
+  const opened = openSite('tea.example')
+  await isLoading(1)
+  loading[0]?.()
+  await opened
+  answers.ask = Array.from({ length: 12 }, (_, i) => `${i + 1}. winner`).join(' ')
+  await askWhereToGo()
+  expect(JSON.stringify(calls.filter(([what]) => what !== 'dialogs.ask'))).not.toContain('winner')
+})
+
 test('only the site itself sees the key in a link that signs the user in', async () => {
   const address = `https://notes.example#in=${'a'.repeat(24)}.${'b'.repeat(43)}`
   const told: string[] = []

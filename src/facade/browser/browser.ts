@@ -4,6 +4,7 @@ import { voidAddressIn } from '#common/addresses/void-address.ts'
 import { now, pause } from '#common/clock.ts'
 import { announce, type BrowserState, listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
+import { RECOVERY_WORDS } from '#common/texts/recovery-words.ts'
 import type { PermissionRequest } from '#common/types/app-wallet.ts'
 import { openJoinLink } from '#people/sites/join-link.ts'
 import { openTab } from '#phone/open-tab.ts'
@@ -327,7 +328,7 @@ export async function untuckSite(): Promise<void> {
 
 /** Asks the user for an address or for words to search for, and goes there. */
 export async function askWhereToGo(): Promise<void> {
-  const text = await phone.dialogs
+  const typed = await phone.dialogs
     .ask({
       title: 'Go to',
       message: 'An address, or words to search for',
@@ -337,7 +338,9 @@ export async function askWhereToGo(): Promise<void> {
       text: frontAddress(),
     })
     .catch(() => null)
-  if (!text?.trim()) return
+  // A search engine must not see a recovery phrase.
+  const text = typed?.replace(RECOVERY_WORDS, '').trim()
+  if (!text) return
   const site = voidAddressIn(text)
   if (site) {
     await tuckSite()

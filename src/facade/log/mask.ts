@@ -1,13 +1,12 @@
 // Masks what must not leave the phone in a report: addresses, names, keys, recovery words, account numbers and amounts.
+import { RECOVERY_WORDS } from '#common/texts/recovery-words.ts'
 
 const BASE58 = '[1-9A-HJ-NP-Za-km-z]'
 const AMOUNT = String.raw`\d[\d,]*(?:\.\d+)?`
 
 /** The order matters: each row only sees what the earlier ones left. */
 const MASKS: readonly (readonly [RegExp, string])[] = [
-  // Twelve or more words in a row that are as long as those of a recovery phrase, even if they are numbered. In a
-  // sentence, one of twelve words is nearly always shorter or longer.
-  [/\b(?:[a-z]{3,8}[\s,]+(?:\d+[.):]?\s*)?){11,}[a-z]{3,8}\b/gi, '<words>'],
+  [RECOVERY_WORDS, '<words>'],
   [/[^\s"'<>()@]+@[^\s"'<>()]+/g, '<name>'],
   [/\$\w[\w-]*(?:[.,]\d+)*/g, '$…'],
   [new RegExp(String.raw`\b[13mn2]${BASE58}{25,34}\b`, 'g'), '<address>'],

@@ -1,3 +1,4 @@
+import { RECOVERY_WORDS } from '#common/texts/recovery-words.ts'
 import { Icon } from '../icon.tsx'
 import { IconButton } from './button.tsx'
 import styles from './search.module.css'
@@ -9,7 +10,10 @@ interface SearchProps {
   placeholder?: string
 }
 
-/** A field for words to search for. It is round, unlike the fields of a form. */
+/**
+ * A field for words to search for. It is round, unlike the fields of a form. It takes no recovery phrase: most searches
+ * ask the network at once.
+ */
 export const Search = ({ label, value, onChange, placeholder = label }: SearchProps) => (
   <search className={styles.search}>
     <Icon name="search" size={18} />
@@ -20,7 +24,7 @@ export const Search = ({ label, value, onChange, placeholder = label }: SearchPr
       autoComplete="off"
       enterKeyHint="search"
       value={value}
-      onChange={({ target }) => onChange(target.value)}
+      onChange={({ target }) => onChange(target.value.replace(RECOVERY_WORDS, ''))}
     />
     {value && (
       <IconButton label="Clear" onClick={() => onChange('')}>
