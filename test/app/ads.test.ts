@@ -28,6 +28,8 @@ const slot = (page: Page) => page.getByRole('complementary', { name: 'Advertisem
 test('an ad is paid once although the answer is lost, runs for its two minutes, and is counted', async () => {
   const [{ page: ann }, { page: bob }, { page: cy }] = await Promise.all([openWallet(), openWallet(), openWallet()])
   await fund(ann, 1_000_000)
+  // Ad blockers do this.
+  await ann.addStyleTag({ content: 'div[aria-label="Ads"] { display: none !important }' })
   await openApp(ann, 'Ads')
   await ann.getByLabel('Minutes').fill('2')
   await ann.locator('input[type=file]').setInputFiles({ name: 'tea.svg', mimeType: 'image/svg+xml', buffer: BANNER })

@@ -15,7 +15,7 @@ export default function Ads() {
     <>
       <AppTop title="Ads" />
       <Places>
-        <Tabs small label="Ads" options={{ book: 'Book a slot', own: 'Yours' }} value={tab} onChange={setTab} />
+        <Tabs small label="What to do" options={{ book: 'Book a slot', own: 'Yours' }} value={tab} onChange={setTab} />
       </Places>
       {tab === 'book' ? <BookSlot onBooked={() => later(SWITCH_MS, () => setTab('own'))} /> : <OwnAds />}
     </>
