@@ -34,7 +34,7 @@ const memoryNow = () => ({
 /** The name of the pressed key; "*" for a character typed into a password field. */
 function keyName({ key, target }: KeyboardEvent): string {
   if (key.length > 1) return key.toUpperCase()
-  if (target instanceof HTMLInputElement && target.type === 'password') return '*'
+  if (target instanceof HTMLInputElement && target.matches('[type=password], [data-secret]')) return '*'
   return key === ' ' ? 'SPACE' : key
 }
 

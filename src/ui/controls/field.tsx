@@ -34,7 +34,10 @@ type FieldProps = Frame &
  */
 const SHORT_ADDRESS = 35
 
-/** One line of text with its label, hint and error. A password gets a button that shows it. */
+/**
+ * One line of text with its label, hint and error. A password gets a button that shows it. If it opens the wallet or an
+ * account, say so with `autoComplete`, so that the browser can save it.
+ */
 export function Field({
   label,
   hideLabel,
@@ -59,6 +62,9 @@ export function Field({
   const isNumber = rest.inputMode === 'numeric' || rest.inputMode === 'decimal'
   const value = isNumber && inOurDigits(typed) === rest.value ? typed : rest.value
   const secret = type === 'password'
+  // Browsers take every password field for the one that opens this page. They would fill in the wallet's password, and
+  // offer to save the typed one in its place. So other passwords are texts that only look like one.
+  const isOther = secret && rest.autoComplete === undefined
   const isLong = String(rest.value ?? '').length > SHORT_ADDRESS
 
   return (
@@ -80,7 +86,8 @@ export function Field({
             {...described(id, hint, error, above)}
             ref={input}
             value={value}
-            type={secret && shown ? 'text' : type}
+            type={secret && (shown || isOther) ? 'text' : type}
+            data-secret={(isOther && !shown) || undefined}
             onChange={({ target }) => {
               if (!isNumber) return onChange?.(target.value)
               setTyped(target.value)

@@ -35,6 +35,20 @@ test.each([
   expect(screen.queryByText(/^If somebody else gave you this wallet/) !== null).toBe(isWarned)
 })
 
+test.each([
+  ['Recovery phrase', 'My phrase has an extra password', 'Extra password (BIP39 passphrase)'],
+  ['Private key', 'Recover a tripcode', 'The secret after the #'],
+])('no browser takes a secret of another wallet for the password of this one: %s', (way, more, name) => {
+  show({})
+  press(way)
+  press(more)
+  // Browsers save and fill every field of the type "password", whatever it says about itself.
+  const field = screen.getByLabelText<HTMLInputElement>(name)
+  expect([field.type, field.matches('[data-secret]')]).toEqual(['text', true])
+  fireEvent.click(screen.getByRole('button', { name: /^Show / }))
+  expect(field.matches('[data-secret]')).toBe(false)
+})
+
 const probe = (used: boolean, usedInYours: boolean): PhraseProbe => ({
   identityAddress: '1Quenrix',
   used,

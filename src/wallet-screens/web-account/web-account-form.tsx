@@ -131,6 +131,5 @@ function passwordField(mode: FormMode, username: string) {
     const placeholder = 'Leave empty: Quenrix logs you in'
     return { label: 'A password, if you want one', placeholder, autoComplete: 'new-password' }
   }
-  const label = mode === 'bring' ? `${username}'s password` : 'Its password'
-  return { label, autoComplete: 'current-password' }
+  return { label: mode === 'bring' ? `${username}'s password` : 'Its password' }
 }

@@ -42,7 +42,6 @@ function FileFields({ draft, change }: FieldsProps) {
         <Field
           label="The password it was saved with"
           type="password"
-          autoComplete="off"
           focused
           value={draft.filePassword}
           onChange={(filePassword) => change({ filePassword })}

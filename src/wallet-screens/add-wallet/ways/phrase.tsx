@@ -63,7 +63,6 @@ function PhraseFields({ draft, change }: FieldsProps) {
         <Field
           label="Extra password (BIP39 passphrase)"
           type="password"
-          autoComplete="off"
           focused
           hint="Leave blank unless you deliberately set one. A wrong value here silently produces a different, empty wallet."
           value={draft.passphrase}
