@@ -211,7 +211,18 @@ export function FileField({ label, hideLabel, hint, error, accept, disabled, onF
   )
 }
 
-const LETTER_BY_LETTER = { autoCapitalize: 'none', autoCorrect: 'off', autoComplete: 'off', spellCheck: false } as const
+/**
+ * For words, keys and addresses, which must stay as they were typed. The last two lines also keep Edge and Grammarly from
+ * sending them to their makers.
+ */
+export const LETTER_BY_LETTER = {
+  autoCapitalize: 'none',
+  autoCorrect: 'off',
+  autoComplete: 'off',
+  spellCheck: false,
+  writingsuggestions: 'false',
+  'data-gramm': 'false',
+} as const
 
 const described = (id: string, hint: ReactNode, error: string | null | undefined, above?: ReactNode) => ({
   id,

@@ -49,6 +49,18 @@ test.each([
   expect(field.matches('[data-secret]')).toBe(false)
 })
 
+test.each(['Recovery phrase', 'Twetch wallet', 'Private key', 'Yours backup'])(
+  'what helps with writing leaves words and keys alone: %s',
+  (way) => {
+    show({})
+    press('Watch an address')
+    press(way)
+    const boxes = [...document.querySelectorAll('textarea')]
+    const said = ['spellcheck', 'writingsuggestions', 'data-gramm']
+    expect(boxes.map((box) => said.map((name) => box.getAttribute(name)))).toEqual([['false', 'false', 'false']])
+  },
+)
+
 const probe = (used: boolean, usedInYours: boolean): PhraseProbe => ({
   identityAddress: '1Quenrix',
   used,

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react'
-import { TextBox } from '#ui/controls/field.tsx'
+import { LETTER_BY_LETTER, TextBox } from '#ui/controls/field.tsx'
 
 interface PhraseBoxProps {
   label: string
@@ -38,10 +38,7 @@ export function PhraseBox({ value, onChange, ...rest }: PhraseBoxProps) {
   return (
     <TextBox
       {...rest}
-      autoCapitalize="none"
-      autoComplete="off"
-      autoCorrect="off"
-      spellCheck={false}
+      {...LETTER_BY_LETTER}
       value={value}
       error={check?.(value, typing) ?? null}
       onChange={(value) => onChange(wordsAlone(value))}
