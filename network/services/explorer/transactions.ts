@@ -6,6 +6,8 @@ import { Refusal } from '../../ledger/refusal.ts'
 import { Refused, type Routes, recordIn, textsIn } from '../../service.ts'
 
 const MOST_AT_ONCE = 20
+/** How many bytes of a script the explorer shows in a transaction's details. */
+const SCRIPT_SHOWN = 50_000
 const COIN = 100_000_000
 
 /** What the explorer tells of a transaction. */
@@ -19,7 +21,7 @@ function details(tx: Tx, ledger: Ledger) {
     vout: tx.outputs.map(({ satoshis, vout, script }) => ({
       value: satoshis / COIN,
       n: vout,
-      scriptPubKey: { hex: toHex(script) },
+      scriptPubKey: { hex: toHex(script.subarray(0, SCRIPT_SHOWN)), isTruncated: script.length > SCRIPT_SHOWN },
     })),
     ...(block && {
       blockhash: block.hash,

@@ -7,7 +7,16 @@ import { Connection } from './connection.ts'
 import { addressHistoryPage, addressUnconfirmed, history } from './history.ts'
 import { rawTxsJungle } from './jungle-bus.ts'
 import type { Lane } from './scheduler.ts'
-import { blockTimesBulk, broadcast, hasTransaction, rawTx, rawTxsBulk, spentBy, txKnown } from './transactions.ts'
+import {
+  blockTimesBulk,
+  broadcast,
+  hasTransaction,
+  rawTx,
+  rawTxsBulk,
+  spentBy,
+  txKnown,
+  weigh,
+} from './transactions.ts'
 import { scriptUnspent, unspent, unspentAll, unspentFew, unspentSplit } from './unspent.ts'
 
 type Addresses = readonly string[]
@@ -39,6 +48,7 @@ export class WhatsOnChain extends Connection {
   rawTx = (txid: string, lane: Lane = 'now') => rawTx(this, txid, lane)
   rawTxsBulk = (txids: Txids, lane: Lane = 'now') => rawTxsBulk(this, txids, lane)
   rawTxsJungle = (txids: Txids, atOnce?: number) => rawTxsJungle(this, txids, atOnce)
+  weigh = (txids: Txids, lane: Lane = 'later') => weigh(this, txids, lane)
   blockTimesBulk = (txids: Txids, lane: Lane = 'later') => blockTimesBulk(this, txids, lane)
   txKnown = (txid: string, lane: Lane = 'later') => txKnown(this, txid, lane)
   hasTransaction = (txid: string) => hasTransaction(this, txid)

@@ -38,6 +38,8 @@ export class Connection {
   /** Set by the engine; tells which addresses and txids belong to a wallet kept apart. */
   apart: ApartLookup | null = null
   readonly cache = new TxCache()
+  /** The sizes of transactions in bytes, as far as somebody has asked for them. */
+  readonly sizes = new Map<string, number>()
   readonly groups = new ApartGroups(() => this.apart?.())
   /** Raw transactions that are being fetched, and how urgently they were asked for. */
   readonly fetching = new Map<string, { lane: Lane; hex: Promise<string> }>()

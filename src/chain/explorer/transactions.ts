@@ -66,6 +66,18 @@ export async function rawTxsBulk(client: Connection, txids: readonly string[], l
 }
 
 /**
+ * Notes in `client.sizes` how many bytes the transactions have. The answer is short even if they have many megabytes,
+ * because the explorer cuts long scripts there.
+ */
+export async function weigh(client: Connection, txids: readonly string[], lane: Lane): Promise<void> {
+  const wanted = [...new Set(txids)].filter((txid) => !client.sizes.has(txid))
+  for (const row of await rowsAbout(client, '/txs', wanted, lane)) {
+    const txid = pick(row, 'txid')
+    if (isTxid(txid)) client.sizes.set(txid.toLowerCase(), numberOr0(pick(row, 'size')))
+  }
+}
+
+/**
  * Block height → time in unix seconds, for the blocks of these transactions. Leaves out blocks whose time the explorer
  * does not return.
  */

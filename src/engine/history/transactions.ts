@@ -46,10 +46,12 @@ export const withLargeFiles = ({ ordinals }: MasterWallet): ReadonlySet<string> 
     ordinals.flatMap(({ txid, origin, size }) => ((size ?? 0) >= LARGE_BYTES ? (origin?.slice(0, 64) ?? txid) : [])),
   )
 
-/** Returns the transactions whose large files are known to the wallet but were not fetched yet. */
+/** Returns the transactions that are known to be large, by their files or by `sizes`, but were not fetched yet. */
 export function largeAmong(wallet: MasterWallet, txids: Iterable<string>): ReadonlySet<string> {
-  const large = withLargeFiles(wallet)
-  return new Set([...txids].filter((txid) => large.has(txid) && wallet.woc.readTx(txid) === undefined))
+  const { woc } = wallet
+  const files = withLargeFiles(wallet)
+  const isLarge = (txid: string) => files.has(txid) || (woc.sizes.get(txid) ?? 0) >= LARGE_BYTES
+  return new Set([...txids].filter((txid) => isLarge(txid) && woc.readTx(txid) === undefined))
 }
 
 /** The large files that each wallet waits for, by txid. */

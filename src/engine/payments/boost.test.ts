@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { Network } from '../../../network/open.ts'
 import { fund, heldBy, inWallet, onLedger, openChain, twoInOne, walletWith } from './on-chain.testing.ts'
 
@@ -46,6 +46,7 @@ test('if the answer is lost when a payment is sped up, it is not called refused,
   const wallet = await walletWith(network)
   const { txid } = network.main.pay((await wallet.receiveAddress()).address, 10_000)
   await wallet.refresh()
+  await vi.waitUntil(() => wallet.woc.hasTx(txid))
   const others = ['explorer', 'reader', 'fallback-reader', 'junglebus']
   network.fault('arc', { loseAnswer: true })
   for (const name of others) network.fault(name, { drop: true })

@@ -10,6 +10,7 @@ import { ensureOpen } from '../contents/close.ts'
 import { protectTokens } from '../holdings/protect.ts'
 import { areEnough, reserve, supposing } from '../holdings/reserve.ts'
 import type { MasterWallet } from '../master-wallet.ts'
+import { moneyWithFiles } from './heavy-money.ts'
 import { untakenAmong } from './new-money.ts'
 import { askWhatSpends } from './sending/went-out.ts'
 
@@ -53,20 +54,23 @@ export async function paymentsThrough(wallet: MasterWallet): Promise<void> {
  * Chooses coins and pays with them. Until that is done, no other payment takes them. If coins are missing because other
  * payments use them or because new money is still being read, waits and chooses again. Never spends coins that turn out
  * to be tokens. Only uses doubtful coins if the others are not enough: those that an earlier payment may have spent,
- * and those that the miners may not take.
+ * and those that the miners may not take. The same holds for `moneyWithFiles`, unless `isAll` says that the payment is
+ * to take everything.
  */
 export async function withCoins<Choice extends { readonly chosen: readonly Coin[] }, Result>(
   wallet: MasterWallet,
   choose: () => Choice,
   pay: (choice: Choice) => Promise<Result>,
+  isAll = false,
 ): Promise<Result> {
+  const chooseLight = () => (isAll ? choose() : chooseOthersFirst(wallet, moneyWithFiles(wallet), choose))
   const maybeSpent = new Set<string>()
   const maybeRefused = new Set<string>()
   const asked = new Set<string>()
   for (;;) {
     ensureOpen(wallet)
     const doubtful = [...maybeSpent, ...maybeRefused]
-    const reserved = await chooseOrWait(wallet, () => chooseOthersFirst(wallet, doubtful, choose))
+    const reserved = await chooseOrWait(wallet, () => chooseOthersFirst(wallet, doubtful, chooseLight))
     if (!reserved) continue
     const { choice, release } = reserved
     try {

@@ -107,7 +107,7 @@ export async function sendNow(
     return sendOnce(wallet, noted, () => broadcastAndBook(wallet, order, payment, !second))
   }
   for (;;) {
-    const result = await withCoins(wallet, choose, pay)
+    const result = await withCoins(wallet, choose, pay, order.sweep)
     if (result) return result
   }
 }

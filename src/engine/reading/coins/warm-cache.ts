@@ -29,8 +29,17 @@ export function prefetchParents(wallet: MasterWallet): void {
     else bySource.set(coin.sourceId, [coin])
   }
   const txids = new Set([...bySource.values()].flatMap(likelyToPay).map(({ txid }) => txid))
-  // Leave out large files. If their outlines are known, most payments do without them.
+  const wanted = [...txids].filter((txid) => woc.readTx(txid) === undefined).slice(0, FETCH_MAX)
+  if (wanted.length > 0) void fetchSmall(wallet, wanted).catch(() => {})
+}
+
+/** Leaves out large files: anybody can send one, and each unlock would fetch it again. */
+async function fetchSmall(wallet: MasterWallet, txids: readonly string[]): Promise<void> {
+  const { woc } = wallet
+  await woc.weigh(txids)
   const large = largeAmong(wallet, txids)
-  const wanted = [...txids].filter((txid) => woc.readTx(txid) === undefined && !large.has(txid)).slice(0, FETCH_MAX)
-  if (wanted.length > 0) void woc.rawTxsBulk(wanted, 'later').catch(() => {})
+  await woc.rawTxsBulk(
+    txids.filter((txid) => !large.has(txid)),
+    'later',
+  )
 }
