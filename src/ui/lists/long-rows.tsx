@@ -13,11 +13,13 @@ interface LongRowsProps<Item> {
    * focus.
    */
   from?: number
+  /** Replaces the usual look of the list. */
+  className?: string
   children: (item: Item) => ReactNode
 }
 
 /** Rows in a place that scrolls. Rows far down are only drawn once the user scrolls near them. */
-export function LongRows<Item>({ label, items, from = -1, children }: LongRowsProps<Item>) {
+export function LongRows<Item>({ label, items, from = -1, className, children }: LongRowsProps<Item>) {
   const [drawn, setDrawn] = useState(AT_ONCE + Math.max(0, from))
   const list = useRef<HTMLUListElement>(null)
   const near = useRef<HTMLLIElement>(null)
@@ -33,7 +35,7 @@ export function LongRows<Item>({ label, items, from = -1, children }: LongRowsPr
     return followSight(near.current, (isInSight) => isInSight && setDrawn(drawn + AT_ONCE))
   }, [hasMore, drawn])
   return (
-    <Rows label={label} ref={list}>
+    <Rows label={label} className={className} ref={list}>
       {items.slice(0, drawn).map(children)}
       {hasMore && <li ref={near} aria-hidden="true" className={styles.near} />}
     </Rows>

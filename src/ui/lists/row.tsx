@@ -4,13 +4,15 @@ import { startOf } from './start-of.ts'
 
 interface RowsProps {
   label?: string
+  /** Replaces the usual look of the list. */
+  className?: string
   ref?: Ref<HTMLUListElement>
   children: ReactNode
 }
 
 /** A list as wide as the element around it, padding included. */
-export const Rows = ({ label, ref, children }: RowsProps) => (
-  <ul ref={ref} aria-label={label} className={styles.rows}>
+export const Rows = ({ label, className = styles.rows, ref, children }: RowsProps) => (
+  <ul ref={ref} aria-label={label} className={className}>
     {children}
   </ul>
 )

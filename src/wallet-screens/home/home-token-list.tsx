@@ -3,7 +3,8 @@ import type { AssetRef, AssetTab, HeldToken } from '#common/types/coins.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import { Button } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
-import { Row, Rows } from '#ui/lists/row.tsx'
+import { LongRows } from '#ui/lists/long-rows.tsx'
+import { Row } from '#ui/lists/row.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { useOnline } from '#ui/page/use-online.ts'
 import { Spinner } from '#ui/spinner.tsx'
@@ -93,9 +94,10 @@ const NAMES = new Intl.ListFormat('en-GB')
 
 type HoldingsProps = Pick<HomeTokenListProps, 'onOpen'> & { holdings: readonly Holding[] }
 
+/** There may be thousands of tokens: anybody can send some. */
 const HoldingRows = ({ holdings, onOpen }: HoldingsProps) => (
-  <Rows>
-    {holdings.map(({ key, asset, tip, src, letter, name, line, large, small }) => (
+  <LongRows label="Coins and tokens" items={holdings}>
+    {({ key, asset, tip, src, letter, name, line, large, small }) => (
       <Row
         key={key}
         tip={tip}
@@ -110,8 +112,8 @@ const HoldingRows = ({ holdings, onOpen }: HoldingsProps) => (
         }
         onPress={() => onOpen(asset)}
       />
-    ))}
-  </Rows>
+    )}
+  </LongRows>
 )
 
 /**

@@ -13,6 +13,7 @@ import { readSatsPerUsd } from '#reader/rate.ts'
 import { useSatsPerUsd } from '#ui/coins/bsv-price.ts'
 import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
+import { LongRows } from '#ui/lists/long-rows.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { useAction } from '#ui/use-action.ts'
@@ -139,8 +140,8 @@ function Held({ rows = [], isReading, hasFailed, isSwitching, onUse, ...row }: H
   if (shown.length === 0)
     return <p className={styles.hint}>No tokens in any of your wallets yet. Buy some in Sundrel, or launch your own.</p>
   return (
-    <ul aria-label="Your tokens" className={styles.tokens}>
-      {shown.map((token) => (
+    <LongRows label="Your tokens" items={shown} className="">
+      {(token) => (
         <TokenRow
           key={token.id}
           {...row}
@@ -152,7 +153,7 @@ function Held({ rows = [], isReading, hasFailed, isSwitching, onUse, ...row }: H
           }}
           onTrade={token.quenrix ? () => openApp('coins', token.id) : undefined}
         />
-      ))}
-    </ul>
+      )}
+    </LongRows>
   )
 }

@@ -1,7 +1,8 @@
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import type { TokenHolding } from '#common/types/wallet.ts'
 import { Empty } from '#ui/empty.tsx'
-import { Row, Rows } from '#ui/lists/row.tsx'
+import { LongRows } from '#ui/lists/long-rows.tsx'
+import { Row } from '#ui/lists/row.tsx'
 import { TokenToolsPanel } from '../../tokens/tools/token-tools-panel.tsx'
 import type { WalletLook } from '../wallets.ts'
 import { WalletMark } from './wallet-mark.tsx'
@@ -12,8 +13,8 @@ export const TokenRows = ({ tokens, wallets }: { tokens: readonly TokenHolding[]
     {tokens.length === 0 ? (
       <Empty title="No tokens found" text="BSV-20 and BSV-21 balances appear here." />
     ) : (
-      <Rows label="Tokens">
-        {tokens.map(({ id, protocol, symbol, amount, decimals, sourceId, address }) => (
+      <LongRows label="Tokens" items={tokens}>
+        {({ id, protocol, symbol, amount, decimals, sourceId, address }) => (
           <Row
             key={`${id}|${sourceId}|${address}`}
             picture={<WalletMark colour={wallets.colourOf(sourceId)} />}
@@ -21,8 +22,8 @@ export const TokenRows = ({ tokens, wallets }: { tokens: readonly TokenHolding[]
             line={`${protocol.toUpperCase()} · ${wallets.nameOf(sourceId)}`}
             side={formatTokenAmount(amount, decimals)}
           />
-        ))}
-      </Rows>
+        )}
+      </LongRows>
     )}
   </>
 )
