@@ -102,6 +102,20 @@ test('a payment that is handed on spends the change of a large file only if no o
   }
 })
 
+test('a payment that is handed on spends money that is in no block yet only if no other coin can pay', async () => {
+  const wallet = await walletWith(network, 400_000)
+  const { txid } = network.main.pay((await wallet.receiveAddress()).address, 6_000)
+  await wallet.refresh()
+  for (const [satoshis, isSpent] of [
+    [1_000, false],
+    [402_000, true],
+  ] as const) {
+    const { reference, tx } = await wallet.prepareToScripts((await pay(satoshis)).outputs)
+    expect(tx.inputs.some(({ sourceTXID }) => sourceTXID === txid)).toBe(isSpent)
+    wallet.discardPrepared(reference)
+  }
+})
+
 test('a payment that waits for change is paid by the wallet that was open when the user asked for it', async () => {
   const both = await twoInOne(network)
   const { wallet, asked, other } = both

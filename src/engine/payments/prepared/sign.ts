@@ -152,7 +152,8 @@ function paysForItself(wallet: MasterWallet, order: Order): boolean {
 
 /**
  * If a payment is handed on, spends another coin in the place of a large file's change, as long as one is enough. Sites
- * and payees check where the money comes from, and would need the file for that.
+ * and payees check where the money comes from, and would need the file for that. The same holds for a stranger's money
+ * that is in no block yet: there may be hundreds of payments before it that are in none, either.
  */
 function lightChoice(wallet: MasterWallet, order: Order, setAside: ReadonlySet<string>): Choice {
   const choice = chooseWithout(wallet, order, setAside)
@@ -160,7 +161,9 @@ function lightChoice(wallet: MasterWallet, order: Order, setAside: ReadonlySet<s
   const large = order.isHandedOn ? new Set([...withLargeFiles(wallet), ...wallet.woc.outlines.keys()]) : new Set()
   // The payment may have to spend a certain coin, so that an earlier payment can't go out as well.
   const needed = new Set(openUnsent(wallet).flatMap(({ inputs }) => inputs))
-  const isHeavy = (coin: Coin) => large.has(coin.txid) && !needed.has(outpointOf(coin))
+  const isUnproven = ({ unconfirmed, pendingChange, txid }: Coin) =>
+    order.isHandedOn && unconfirmed && !pendingChange && !wallet.ourPays.has(txid)
+  const isHeavy = (coin: Coin) => (large.has(coin.txid) || isUnproven(coin)) && !needed.has(outpointOf(coin))
   if (!choice.chosen.some(isHeavy)) return choice
   try {
     const heavy = wallet.utxos.filter(isHeavy).map(outpointOf)
