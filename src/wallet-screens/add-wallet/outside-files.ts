@@ -1,8 +1,6 @@
 // Recognises wallet files by their text, without their password.
 import { parseJson, pick } from '#common/json.ts'
 
-export const JSON_FILES = '.json,application/json'
-
 /** How many wallets an unlocked backup file holds; null for any other text. */
 export function plainBackupCount(text: string): number | null {
   const file = parseJson(text)

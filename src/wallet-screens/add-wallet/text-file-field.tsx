@@ -1,6 +1,5 @@
 import { type ComponentProps, useRef, useState } from 'react'
 import { FileField } from '#ui/controls/field.tsx'
-import { JSON_FILES } from './outside-files.ts'
 
 interface TextFileFieldProps extends Pick<ComponentProps<typeof FileField>, 'label' | 'hint' | 'disabled'> {
   /** Called with null when the user makes a new choice, and again with the chosen file once it has been read. */
@@ -32,7 +31,6 @@ export function TextFileField({ onRead, ...field }: TextFileFieldProps) {
       // Browsers don't say if the same file is chosen again, so after a failure the field is replaced by a new one.
       key={failures}
       {...field}
-      accept={JSON_FILES}
       error={unread && `${unread} could not be read: if it is kept in a cloud, go online and choose it again.`}
       onFile={choose}
     />

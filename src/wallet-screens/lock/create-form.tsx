@@ -9,7 +9,7 @@ import { Details } from '#ui/lists/details.tsx'
 import { TaskPanel } from '#ui/reading/task-panel.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { type KeptFile, KeptFiles } from '#wallet-screens/add-wallet/kept-files.tsx'
-import { JSON_FILES, plainBackupCount } from '#wallet-screens/add-wallet/outside-files.ts'
+import { plainBackupCount } from '#wallet-screens/add-wallet/outside-files.ts'
 import { FileNotices, KeysNote } from './file-notices.tsx'
 import type { FormProps } from './form-props.ts'
 import { broughtFrom, isSameWallet, NOT_GIVEN, wordsToShow } from './known-wallet.ts'
@@ -131,7 +131,7 @@ export function CreateForm({ file, startedOver, onFileChange, onUnlocked }: Form
             <p className={styles.hint}>
               Already use Quenrix elsewhere? Restore its wallet file and unlock with that password.
             </p>
-            <FileButton quiet accept={JSON_FILES} disabled={work.busy} onFile={restore}>
+            <FileButton quiet accept="" disabled={work.busy} onFile={restore}>
               Restore from a wallet file
             </FileButton>
             <KeptFiles disabled={work.busy} onFile={restore} />

@@ -111,6 +111,14 @@ test('a wallet can be made from a backup file, but only once a valid one was cho
   expect(facade.argsOf('vault.create')).toEqual([['correct horse', undefined, undefined, undefined, backup]])
 })
 
+test('a backup file can be chosen even if the phone takes it for another kind of file', async () => {
+  show({ status: EMPTY })
+  fireEvent.click(await screen.findByLabelText('I already have one'))
+  fireEvent.click(button('Quenrix backup file'))
+  for (const label of ['Restore from a wallet file', 'Your Quenrix backup file'])
+    expect(screen.getByLabelText<HTMLInputElement>(label).accept).toBe('')
+})
+
 test('a locked backup can be chosen in the field for open ones', async () => {
   const { facade } = show({ status: EMPTY, importFile: true })
   fireEvent.click(await screen.findByLabelText('I already have one'))

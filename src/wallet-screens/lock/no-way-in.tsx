@@ -3,7 +3,6 @@ import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { FileButton } from '#ui/controls/file-button.tsx'
 import { type KeptFile, KeptFiles } from '#wallet-screens/add-wallet/kept-files.tsx'
-import { JSON_FILES } from '#wallet-screens/add-wallet/outside-files.ts'
 import styles from './lock.module.css'
 import type { WalletFile } from './wallet-file.ts'
 
@@ -44,7 +43,7 @@ export function NoWayIn({ backup, busy, onRestore, onRestoreFile, onStartOver }:
         A wallet file replaces the wallet on this device. Anything that is not in the file comes back only with its own
         recovery phrase or its old password.
       </p>
-      <FileButton wide accept={JSON_FILES} disabled={busy} onFile={onRestoreFile}>
+      <FileButton wide accept="" disabled={busy} onFile={onRestoreFile}>
         Restore from a wallet file
       </FileButton>
       <KeptFiles disabled={busy} onFile={onRestoreFile} />
