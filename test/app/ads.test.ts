@@ -32,6 +32,9 @@ test('an ad is paid once although the answer is lost, runs for its two minutes, 
   await ann.addStyleTag({ content: 'div[aria-label="Ads"] { display: none !important }' })
   await openApp(ann, 'Ads')
   await ann.getByLabel('Minutes').fill('2')
+  const unseen = { name: 'tea.heic', mimeType: 'image/heic', buffer: Buffer.alloc(400_000) }
+  await ann.locator('input[type=file]').setInputFiles(unseen)
+  await ann.getByText('that file is not a picture this device can read').waitFor()
   await ann.locator('input[type=file]').setInputFiles({ name: 'tea.svg', mimeType: 'image/svg+xml', buffer: BANNER })
   await ann.getByText(/^\d+ KB$/).waitFor()
   const said = { 'Where a click goes': 'https://tea.example', 'What it says, for people who cannot see it': 'Tea' }

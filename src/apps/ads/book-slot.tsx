@@ -4,6 +4,7 @@ import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import { counted } from '#common/texts/numbers.ts'
 import { amountIn } from '#common/texts/typed-amount.ts'
 import { alreadyPaid } from '#people/paying/pay-once.ts'
+import { readOwnFee } from '#people/pictures/own-fee.ts'
 import { isSponsorFree } from '#people/reader/sponsor.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
@@ -91,6 +92,7 @@ function Form({ rates, sites, free, onBooked, again }: FormProps) {
   const usd = useBsvPrice()?.usd
   const board = rates.boards.find(({ slug }) => slug === form.where)
   const ownPicture = picture && picture.size > sponsoredMax(free) ? picture : null
+  const fee = useRead(ownPicture?.size ?? null, readOwnFee)
   const missing = missingIn(form, picture)
   const submit = () =>
     work.run(async () => {
@@ -221,6 +223,7 @@ function Form({ rates, sites, free, onBooked, again }: FormProps) {
                   usd && `${formatUsd((price / SATS_PER_BSV) * usd)} in all`,
                   board && `${formatBsv(ownersPart(rates, price))} BSV of it to /${board.slug}/'s owner`,
                   ownPicture && `the picture (${(ownPicture.size / 1e6).toFixed(1)} MB) is paid by this wallet`,
+                  fee.data && `about ${formatBsv(fee.data)} BSV more`,
                 ]
                   .filter(Boolean)
                   .join(' · ')}

@@ -6,6 +6,7 @@ import { Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { loadPicture } from '#common/picture.ts'
 import { oncePerFile } from '#people/pictures/once-per-file.ts'
+import { sharedPicture } from '#people/pictures/shrink.ts'
 import { isSponsorFree } from '#people/reader/sponsor.ts'
 import { checkStillInFront } from '#people/signer.ts'
 import { jsonPost, readAnswer, refusalOf } from '#reader/answer.ts'
@@ -24,12 +25,12 @@ const MOVING = /gif|webp|apng/i
 export const sponsoredMax = (free: boolean): number => (free ? FREE_MAX : SPONSORED_MAX)
 
 export async function prepareAdPicture(file: File, width: number, height: number): Promise<Blob> {
-  if (MOVING.test(file.type) || file.size > AIM)
-    return new Blob([await file.arrayBuffer()], { type: file.type || 'image/gif' })
   const failed = new Failure('invalid', 'That picture could not be made.')
-  const picture = await load(file).catch(() => {
+  const shared = await sharedPicture(file)
+  const picture = await load(shared).catch(() => {
     throw failed
   })
+  if (MOVING.test(shared.type) || shared.size > AIM) return new Blob([shared], { type: shared.type || 'image/gif' })
   const canvas = new OffscreenCanvas(width, height)
   const scale = Math.max(width / picture.width, height / picture.height)
   const w = picture.width * scale
@@ -45,7 +46,7 @@ export async function prepareAdPicture(file: File, width: number, height: number
 }
 
 /** Loads the file into an image element, because browsers can't make a bitmap from an SVG file. */
-async function load(file: File): Promise<HTMLImageElement> {
+async function load(file: Blob): Promise<HTMLImageElement> {
   const url = URL.createObjectURL(file)
   try {
     return await loadPicture(url)

@@ -1,7 +1,6 @@
 // Writes what people post on Brakewood.
 import { Failure } from '#common/errors.ts'
-import { readBareFile } from '#people/pictures/shrink.ts'
-import { communityClient, uploadSponsored } from '#people/reader/community.ts'
+import { communityClient, pictureFields, uploadSponsored } from '#people/reader/community.ts'
 
 export type PostAs = 'you' | 'nobody'
 
@@ -31,12 +30,7 @@ export async function submit({ title, text, file, board: slug }: Submission, as:
   const b = [title.trim(), text.trim()].filter(Boolean).join('\n\n')
   if (as === 'nobody') {
     if (file && file.size > 4 * MB) throw new Failure('invalid', 'A picture goes up to 4 MB.')
-    const type = file?.type || 'image/jpeg'
-    const picture = file && {
-      imgData: `data:${type};base64,${(await readBareFile(file)).base64}`,
-      imgType: type,
-    }
-    return board.postAnonymous({ b, board: slug, ...picture })
+    return board.postAnonymous({ b, board: slug, ...(file && (await pictureFields(file))) })
   }
   const img = file && (await uploadSponsored(file))
   return board.postSponsored('post', { p: 'morvik-post', b, board: slug, ...(img && { img }) })

@@ -3,8 +3,7 @@ import { Failure } from '#common/errors.ts'
 import type { FeedPost } from '#people/feed/feed.ts'
 import { oncePerFile } from '#people/pictures/once-per-file.ts'
 import { inscribePicture } from '#people/pictures/own-pictures.ts'
-import { readBareFile } from '#people/pictures/shrink.ts'
-import { communityClient } from '#people/reader/community.ts'
+import { communityClient, pictureFields } from '#people/reader/community.ts'
 import { openReaderSession } from '#people/reader/session.ts'
 import { jsonPost, readerAnswer, refusalOf } from '#reader/answer.ts'
 import { NAME_MAX, type PostingIdentity } from './identity.ts'
@@ -72,8 +71,7 @@ export async function writePost(
 
 async function asData(file: File): Promise<{ imgData: string; imgType: string }> {
   if (file.size > ANONYMOUS_PICTURE_MAX) throw new Failure('invalid', 'Without a name, a picture can be up to 4 MB.')
-  const imgType = file.type || 'image/jpeg'
-  return { imgType, imgData: `data:${imgType};base64,${(await readBareFile(file)).base64}` }
+  return pictureFields(file)
 }
 
 export const report = (target: string, reason: string): Promise<string> =>

@@ -1,9 +1,10 @@
 import '../../../test/page-in-node.ts'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { type Bytes, fromHex, joinBytes, toBase64, utf8 } from '#common/bytes.ts'
 import { useRequest } from '#common/request.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { uploadSponsored } from '../reader/community.ts'
+import { bareBytes } from './shrink.ts'
 
 /** A part of a JPEG: its mark, its length and what it says. */
 function part(mark: string, ...said: Bytes[]): Bytes {
@@ -44,4 +45,17 @@ test('the photo of something for sale does not say where its seller lives, but l
   await uploadSponsored(new Blob([photo], { type: 'image/jpeg' })).finally(putBack)
   const turned = part('e1', utf8('Exif\0\0'), fromHex(`4d4d002a000000080001${TURN}00000000`))
   expect(sent).toEqual([`data:image/jpeg;base64,${toBase64(joinBytes(START, turned, COLOURS, PICTURE))}`])
+})
+
+test('a HEIC photo that stays one does not say where it was taken, either', async () => {
+  const photo = (notes: string) => joinBytes(fromHex('00000018'), utf8('ftypheic'), fromHex(notes), PICTURE)
+  const bare = NOTES.replace('0000003b00000001', '0000000000000000')
+  expect(await bareBytes(new Blob([photo(NOTES)]))).toEqual(photo(bare))
+})
+
+test('the photo of something for sale is refused if its buyers could not see it', async () => {
+  vi.stubGlobal('createImageBitmap', () => Promise.reject(new Error('unknown type')))
+  const refused = expect(uploadSponsored(new Blob(['a photo'], { type: 'image/heic' }))).rejects
+  await refused.toThrow('not a picture this device can read')
+  vi.unstubAllGlobals()
 })

@@ -1,6 +1,7 @@
 // Makes pictures smaller, so that they can be put on chain.
-import { type Bytes, toBase64 } from '#common/bytes.ts'
+import { type Bytes, fromBase64, toBase64 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
+import { bareHeic } from './bare-heic.ts'
 import { barePhoto } from './bare-photo.ts'
 import { bareVideo } from './bare-video.ts'
 
@@ -27,6 +28,8 @@ const SIDES = [1, 0.75, 0.55, 0.4, 0.3, 0.2]
 const JPEG_QUALITIES = [0.9, 0.82, 0.72, 0.6]
 /** The maximum width of the copy that is searched for transparent pixels. */
 const SAMPLE_WIDTH = 256
+/** Photos of many phones that other phones and browsers can't show. */
+const RARELY_SHOWN = /^image\/hei[cf]/i
 
 async function bytesOf(file: Blob): Promise<Bytes> {
   try {
@@ -42,14 +45,24 @@ export const readPictureFile = async (file: Blob): Promise<PictureData> => ({
   type: file.type || 'application/octet-stream',
 })
 
-/**
- * Reads a picture or a video that strangers will see: without what a camera wrote beside it, such as the place of
- * somebody's home.
- */
+/** Returns a picture or a video without what a camera wrote beside it, such as the place of somebody's home. */
+export const bareBytes = async (file: Blob): Promise<Bytes> => bareHeic(bareVideo(barePhoto(await bytesOf(file))))
+
+/** Reads a file that strangers will get, without what a camera wrote beside it. */
 export const readBareFile = async (file: Blob): Promise<PictureData> => ({
-  base64: toBase64(bareVideo(barePhoto(await bytesOf(file)))),
+  base64: toBase64(await bareBytes(file)),
   type: file.type || 'application/octet-stream',
 })
+
+/** Like `readBareFile`, for a picture that everybody should see. Makes a JPEG of types that few devices can show. */
+export const readSharedPicture = (file: Blob): Promise<PictureData> =>
+  RARELY_SHOWN.test(file.type) ? shrinkPicture(file) : readBareFile(file)
+
+/** Like `readSharedPicture`, but returns a file. */
+export async function sharedPicture(file: Blob): Promise<Blob> {
+  const { base64, type } = await readSharedPicture(file)
+  return new Blob([fromBase64(base64)], { type: file.type && type })
+}
 
 interface Size {
   width: number
@@ -101,7 +114,7 @@ export async function shrinkPicture(
     throw new Failure('invalid', 'that file is not a picture this device can read')
   })
   try {
-    if (file.size <= maxBytes) {
+    if (file.size <= maxBytes && !RARELY_SHOWN.test(file.type)) {
       const { width, height } = picture
       return { ...(await readBareFile(file)), shrunk: false, width, height }
     }

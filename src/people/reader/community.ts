@@ -7,7 +7,7 @@ import type { Shape } from '#common/shape.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
 import { bodyOf, jsonPost, type ReaderAnswer, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetchOnce, SPONSOR_PATH } from '#reader/reader.ts'
-import { readBareFile } from '../pictures/shrink.ts'
+import { readSharedPicture } from '../pictures/shrink.ts'
 import { sendSameRecord } from './same-record.ts'
 
 /** The settings and error texts of one app. */
@@ -112,6 +112,13 @@ async function proofOfRight(): Promise<Fields> {
   return { t, pub, sig, ...(pass !== undefined && { pass }) }
 }
 
+/** The fields of an anonymous post that carry its picture. */
+export async function pictureFields(file: Blob): Promise<{ imgData: string; imgType: string }> {
+  const { base64, type } = await readSharedPicture(file)
+  const imgType = file.type ? type : 'image/jpeg'
+  return { imgType, imgData: `data:${imgType};base64,${base64}` }
+}
+
 /** The references of uploaded pictures, so that another try to post does not upload the same picture again. */
 const uploaded = new WeakMap<Blob, string>()
 
@@ -123,7 +130,7 @@ export async function uploadSponsored(file: Blob): Promise<string> {
 }
 
 async function upload(file: Blob): Promise<string> {
-  const { base64, type } = await readBareFile(file)
+  const { base64, type } = await readSharedPicture(file)
   const sha = toHex(sha256(fromBase64(base64)))
   const { pub, sig, t } = await window.quenrix.wallet.signRecord({ p: 'morvik-upload', sha, t: unixNow() })
   const body = { pub, sig, t, sha, data: `data:${type};base64,${base64}` }

@@ -1,5 +1,4 @@
 import { Failure } from '#common/errors.ts'
-import { readBareFile } from '#people/pictures/shrink.ts'
 import { inscriptionKindOf, mediaContentType } from './kinds.ts'
 import { comingItem, type MediaItem } from './media-items.ts'
 import { checkSize, type FileLabels, putOnChain } from './put-on-chain.ts'
@@ -26,8 +25,7 @@ export async function inscribeMedia(
   const refusal = 'The Player keeps songs and videos; anything else goes in through the Library.'
   if (!/^(audio|video)$/.test(inscriptionKindOf(contentType))) throw new Failure('invalid', refusal)
   onProgress('Reading the file…')
-  const steps = { onProgress, sizeText: inMegabytes, read: () => readBareFile(file) }
-  const made = await putOnChain(file, { ...labels, name, tags: cleanTags(tags) }, steps)
+  const made = await putOnChain(file, { ...labels, name, tags: cleanTags(tags) }, { onProgress, sizeText: inMegabytes })
   const [item] = comingItem(made)
   if (!item) throw new Failure('invalid', refusal)
   return item

@@ -4,7 +4,7 @@ import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#chain/content/coll
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import type { InscriptionMap } from '#common/types/wallet.ts'
-import { readPictureFile } from '#people/pictures/shrink.ts'
+import { readBareFile } from '#people/pictures/shrink.ts'
 import { outpointKey } from '../facts/keys.ts'
 import { shelfOfPiece } from '../facts/shelves.ts'
 import { bareNameOf, type InscriptionKind, inscriptionKindOf, mediaContentType, UNKNOWN_TYPE } from './kinds.ts'
@@ -81,7 +81,7 @@ interface Steps {
 export async function putOnChain(
   file: File,
   labels: FileLabels,
-  { onProgress, sizeText, read = () => readPictureFile(file) }: Steps,
+  { onProgress, sizeText, read = () => readBareFile(file) }: Steps,
 ): Promise<MadePiece & { txid: string }> {
   const { base64, type } = await read()
   const contentType = type && type !== UNKNOWN_TYPE ? type : mediaContentType(file)

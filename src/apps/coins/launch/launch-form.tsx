@@ -3,6 +3,7 @@ import { messageOf, plainErrorText } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import { amountIn, tokens } from '#common/texts/typed-amount.ts'
+import { sharedPicture } from '#people/pictures/shrink.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { useDraft, writingAt } from '#ui/controls/draft.ts'
 import { Field, FileField, TextBox } from '#ui/controls/field.tsx'
@@ -66,8 +67,9 @@ export function LaunchForm({ rate, busy, onBusy, onLaunched, tell }: LaunchFormP
     setStatus('Reading the pot…')
     try {
       const pot = await readPot()
+      const picture = await sharedPicture(coin.picture)
       setStatus('')
-      setAsked({ coin, pot })
+      setAsked({ coin: { ...coin, picture }, pot })
     } catch (error) {
       setStatus(plainErrorText(messageOf(error)))
     }

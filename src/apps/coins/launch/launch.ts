@@ -48,7 +48,7 @@ export interface NewCoin {
   name: string
   ticker: string
   about: string
-  picture: File
+  picture: Blob
   supply: string
   ladder: LadderPlan
 }

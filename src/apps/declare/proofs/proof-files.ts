@@ -4,7 +4,7 @@ import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#chain/content/coll
 import { Failure } from '#common/errors.ts'
 import { hashOfFile, oncePerFile } from '#people/pictures/once-per-file.ts'
 import { readOwnFee } from '#people/pictures/own-fee.ts'
-import { readBareFile } from '#people/pictures/shrink.ts'
+import { readSharedPicture } from '#people/pictures/shrink.ts'
 import type { Proof } from '#people/zez.ts'
 
 export const PROOFS_MAX = 6
@@ -26,9 +26,10 @@ export async function quoteFile({ type, size }: Pick<File, 'type' | 'size'>): Pr
 const inscribe = oncePerFile('proof', async (file: File, name: string) => {
   const { id: collectionId, name: collection } =
     NETWORK_COLLECTIONS[file.type.startsWith('video/') ? 'videos' : 'images']
+  const { base64, type } = await readSharedPicture(file)
   const { outpoint } = await window.quenrix.wallet.inscribe({
-    bytesBase64: (await readBareFile(file)).base64,
-    contentType: file.type,
+    bytesBase64: base64,
+    contentType: type,
     map: makeCollectionItemMeta({ app: 'declare', type: 'ord', name, collectionId, collection }),
   })
   return outpoint

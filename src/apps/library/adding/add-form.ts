@@ -1,7 +1,7 @@
 // A file that is being added to the Library: how large it will be, on which shelf, and how it gets on chain.
 import { formatBytes } from '#common/texts/file-size.ts'
 import { readTags } from '#people/pictures/own-pictures.ts'
-import { readPictureFile, shrinkPicture } from '#people/pictures/shrink.ts'
+import { readBareFile, shrinkPicture } from '#people/pictures/shrink.ts'
 import { SHELVES } from '#pieces/facts/shelves.ts'
 import { inscriptionKindOf, mediaContentType } from '#pieces/media/kinds.ts'
 import { checkSize, putOnChain } from '#pieces/media/put-on-chain.ts'
@@ -41,7 +41,7 @@ export async function inscribeLibraryFile(form: AddForm, onProgress: (text: stri
   checkSize(file)
   onProgress('Reading the file…')
   const read = async () => {
-    if (!willShrink(form)) return readPictureFile(file)
+    if (!willShrink(form)) return readBareFile(file)
     onProgress('Shrinking the picture, keeping its transparency…')
     return shrinkPicture(file, { side: 2048, maxBytes: SHRUNK_BYTES })
   }

@@ -1,6 +1,6 @@
 // Puts a cover and a playable page on chain, then the Sigil: a token that names both.
 import { sigilV1ScriptHex } from '#chain/scripts/sigil-token.ts'
-import { toBase64, utf8 } from '#common/bytes.ts'
+import { utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure, txidOfBefore } from '#common/errors.ts'
 import { hash160 } from '#common/hashes.ts'
@@ -9,6 +9,7 @@ import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { payOnce } from '#people/paying/pay-once.ts'
 import { hashOfFile, isLost } from '#people/pictures/once-per-file.ts'
+import { readBareFile } from '#people/pictures/shrink.ts'
 import { checkStillInFront } from '#people/signer.ts'
 
 const FILE_MAX = 4_000_000
@@ -88,7 +89,7 @@ async function inscribe(
   const before = known()
   if (before && !(await isLost(before.outpoint))) return before
   begun.drop((one) => one === before)
-  const bytesBase64 = toBase64(new Uint8Array(await file.arrayBuffer()))
+  const { base64: bytesBase64 } = await readBareFile(file)
   await checkStillInFront(address, 'no more was minted')
   const { outpoint } = await window.quenrix.wallet.inscribe({ bytesBase64, contentType, map }).catch((error) => {
     const txid = txidOfBefore(error)

@@ -2,7 +2,7 @@
 import { inviteHash, newCode, normCode, rollRoot } from '#chain/ballots/invitations.ts'
 import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { addressOf } from '#chain/keys/address.ts'
-import { fromHex, toBase64 } from '#common/bytes.ts'
+import { fromHex } from '#common/bytes.ts'
 import { breather, unixNow } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
@@ -10,6 +10,7 @@ import { anything, listOf, MISFIT, record, text } from '#common/shape.ts'
 import { counted } from '#common/texts/numbers.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
 import { oncePerFile } from '#people/pictures/once-per-file.ts'
+import { readBareFile } from '#people/pictures/shrink.ts'
 import { plainText, recordsOnChain } from '#people/reader/chain-records.ts'
 import { checkStillInFront, currentSigner } from '#people/signer.ts'
 import { type Poll, polls, postToPolls, postToPollsOnce, readPolls } from './poll.ts'
@@ -188,7 +189,7 @@ function specOf({ answers, closes, mode, who, opens, desc, multi, max }: Electio
 const putLogo = oncePerFile('poll', async (file: File, name: string) => {
   const { id: collectionId, name: collection } = NETWORK_COLLECTIONS.images
   const { outpoint } = await window.quenrix.wallet.inscribe({
-    bytesBase64: toBase64(new Uint8Array(await file.arrayBuffer())),
+    bytesBase64: (await readBareFile(file)).base64,
     contentType: file.type,
     map: makeCollectionItemMeta({
       app: 'vote',

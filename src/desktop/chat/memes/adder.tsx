@@ -14,6 +14,7 @@ import {
 import { cleanTags, stagedPictures, stagedPicUrl, titleOf } from '#people/chat/memes/references.ts'
 import { sha256hex } from '#people/chat/writing/upload.ts'
 import { readOwnFee } from '#people/pictures/own-fee.ts'
+import { bareBytes } from '#people/pictures/shrink.ts'
 import { isSponsorFree } from '#people/reader/sponsor.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Check } from '#ui/controls/check.tsx'
@@ -71,7 +72,7 @@ export function MemeAdder({ me, onPick, onDone }: MemeAdderProps) {
     if (file.size > MEME_MAX)
       return setError(`That picture is ${(file.size / 1_048_576).toFixed(1)} MB; a meme can be up to 8 MB.`)
     try {
-      const bytes = new Uint8Array(await file.arrayBuffer())
+      const bytes = await bareBytes(file)
       setChosen({ bytes, type: file.type, preview: URL.createObjectURL(file) })
       setTitle(titleOf(file.name))
       setPhase({ at: 'checking' })
