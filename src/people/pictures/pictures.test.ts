@@ -46,7 +46,10 @@ test('a picture is never drawn larger than it is', () => {
   expect(sizesToTry({ width: 1000, height: 400 }, 1600).map(({ width }) => width)).toEqual([
     1000, 750, 550, 400, 300, 200,
   ])
-  expect(sizesToTry({ width: 4000, height: 2 }, 2048)[0]).toEqual({ width: 2048, height: 1 })
+})
+
+test('a whole chat in one picture can still be read when the picture is made smaller', () => {
+  expect(sizesToTry({ width: 1080, height: 10_800 }, 1600)[0]).toEqual({ width: 800, height: 8000 })
 })
 
 test('tags keep their order and repeats', () => {

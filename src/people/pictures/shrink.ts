@@ -19,7 +19,10 @@ interface ShrunkPicture extends PictureData {
 }
 
 interface ShrinkOptions {
-  /** The maximum length of the longer side, in pixels. Only applies if the file is too large. */
+  /**
+   * The maximum length of the longer side, in pixels. Only applies if the file is too large. A picture that is very
+   * long, such as a whole chat, may be longer: it only has to be readable.
+   */
   side?: number
   maxBytes?: number
 }
@@ -73,7 +76,7 @@ const atLeastOne = (pixels: number): number => Math.max(1, Math.round(pixels))
 
 /** The sizes to try until the file is small enough, the largest first. */
 export function sizesToTry({ width, height }: Size, side: number): Size[] {
-  const longer = Math.max(width, height)
+  const longer = Math.min(Math.max(width, height), 2 * Math.min(width, height))
   return SIDES.map((part) => {
     const scale = Math.min(1, Math.round(Math.min(side, longer) * part) / longer)
     return { width: atLeastOne(width * scale), height: atLeastOne(height * scale) }
