@@ -41,6 +41,8 @@ test('a file of 20 MB goes on chain once, although the first answer is lost, and
   const library = await openApp(page, 'Library')
   const bytes = randomBytes(20_000_000)
   await follow(page, '+ Add')
+  const wrong = { name: 'wrong.txt', mimeType: 'text/plain', buffer: Buffer.from('wrong') }
+  await library.locator('input[type=file]').setInputFiles(wrong)
   await library
     .locator('input[type=file]')
     .setInputFiles({ name: 'tide.bin', mimeType: 'application/octet-stream', buffer: bytes })

@@ -26,6 +26,8 @@ import styles from './add-panel.module.css'
 /** A file larger than this may be too much for a phone's memory. */
 const HEAVY_BYTES = 26_214_400
 
+const nameFrom = (file: File): string => bareNameOf(file).slice(0, 120)
+
 interface AddPanelProps {
   /** The folder that the piece goes into. If there is none, it only goes to the shelf for its kind. */
   folder: LibraryFolder | undefined
@@ -45,7 +47,8 @@ export function AddPanel({ folder, feePerKb, busy, run, onDone }: AddPanelProps)
     setForm((before) => ({
       ...(before ?? { tags: '', isPrivate: false, shrink: true }),
       file,
-      name: before?.name || bareNameOf(file).slice(0, 120),
+      // A name that the user has typed stays, but not the one of another file.
+      name: (before && before.name !== nameFrom(before.file) && before.name) || nameFrom(file),
     }))
   const put = (given: AddForm) =>
     run(async () => {
