@@ -100,6 +100,8 @@ export class EngineState {
   ended = false
   /** Called with the ids of wallets that gained keys or templates from an address book. */
   onBookLearned: ((sourceIds: string[]) => void) | null = null
+  /** Called after each sync of the address books, with whether all of them are stored. */
+  onBooksSynced: ((areStored: boolean) => void) | null = null
   readerFetch: Request = request
   twetchFetch: Request = request
 

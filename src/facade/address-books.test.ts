@@ -1,8 +1,9 @@
 import '../../test/page-in-node.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { listen } from '#common/events.ts'
 import { setHosts } from '#common/hosts.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
-import { phraseWallet } from '#engine/holdings.testing.ts'
+import { coin, hold, phraseWallet } from '#engine/holdings.testing.ts'
 import { type Network, openNetwork } from '../../network/open.ts'
 import { keepAddressBooks, readersBooks } from './address-books.ts'
 import { session } from './session.ts'
@@ -69,4 +70,35 @@ test('a full refresh shows money that was paid at a key which another device of 
   await vi.waitFor(() => expect(second.utxos).toMatchObject([{ address: derived, satoshis: 5_000 }]), 30_000)
   for (const wallet of [first, second]) wallet.close()
   session.engine = null
+})
+
+test('if the network stores no addresses for a week, users hear that their phrase alone would not find all their money', async () => {
+  const told: string[] = []
+  const stop = listen('quenrix:told', ({ text }) => told.push(text))
+  const { wallet, id } = await phraseWallet()
+  const stopBooks = keepAddressBooks(wallet)
+  const sync = async (day: number) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2027, 0, day) })
+    await wallet.syncBooks()
+    return told.length
+  }
+  wallet.rememberDerivedKey([0, 'some page'], 'a later key', 'anyone')
+  const address = wallet.sources[0]?.keys.at(-1)?.address ?? ''
+  network.fault('reader', { refuse: { status: 503 } })
+  expect([await sync(1), await sync(9)]).toEqual([0, 0])
+  hold(wallet, { utxos: [coin(1, { address, sourceId: id })] })
+  expect(await sync(15)).toBe(0)
+  // Whoever opens the wallet on two flights must not hear this.
+  vi.stubGlobal('navigator', { onLine: false })
+  expect(await sync(16)).toBe(0)
+  vi.unstubAllGlobals()
+  expect([await sync(17), await sync(18)]).toEqual([1, 1])
+  network.fault('reader', null)
+  await sync(20)
+  network.fault('reader', { refuse: { status: 503 } })
+  expect([await sync(28), await sync(29)]).toEqual([1, 1])
+  network.fault('reader', null)
+  vi.useRealTimers()
+  stopBooks()
+  stop()
 })

@@ -1,12 +1,15 @@
 // Stores the wallet's address books on the reader, the network's server. An address book lists the keys that a wallet
 // uses, so that the user's other devices find them, too. The engine encrypts and merges the books.
-import { deadline } from '#common/clock.ts'
+import { deadline, now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
+import { readStored, writeStored } from '#common/storage/storage.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import type { BookStore, StoredBook } from '#engine/records.ts'
+import { needingTheirFile } from '#engine/sources/in-use.ts'
 import { readInBackground } from './reading/background-read.ts'
 import { reportFailure } from './reporting.ts'
 import { stillOpen } from './session.ts'
@@ -59,11 +62,33 @@ export const readersBooks: BookStore = {
   note: reportFailure,
 }
 
+/** Since when the books could not be stored, or when the user was last told so. */
+const NOT_STORED_KEY = 'quenrix.books.notStored'
+const TELL_AFTER_MS = 7 * 24 * 60 * 60_000
+
+/**
+ * Tells the user once a week if the books can't be stored any more, perhaps because the reader is gone for good. A new
+ * phone that only has the phrase would then not find money at derived keys, such as payments from people.
+ */
+function tellIfNotStored(engine: MasterWallet, areStored: boolean): void {
+  const since = Number(readStored(NOT_STORED_KEY))
+  if (areStored) return void (since && writeStored(NOT_STORED_KEY, null))
+  // Without a network, nobody knows: the books may all be stored.
+  if (globalThis.navigator?.onLine === false) return
+  if (since && now() - since < TELL_AFTER_MS) return
+  writeStored(NOT_STORED_KEY, String(now()))
+  if (since && needingTheirFile(engine).size > 0) announce('quenrix:told', { tone: 'bad', text: NOT_STORED })
+}
+
+const NOT_STORED =
+  'Your recovery phrase alone would not find all your money on a new phone: the network has not stored your list of addresses for a week. Save a backup file, or send all your BSV to your own address.'
+
 /** Syncs the wallet's address books with the user's other devices until the returned function is called. */
 export function keepAddressBooks(engine: MasterWallet): () => void {
   engine.onBookLearned = (sourceIds) => {
     if (stillOpen(engine)) readInBackground(engine, sourceIds, 'Addresses from your other devices', { kind: 'auto' })
   }
+  engine.onBooksSynced = (areStored) => tellIfNotStored(engine, areStored)
   engine.setBookStore(readersBooks)
   return () => engine.setBookStore(null)
 }

@@ -71,6 +71,7 @@ async function syncAll(wallet: MasterWallet): Promise<void> {
   }
   // Plan the next sync even if nothing changes on this device: another device may have found new keys by then.
   wallet.bookSoon(nextMs)
+  wallet.onBooksSynced?.(nextMs === BOOK_PULL_MS)
   if (grown.length === 0) return
   wallet.invalidateKeys()
   try {
