@@ -11,7 +11,7 @@ export const BACKUP_WAYS: readonly { id: BackupWay; title: string; tag?: string;
     id: 'words',
     title: 'Recovery phrase',
     icon: 'words',
-    note: 'The 12 or 24 words. Type them into Quenrix, or most BSV wallets, to get the wallet back.',
+    note: 'The 12 or 24 words. Type them into Quenrix to get the wallet back. Other wallets may not find its money by them: for those, take the private keys.',
   },
   {
     id: 'locked',

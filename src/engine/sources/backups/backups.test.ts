@@ -33,6 +33,7 @@ test('a backup shows the words and keys of the wallets as texts to write down', 
   expect(wallet.backupWords('all')).toBe(
     `Quenrix wallet backup: recovery phrases (March 5, 2026)
 Anyone who has these words can take everything in these wallets. Keep them offline, and never send them to anyone.
+Another app finds the BSV of a Quenrix wallet only if you also give it the key path m/44'/236'/1000'/0/0.
 
 Quenrix (your Quenrix wallet)
   ${PHRASE}

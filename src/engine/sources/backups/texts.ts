@@ -1,6 +1,6 @@
 // Backups to be written down: recovery phrases, or the private keys of the addresses in use.
 import { privateKeyForPath } from '#chain/keys/key-material.ts'
-import { IDENTITY_KEY_PATH } from '#chain/keys/key-paths.ts'
+import { IDENTITY_KEY_PATH, IDENTITY_PATH } from '#chain/keys/key-paths.ts'
 import { splitWifs, wifOf } from '#chain/keys/wif.ts'
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -32,6 +32,7 @@ export function backupWords(wallet: MasterWallet, which: Which): string {
     [
       `Quenrix wallet backup: recovery phrases (${backupDay()})`,
       'Anyone who has these words can take everything in these wallets. Keep them offline, and never send them to anyone.',
+      `Another app finds the BSV of a Quenrix wallet only if you also give it the key path ${IDENTITY_PATH}.`,
     ],
     ...parts,
   )
