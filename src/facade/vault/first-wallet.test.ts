@@ -84,6 +84,37 @@ const addressOfPhrase = async (phrase: string) => {
   return (await wallet.receiveAddress()).address
 }
 
+/** Makes the first wallet from these words, and returns what the user is told once it is read. */
+async function toldAfter(words: string): Promise<string[]> {
+  const told: string[] = []
+  const stop = listen('quenrix:told', ({ text }) => told.push(text))
+  const read = new Promise<void>((resolve) => {
+    listen('quenrix:reading', (status) => (status?.finished || status?.failed) && resolve())
+  })
+  await window.quenrix.vault.create(PASSWORD, words)
+  await read
+  stop()
+  return told
+}
+
+test('if the network does not give the addresses of typed words, the user hears that a backup file may bring more', async () => {
+  await window.quenrix.vault.reset()
+  network.fault('reader', { refuse: { status: 503 }, only: 'api/book' })
+  const told = await toldAfter(PHRASE).finally(() => network.fault('reader', null))
+  expect(told).toEqual([expect.stringContaining('may be missing')])
+})
+
+test('on a slow line, nobody hears that although the network has given the addresses', async () => {
+  const { vault } = window.quenrix
+  await vault.reset()
+  await vault.create(PASSWORD, PHRASE)
+  await session.engine?.keepKeys()
+  await vault.reset()
+  network.fault('reader', { delay: 4_500, only: 'api/book' })
+  const told = await toldAfter(PHRASE).finally(() => network.fault('reader', null))
+  expect(told).not.toContainEqual(expect.stringContaining('may be missing'))
+})
+
 test.each<[who: string, words: string, before: () => unknown, times: number]>([
   ['nobody ever paid', NEVER_PAID, () => {}, 1],
   [
@@ -98,14 +129,7 @@ test.each<[who: string, words: string, before: () => unknown, times: number]>([
   const { vault } = window.quenrix
   await vault.reset()
   await before()
-  let told = 0
-  const stop = listen('quenrix:told', () => told++)
-  const read = new Promise<void>((resolve) => {
-    listen('quenrix:reading', (status) => (status?.finished || status?.failed) && resolve())
-  })
-  await vault.create(PASSWORD, words)
-  await read
-  stop()
+  const told = await toldAfter(words)
   network.fault('explorer', null)
-  expect(told).toBe(times)
+  expect(told).toHaveLength(times)
 })

@@ -66,7 +66,9 @@ export function readFirstWallet(engine: MasterWallet, { toRead, label = labelOf(
   if (toRead.length === 0) return
   const ids = toRead.map(({ id }) => id)
   const search = async ({ id }: WalletSource) => {
-    if (await areUnused(engine, toRead)) announce('quenrix:told', { tone: 'bad', text: UNUSED })
+    const isRead = (await engine.keepKeys()) || Boolean(engine.books.get(id)?.pulledAt)
+    const text = isRead ? (await areUnused(engine, toRead)) && UNUSED : KEYS_UNREAD
+    if (text) announce('quenrix:told', { tone: 'bad', text })
     await engine.deepScan([id])
   }
   readInBackground(engine, ids, label, toSearch ? { after: () => search(toSearch) } : {})
@@ -75,12 +77,16 @@ export function readFirstWallet(engine: MasterWallet, { toRead, label = labelOf(
 const UNUSED =
   'No BSV was found with these words. If you expected some, check each word and their order on your paper, and whether they had an extra password. Then bring them in with Add a wallet. If you know an address that was paid, "Find a missing asset" in the advanced settings looks for it.'
 
+/** The words alone don't lead to derived keys, at which people and web pages pay the user. */
+const KEYS_UNREAD =
+  'Money that people or web pages paid you may be missing here: the network has not given your list of addresses yet. If you have a backup file or a wallet file, it brings everything back.'
+
 /**
  * Whether it is certain that these wallets were never used. The user may have mistyped the phrase: with twelve
  * words, one mistake in sixteen makes another valid phrase, whose wallet is empty.
  */
 async function areUnused(engine: MasterWallet, sources: readonly WalletSource[]): Promise<boolean> {
-  const areKeysKnown = (await engine.keepKeys()) && !sources.some(({ walkAll }) => walkAll)
+  const areKeysKnown = !sources.some(({ walkAll }) => walkAll)
   const addresses = sources.flatMap(({ keys }) => keys.map(({ address }) => address))
   // Look at the wallet's own lists first: the explorer's lists leave out what came with pieces and tokens.
   if (!areKeysKnown || addressesInUse(engine).size > 0) return false
