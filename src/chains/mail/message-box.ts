@@ -107,6 +107,15 @@ export async function messagesIn(client: MessageBoxClient, messageBox: string, h
  */
 const UNUSED_MAX = 200_000
 
+/** How many characters a body has; infinitely many if it is not JSON, or nested too deeply to be written as JSON. */
+function sizeOf(body: unknown): number {
+  try {
+    return body ? JSON.stringify(body).length : Number.POSITIVE_INFINITY
+  } catch {
+    return Number.POSITIVE_INFINITY
+  }
+}
+
 /**
  * Returns the ids of the unusable messages that have to go: those that are not JSON, and the largest ones if the others
  * exceed the limit. Anybody can send such messages, and each one slows down every look into the box.
@@ -114,7 +123,7 @@ const UNUSED_MAX = 200_000
 export function burdenOf(unused: readonly Message[]): string[] {
   let room = UNUSED_MAX
   return unused
-    .map(({ messageId, body }) => ({ messageId, size: body ? JSON.stringify(body).length : Number.POSITIVE_INFINITY }))
+    .map(({ messageId, body }) => ({ messageId, size: sizeOf(body) }))
     .sort((a, b) => a.size - b.size)
     .flatMap(({ messageId, size }) => {
       if (size > room) return [messageId]

@@ -113,13 +113,14 @@ test('junk and huge messages are deleted from a mailbox, but payments and small 
   const theirs = mailBoxes(bob.wallet)(hosts.mail)
   const mine = mailBoxes(identityWallet())(hosts.mail)
   await new PeerPay(bob.wallet, hosts.reader).send('#7', 5_000)
-  const junk = ['no message', { p: 'later', text: 'x'.repeat(1_000) }, { p: 'later', text: 'x'.repeat(200_000) }]
+  const nested = '['.repeat(10_000) + ']'.repeat(10_000)
+  const junk = ['no message', nested, ...[1_000, 200_000].map((size) => ({ p: 'later', text: 'x'.repeat(size) }))]
   for (const messageBox of ['vykmail', 'payment_inbox']) {
     for (const body of junk) await theirs.sendMessage({ recipient: own.pub, messageBox, body })
     const left = async () => (await mine.listMessages({ messageBox, host: hosts.mail, acceptPayments: false })).length
     const before = await left()
     await (messageBox === 'vykmail' ? mail.list() : pay.waiting())
-    await vi.waitFor(async () => expect(await left()).toBe(before - 2))
+    await vi.waitFor(async () => expect(await left()).toBe(before - 3))
   }
   expect((await pay.waiting()).map(({ token }) => token.amount)).toEqual([5_000])
 })
