@@ -38,7 +38,8 @@ function answersOf(messages: Map<string, Message>): Readonly<Record<string, Answ
         recipient: String(recipient),
         messageBox: String(messageBox),
         sender,
-        body: JSON.stringify({ message: body }),
+        // The fee that came with the message.
+        body: JSON.stringify({ message: body, payment: pick(asked, 'payment') }),
         created_at: time,
         updated_at: time,
       })

@@ -6,7 +6,7 @@ import { Failure } from '#common/errors.ts'
 import { hexToBytes } from './hex.ts'
 import { parentTxids } from './read.ts'
 
-interface RawTx {
+export interface RawTx {
   readonly txid: string
   /** Hex. */
   readonly rawTx: string

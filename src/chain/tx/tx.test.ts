@@ -1,6 +1,7 @@
-import { Transaction } from '@bsv/sdk'
+import { Beef, MerklePath, Transaction } from '@bsv/sdk'
 import { expect, test } from 'vitest'
 import { toHex } from '#common/bytes.ts'
+import { readAtomicBeef, writeAtomicBeef } from './atomic-beef.ts'
 import { assembleBeef, varIntBytes } from './beef.ts'
 import { hexToBytes, readVarInt } from './hex.ts'
 import { outputAt, parentTxids, readTxHex, txidOf } from './read.ts'
@@ -57,3 +58,27 @@ test('a bundle holds each transaction once, parents first', async () => {
     `0200beef0003${[parent, child, grandchild].map((raw) => `00${raw}`).join('')}`,
   )
 })
+
+test.each([1, 2])(
+  'a payment is read from a BEEF of version %i with its ancestors, but those in a block are left out',
+  async (version) => {
+    const grandparent = FIRST_PAYMENT
+    const parent = spending(ITS_TXID)
+    const rawTx = spending(txidOf(parent), ITS_TXID)
+    const beef = new Beef(version === 1 ? 4022206465 : 4022206466)
+    beef.mergeBump(
+      new MerklePath(1, [
+        [
+          { offset: 0, hash: ITS_TXID, txid: true },
+          { offset: 1, duplicate: true },
+        ],
+      ]),
+    )
+    for (const raw of [grandparent, parent, rawTx]) beef.mergeRawTx([...hexToBytes(raw)])
+    const payment = { txid: txidOf(rawTx), rawTx, ancestors: [{ txid: txidOf(parent), rawTx: parent }] }
+    expect(readAtomicBeef(toHex(Uint8Array.from(beef.toBinaryAtomic(payment.txid))))).toEqual(payment)
+    const written = await writeAtomicBeef(payment)
+    expect(readAtomicBeef(toHex(Uint8Array.from(written)))).toEqual(payment)
+    expect(Transaction.fromAtomicBEEF(written).inputs[0]?.sourceTransaction?.toHex()).toBe(parent)
+  },
+)

@@ -92,8 +92,9 @@ interface Message {
 }
 
 /** The messages in a box. A body that is text is parsed as JSON; it becomes undefined if it is not JSON. */
-export async function messagesIn(client: MessageBoxClient, messageBox: string, how: object): Promise<Message[]> {
-  const messages = await client.listMessages({ messageBox, ...how })
+export async function messagesIn(client: MessageBoxClient, messageBox: string, host?: string): Promise<Message[]> {
+  // Otherwise, the client would take whatever a message brings as a fee, and check its merkle paths.
+  const messages = await client.listMessages({ messageBox, acceptPayments: false, ...(host && { host }) })
   return messages.map(({ messageId, sender, body }) => ({
     messageId,
     sender,

@@ -100,7 +100,7 @@ export class VykMail {
   async list(): Promise<ReceivedMail[]> {
     const box = this.#box(hosts.mail)
     const messages = await withMailHostRetry(
-      (host) => messagesIn(box, MAIL_BOX, { acceptPayments: false, ...(host && { host }) }),
+      (host) => messagesIn(box, MAIL_BOX, host),
       () => probeListMessages(this.#wallet, MAIL_BOX),
     )
     const burden = burdenOf(messages.filter(({ body }) => !isMail(body)))

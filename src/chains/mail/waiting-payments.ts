@@ -1,9 +1,10 @@
 // Payments from others that wait in the user's message boxes: listed, accepted or sent back.
 import type { PeerPayClient } from '@bsv/message-box-client'
-import { Transaction } from '@bsv/sdk'
 import { isTurnedDown } from '#chain/broadcast/turned-down.ts'
 import { p2pkhOfHash } from '#chain/scripts/p2pkh.ts'
+import { readAtomicBeef, type SentPayment, writeAtomicBeef } from '#chain/tx/atomic-beef.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
+import { outputAt } from '#chain/tx/read.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
 import { breather, within } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid, messageOf } from '#common/errors.ts'
@@ -61,7 +62,7 @@ export class WaitingPayments {
   readonly #isOwnMoney: (payment: WaitingPayment) => Promise<boolean>
   /** By message id: the ids of all messages about the same payment. */
   readonly #aboutSame = new Map<string, string[]>()
-  /** Message ids of hidden payments that no miner takes. They are only tried again after the next start. */
+  /** Message ids of hidden payments that nobody ever sent. They are only tried again after the next start. */
   readonly #refused = new Set<string>()
 
   constructor(wallet: ClientWallet, box: (host: string) => PeerPayClient, payBack: PayBack) {
@@ -92,7 +93,7 @@ export class WaitingPayments {
 
   async #list(boxHost: string, host?: string): Promise<WaitingPayment[]> {
     const box = this.#box(boxHost)
-    const messages = await messagesIn(box, PAYMENT_BOX, { ...(host && { host }) })
+    const messages = await messagesIn(box, PAYMENT_BOX, host)
     const named = messages
       .map(({ messageId, sender, body }) => ({ messageId, sender, token: body }))
       .filter(isWaitingPayment)
@@ -113,14 +114,15 @@ export class WaitingPayments {
     }
     // If the wallet could not check a payment, perhaps because it was locked in the meantime, keep the message.
     // Otherwise, the payment could be lost.
-    const isOurs = (payment: WaitingPayment, at: number) => real[at] !== false || isHere(payment)
+    const isOurs = (payment: WaitingPayment, at: number) =>
+      (real[at] !== false || isHere(payment)) && !this.#refused.has(payment.messageId)
     const ours = new Set(named.filter(isOurs).map(({ messageId }) => messageId))
     const burden = burdenOf(messages.filter(({ messageId }) => !ours.has(messageId)))
     if (burden.length > 0) void box.acknowledgeMessage({ messageIds: burden, ...(host && { host }) }).catch(() => {})
     for (const payment of named.filter((one) => isHere(one) && !this.#refused.has(one.messageId)))
       void this.#take(payment)
         .then((taken) => this.#settle(payment, taken))
-        .catch((cause) => codeOf(cause) === 'refused' && this.#refused.add(payment.messageId))
+        .catch(async (cause) => (await isInvented(payment, cause)) && this.#refused.add(payment.messageId))
     const waiting = named.filter((payment, at) => real[at] && !isHere(payment))
     return Promise.all(
       waiting.map(async (payment) => ({ ...payment, ...((await this.#isOwnMoney(payment)) && { isReturned: true }) })),
@@ -133,7 +135,7 @@ export class WaitingPayments {
       throw new Failure('refused', 'That payment is not what it says it is, so it was not accepted.')
     const paymentResult = await this.#take(payment)
     // The user may have begun to decline it, before they locked the wallet.
-    const txid = await txidIn(payment)
+    const { txid } = sentIn(payment)
     returning.drop((returned) => returned.txid === txid)
     await this.#settle(payment, paymentResult)
     if (pick(paymentResult, 'isNew') === false)
@@ -163,11 +165,11 @@ export class WaitingPayments {
     return this.#clear(payment).catch(() => void here.add(payment.messageId))
   }
 
-  #take(payment: WaitingPayment): Promise<unknown> {
-    const { customInstructions, transaction, outputIndex = 0 } = tokenOf(payment)
+  async #take(payment: WaitingPayment): Promise<unknown> {
+    const { customInstructions, outputIndex = 0 } = tokenOf(payment)
     const paymentRemittance = { ...customInstructions, senderIdentityKey: payment.sender }
     return this.#wallet.internalizeAction({
-      tx: transaction,
+      tx: await writeAtomicBeef(sentIn(payment)),
       outputs: [{ outputIndex, protocol: 'wallet payment', paymentRemittance }],
       labels: ['peerpay'],
       description: 'PeerPay payment',
@@ -186,7 +188,7 @@ export class WaitingPayments {
       await this.#clear(payment)
       return false
     }
-    const txid = await txidIn(payment)
+    const { txid } = sentIn(payment)
     const isThis = (returned: Returning) => returned.txid === txid
     const people = { sender: await identityKeyOf(this.#wallet), recipient: payment.sender, returns: txid }
     const before = begunPayment(people, back)
@@ -205,8 +207,7 @@ export class WaitingPayments {
     const taken = await this.#take(payment).catch(async (cause) => {
       // A real payment may be refused, too: by services that turn everybody away, or because the user has switched to
       // another wallet in the meantime.
-      const isMissing = codeOf(cause) === 'refused' && (await rawTransaction(txid).catch(() => '')) === null
-      if (!isMissing || !isHeard()) throw cause
+      if (!(await isInvented(payment, cause)) || !isHeard()) throw cause
       // Anybody can invent a payment. Keep its message all the same: should the money be real, nothing else leads to it.
       returning.drop(isThis)
       this.#refused.add(payment.messageId)
@@ -291,38 +292,58 @@ export class WaitingPayments {
   /** The output that pays this wallet the amount that the message names, as "txid_vout"; null if there is none. */
   async #outputFor(payment: WaitingPayment): Promise<string | null> {
     const { customInstructions, amount, outputIndex = 0 } = tokenOf(payment)
-    const transaction = await transactionIn(payment).catch(() => null)
-    const output = transaction?.outputs[outputIndex]
-    if (!transaction || output?.satoshis !== amount) return null
+    const sent = readable(payment)
+    const output = sent && outputAt(sent.rawTx, outputIndex)
+    if (!sent || output?.sats !== amount) return null
     const { publicKey } = await this.#wallet.getPublicKey({
       protocolID: PAYMENT_PROTOCOL,
       keyID: `${customInstructions.derivationPrefix} ${customInstructions.derivationSuffix}`,
       counterparty: payment.sender,
       forSelf: true,
     })
-    const isOurs = output.lockingScript.toHex() === toHex(p2pkhOfHash(hash160(fromHex(publicKey))))
-    return isOurs ? `${transaction.id('hex')}_${outputIndex}` : null
+    const isOurs = output.script === toHex(p2pkhOfHash(hash160(fromHex(publicKey))))
+    return isOurs ? `${sent.txid}_${outputIndex}` : null
   }
 }
 
 const tokenOf = ({ token }: WaitingPayment): PaymentToken => token as unknown as PaymentToken
 
-async function transactionIn(payment: WaitingPayment): Promise<Transaction> {
-  return Transaction.fromAtomicBEEF(tokenOf(payment).transaction)
+const sentIn = (payment: WaitingPayment): SentPayment =>
+  readAtomicBeef(toHex(Uint8Array.from(tokenOf(payment).transaction)))
+
+/** The payment; null if the message holds none. */
+function readable(payment: WaitingPayment): SentPayment | null {
+  try {
+    return sentIn(payment)
+  } catch {
+    return null
+  }
 }
 
-const txidIn = async (payment: WaitingPayment): Promise<string> => (await transactionIn(payment)).id('hex')
+/**
+ * Whether a payment could not be taken because nobody ever sent it: the miners refuse it, or it makes no sense, and the
+ * chain does not know it.
+ */
+const isInvented = async (payment: WaitingPayment, cause: unknown): Promise<boolean> =>
+  ['refused', 'invalid'].includes(codeOf(cause) ?? '') &&
+  (await rawTransaction(sentIn(payment).txid).catch(() => '')) === null
+
+/** The longest name of a key that the BSV library takes. */
+const KEY_ID_MAX = 800
 
 /** Checks the fields, because anybody can put anything into a message box. */
 function isWaitingPayment(payment: unknown): payment is WaitingPayment {
   const token = pick(payment, 'token')
   const amount = pick(token, 'amount')
+  const index = pick(token, 'outputIndex')
+  const names = ['derivationPrefix', 'derivationSuffix'].map((name) => pick(token, 'customInstructions', name))
   return (
     typeof amount === 'number' &&
     Number.isSafeInteger(amount) &&
     amount > 0 &&
+    (index === undefined || Number.isSafeInteger(index)) &&
     Array.isArray(pick(token, 'transaction')) &&
-    typeof pick(token, 'customInstructions', 'derivationPrefix') === 'string' &&
-    typeof pick(token, 'customInstructions', 'derivationSuffix') === 'string'
+    names.every((name) => typeof name === 'string') &&
+    names.join(' ').length <= KEY_ID_MAX
   )
 }

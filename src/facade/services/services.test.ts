@@ -5,6 +5,9 @@ import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { signRecord } from '#chain/scripts/signed-record.ts'
+import { writeAtomicBeef } from '#chain/tx/atomic-beef.ts'
+import { varIntBytes } from '#chain/tx/beef.ts'
+import { txidOf } from '#chain/tx/read.ts'
 import { chainKeysOf } from '#chains/keys/chain-keys.ts'
 import { mailBoxes } from '#chains/mail/message-box.ts'
 import { PeerPay } from '#chains/mail/peer-pay.ts'
@@ -123,6 +126,49 @@ test('junk and huge messages are deleted from a mailbox, but payments and small 
     await vi.waitFor(async () => expect(await left()).toBe(before - 3))
   }
   expect((await pay.waiting()).map(({ token }) => token.amount)).toEqual([5_000])
+})
+
+/** A merkle path of 65,536 parts that only says that they repeat each other. The BSV library takes 20 seconds to check it. */
+function endlessPath(): number[] {
+  const last = 2 ** 16 - 1
+  const repeating = (place: number) => [...varIntBytes(place), 1]
+  const above = Array.from({ length: 15 }, (_, level) => [1, ...repeating((last >> (level + 1)) ^ 1)])
+  const leaves = [...Array(last).keys()].flatMap(repeating)
+  return [1, 16, ...varIntBytes(last + 1), ...leaves, ...varIntBytes(last), 0, ...Array(32).fill(7), ...above.flat()]
+}
+
+test('payments that make no sense are deleted at once, however large they are', async () => {
+  const { pay } = window.quenrix
+  const rawTx = `010000000001${'05'.padEnd(16, '0')}015100000000`
+  const transaction = await writeAtomicBeef({ txid: txidOf(rawTx), rawTx, ancestors: [] })
+  const endless = [...transaction.slice(0, 40), 1, ...endlessPath(), 0]
+  const box = await mailBoxes(bob.wallet)(hosts.mail)
+  const send = (derivationPrefix: string, sent: number[]) =>
+    box.sendMessage({
+      recipient: own.pub,
+      messageBox: 'payment_inbox',
+      body: { customInstructions: { derivationPrefix, derivationSuffix: '' }, transaction: sent, amount: 5 },
+    })
+  await send('endless', endless)
+  await send('no key has a name this long'.repeat(8_000), transaction)
+  const paymentRemittance = { derivationPrefix: 'a', derivationSuffix: 'b', senderIdentityKey: bob.identityKey }
+  const fee = { tx: endless, outputs: [{ outputIndex: 0, protocol: 'wallet payment', paymentRemittance }] }
+  const message = { recipient: own.pub, messageBox: 'payment_inbox', messageId: 'with a fee', body: '{}' }
+  await box.authFetch.fetch(`${hosts.mail}/sendMessage`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ message, payment: fee }),
+  })
+  const mine = await mailBoxes(identityWallet())(hosts.mail)
+  const left = async () => {
+    const all = await mine.listMessages({ messageBox: 'payment_inbox', host: hosts.mail, acceptPayments: false })
+    return all.filter(({ body }) => JSON.stringify(body).length > 200_000).length
+  }
+  expect(await left()).toBe(2)
+  const began = performance.now()
+  await pay.waiting()
+  expect(performance.now() - began).toBeLessThan(8_000)
+  await vi.waitFor(async () => expect(await left()).toBe(0))
 })
 
 test('a letter whose answer was lost can be sent again, and arrives once', async () => {
