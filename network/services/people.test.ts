@@ -9,13 +9,14 @@ import { PAYMENT_PROTOCOL } from '#chains/mail/payment-token.ts'
 import { PeerPay } from '#chains/mail/peer-pay.ts'
 import { VykMail } from '#chains/mail/vyk-mail.ts'
 import { Paymail } from '#chains/paymail/paymail.ts'
-import { fromHex, toHex } from '#common/bytes.ts'
+import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { hash160 } from '#common/hashes.ts'
 import { hosts, setHosts } from '#common/hosts.ts'
 import { request } from '#common/request.ts'
 import type { WaitingPayment } from '#common/types/facade-services.ts'
 import { jsonPost } from '#reader/answer.ts'
+import { listen } from '../http.ts'
 import { type Network, openNetwork } from '../open.ts'
 import { friendKey } from './friends.ts'
 import { type TestWallet, testWallet } from './test-wallet.ts'
@@ -134,6 +135,29 @@ test.each([
   ['nobody@friends.example', 'Nobody is nobody@friends.example.'],
 ])('nobody is found as "%s"', async (who, why) => {
   await expect(mailOf(ann).resolve(who)).rejects.toThrow(why)
+})
+
+test('a payment is found in a box that somebody else has filled without end', async () => {
+  await payOf(ann).send('#8', 5_000)
+  const { mail } = hosts
+  const text = '\\"},{\\"'.repeat(1_000_000)
+  const filler = utf8(`,{"messageId":"filler","sender":"${ann.identityKey}","body":"${text}"}`)
+  const full = await listen(async (request) => {
+    const { pathname } = new URL(request.url)
+    const answer = await fetch(new URL(pathname, mail), request)
+    if (!pathname.endsWith('/listMessages')) return new Response(await answer.arrayBuffer(), answer)
+    const start = utf8((await answer.text()).replace(/\]\}$/, ''))
+    let sent = 0
+    const endless = new ReadableStream({
+      start: (stream) => stream.enqueue(start),
+      pull: (stream) => (sent++ < 5 ? stream.enqueue(filler) : new Promise(() => {})),
+    })
+    return new Response(endless, answer)
+  })
+  setHosts({ mail: `http://127.0.0.1:${full.port}${new URL(mail).pathname}` })
+  expect((await payOf(bob).waiting()).map(({ token }) => token.amount)).toEqual([5_000])
+  setHosts({ mail })
+  await full.close()
 })
 
 test('a payment to a person waits until they take it', async () => {

@@ -8,14 +8,18 @@ import { Failure, messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { parseJson, pick } from '#common/json.ts'
 import type { KeyWallet } from '../wallet-signer.ts'
+import { readFullBoxes } from './full-boxes.ts'
 
 const RETRY_WAITS_MS = [800, 1_600, 2_400]
 
 /** Keeps one client for each host. */
-function boxes<Client extends MessageBoxClient>(make: (host: string) => Client): (host: string) => Client {
+function boxes<Client extends MessageBoxClient>(
+  wallet: WalletInterface,
+  make: (host: string) => Client,
+): (host: string) => Client {
   const open = new Map<string, Client>()
   return (host) => {
-    const client = open.get(host) ?? setUp(make(host))
+    const client = open.get(host) ?? setUp(make(host), wallet)
     open.set(host, client)
     return client
   }
@@ -23,17 +27,18 @@ function boxes<Client extends MessageBoxClient>(make: (host: string) => Client):
 
 export const mailBoxes = (wallet: KeyWallet): ((host: string) => MessageBoxClient) =>
   // For plain messages, the client only uses the wallet's keys, and moves no money.
-  boxes((host) => new MessageBoxClient({ walletClient: wallet as WalletInterface, host }))
+  boxes(wallet as WalletInterface, (host) => new MessageBoxClient({ walletClient: wallet as WalletInterface, host }))
 
 export const paymentBoxes = (wallet: WalletInterface): ((host: string) => PeerPayClient) =>
-  boxes((host) => new PeerPayClient({ walletClient: wallet, messageBoxHost: host }))
+  boxes(wallet, (host) => new PeerPayClient({ walletClient: wallet, messageBoxHost: host }))
 
-function setUp<Client extends MessageBoxClient>(client: Client): Client {
+function setUp<Client extends MessageBoxClient>(client: Client, wallet: WalletInterface): Client {
   // The client has no option for our resolver, and its own would ask public hosts even on a local test network.
   Object.assign(client, { lookupResolver: resolver() })
   const everywhere = client.queryAdvertisements.bind(client)
   client.queryAdvertisements = async (...args) =>
     (await everywhere(...args)).filter(({ host }) => isPublicAddress(host))
+  readFullBoxes(client.authFetch, wallet)
   const ask = client.authFetch.fetch.bind(client.authFetch)
   client.authFetch.fetch = async (url, config) => acceptRepeated(url, await ask(url, config))
   return client
@@ -75,7 +80,9 @@ export async function withMailHostRetry<T>(
 
 /** What the usual host answers when it is asked for a box, in a few words. */
 export async function probeListMessages(wallet: KeyWallet, messageBox: string): Promise<string> {
-  const answer = await new AuthFetch(wallet as WalletInterface).fetch(`${hosts.mail}/listMessages`, {
+  const asking = new AuthFetch(wallet as WalletInterface)
+  readFullBoxes(asking, wallet as WalletInterface)
+  const answer = await asking.fetch(`${hosts.mail}/listMessages`, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify({ messageBox }),
