@@ -315,6 +315,8 @@ test('a payment that is announced again and again is listed once', async () => {
   const bobs = payOf(bob)
   expect(await bobs.waiting()).toEqual([payment])
   if (payment) await bobs.accept(payment)
+  const lie = JSON.stringify({ ...payment?.token, amount: 90_000_000 })
+  await box.sendMessage({ recipient: bob.identityKey, messageBox: 'payment_inbox', body: lie, messageId: 'again' })
   expect(await bobs.waiting()).toEqual([])
 })
 

@@ -62,6 +62,8 @@ export class WaitingPayments {
   readonly #isOwnMoney: (payment: WaitingPayment) => Promise<boolean>
   /** By message id: the ids of all messages about the same payment. */
   readonly #aboutSame = new Map<string, string[]>()
+  /** What `#lockOf` returned. With thousands of messages, a phone could not derive their keys at each look. */
+  readonly #locks = new Map<string, string>()
   /** Message ids of hidden payments that nobody ever sent. They are only tried again after the next start. */
   readonly #refused = new Set<string>()
 
@@ -291,18 +293,25 @@ export class WaitingPayments {
 
   /** The output that pays this wallet the amount that the message names, as "txid_vout"; null if there is none. */
   async #outputFor(payment: WaitingPayment): Promise<string | null> {
-    const { customInstructions, amount, outputIndex = 0 } = tokenOf(payment)
+    const { amount, outputIndex = 0 } = tokenOf(payment)
     const sent = readable(payment)
     const output = sent && outputAt(sent.rawTx, outputIndex)
     if (!sent || output?.sats !== amount) return null
-    const { publicKey } = await this.#wallet.getPublicKey({
-      protocolID: PAYMENT_PROTOCOL,
-      keyID: `${customInstructions.derivationPrefix} ${customInstructions.derivationSuffix}`,
-      counterparty: payment.sender,
-      forSelf: true,
-    })
-    const isOurs = output.script === toHex(p2pkhOfHash(hash160(fromHex(publicKey))))
-    return isOurs ? `${sent.txid}_${outputIndex}` : null
+    return output.script === (await this.#lockOf(payment)) ? `${sent.txid}_${outputIndex}` : null
+  }
+
+  /** The locking script of money that is for this wallet. */
+  async #lockOf(payment: WaitingPayment): Promise<string> {
+    const { derivationPrefix, derivationSuffix } = tokenOf(payment).customInstructions
+    const keyID = `${derivationPrefix} ${derivationSuffix}`
+    const counterparty = payment.sender
+    const known = this.#locks.get(`${counterparty} ${keyID}`)
+    if (known) return known
+    const key = { protocolID: PAYMENT_PROTOCOL, keyID, counterparty, forSelf: true }
+    const { publicKey } = await this.#wallet.getPublicKey(key)
+    const lock = toHex(p2pkhOfHash(hash160(fromHex(publicKey))))
+    this.#locks.set(`${counterparty} ${keyID}`, lock)
+    return lock
   }
 }
 

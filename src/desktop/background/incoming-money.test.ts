@@ -2,10 +2,12 @@
 import { act, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { announce } from '#common/events.ts'
+import { useRequest } from '#common/request.ts'
 import type { ActivityEntry } from '#common/types/activity.ts'
-import { forgetWaitingPayments } from '#ui/coins/waiting-payments.ts'
+import { forgetWaitingPayments, readWaitingPayments } from '#ui/coins/waiting-payments.ts'
 import { clearNotices, useNotifications } from '#ui/notices/notices.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
+import { person } from '../../../test/person.ts'
 import { IDENTITY, sampleState } from '../../../test/samples.ts'
 import { watchIncomingMoney } from './incoming-money.ts'
 
@@ -49,6 +51,21 @@ test('incoming money is announced once, and not looked for while the page is hid
   stop()
   await vi.advanceTimersByTimeAsync(10 * 60_000)
   expect(facade.calls).toHaveLength(calls)
+})
+
+test('if somebody invents thousands of payments, only a few are listed, but one from everybody else', async () => {
+  const known = person('known')
+  const cheat = person('cheat')
+  const stranger = person('stranger')
+  const from = ({ pub: sender }: typeof known, messageId: string) => ({ sender, messageId, token: { amount: 1_000 } })
+  const invented = Array.from({ length: 5_000 }, (_, i) => from(cheat, `${i}`))
+  fakeFacade({ pay: { waiting: [...invented, from(stranger, 'of a stranger'), from(known, 'of a friend')] } })
+  const faces = [known, cheat].map(({ address: a }) => ({ a, n: 'Mira' }))
+  const restore = useRequest(async () => Response.json({ faces }))
+  const listed = await readWaitingPayments()
+  restore()
+  expect(listed?.slice(0, 3).map(({ messageId }) => messageId)).toEqual(['4999', 'of a friend', 'of a stranger'])
+  expect(listed?.length).toBeLessThan(50)
 })
 
 const line = (txid: string, more: Partial<ActivityEntry> = {}): ActivityEntry => ({

@@ -6,6 +6,8 @@ import { listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import { newListeners } from '#common/listeners.ts'
 import type { WaitingPayment } from '#common/types/facade-services.ts'
+import { loadFaces } from '#people/faces.ts'
+import { addressOfKey } from '#people/known-person.ts'
 import { useRowsMoved } from '../lists/use-rows-moved.ts'
 
 interface WaitingPayments {
@@ -34,12 +36,27 @@ function set(change: Partial<WaitingPayments>): void {
   listeners.tell()
 }
 
+/** How many payments are listed. The others follow once these are dealt with. */
+const LISTED_MAX = 20
+
+/**
+ * Anybody can invent thousands of payments. They would push the wallet's buttons off the screen, and stop the page. So
+ * if there are many, one payment from each sender comes first, beginning with people who have a profile.
+ */
+async function firstOf(list: readonly WaitingPayment[]): Promise<readonly WaitingPayment[]> {
+  if (list.length <= LISTED_MAX) return list
+  const faces = await loadFaces()
+  const likely = list.filter(({ sender, isReturned }) => isReturned || faces?.has(addressOfKey(sender)))
+  const bySender = new Map([...likely, ...list].map((payment) => [payment.sender, payment]))
+  return [...new Set([...bySender.values(), ...likely, ...list])].slice(0, LISTED_MAX)
+}
+
 /** Reads the list again, and returns it; null if it could not be read. */
 export async function readWaitingPayments(): Promise<readonly WaitingPayment[] | null> {
   const run = ++reading
   try {
     const answer: unknown = await window.quenrix.pay.waiting(hosts.reader)
-    const list = Array.isArray(answer) ? (answer as WaitingPayment[]) : []
+    const list = await firstOf(Array.isArray(answer) ? answer : [])
     if (run === reading) set({ list, unread: null })
     return list
   } catch (failure) {
