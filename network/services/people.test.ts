@@ -4,11 +4,13 @@ import { Transaction } from '@bsv/sdk'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { lendCurveToLibrary } from '#chain/keys/library-backend.ts'
 import { p2pkhOfHash } from '#chain/scripts/p2pkh.ts'
+import { signRecord } from '#chain/scripts/signed-record.ts'
 import { mailBoxes } from '#chains/mail/message-box.ts'
 import { PAYMENT_PROTOCOL } from '#chains/mail/payment-token.ts'
 import { PeerPay } from '#chains/mail/peer-pay.ts'
 import { VykMail } from '#chains/mail/vyk-mail.ts'
 import { Paymail } from '#chains/paymail/paymail.ts'
+import { signerOfWallet } from '#chains/wallet-signer.ts'
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { hash160 } from '#common/hashes.ts'
@@ -125,6 +127,24 @@ test('mail that may be forged is listed with the reason for the doubt', async ()
     'its signature does not match',
     undefined,
   ])
+})
+
+test('letters in the names of thousands of people are looked up bit by bit, and none is lost', async () => {
+  const box = await mailBoxes(ann.wallet)(hosts.mail)
+  const signer = signerOfWallet(ann.wallet)
+  for (let i = 0; i < 120; i++) {
+    const body = JSON.stringify(await signRecord(signer, { p: 'vykmail', ...letter, from: `#${i}`, to: ['#8'], t: 1 }))
+    await box.sendMessage({ recipient: bob.identityKey, messageBox: 'vykmail', body })
+  }
+  const asked: string[] = []
+  const counting = new VykMail(bob.wallet, hosts.reader, (url, init) => {
+    asked.push(url)
+    return request(url, init)
+  })
+  const listed = await counting.list()
+  expect(asked.length).toBeLessThanOrEqual(100)
+  expect(listed).toHaveLength(120)
+  expect(listed.filter(({ isUnsure }) => isUnsure)).toHaveLength(20)
 })
 
 test.each([

@@ -2,7 +2,7 @@
 import { agreeToPerson } from '#chain/payments/known-payees.ts'
 import { isSigned, signRecord } from '#chain/scripts/signed-record.ts'
 import { partsOfName } from '#common/addresses/called-as.ts'
-import { unixNow } from '#common/clock.ts'
+import { breather, unixNow } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
@@ -16,6 +16,8 @@ const SUBJECT_MAX = 200
 const TEXT_MAX = 50_000
 const NAME_MAX = 300
 const READERS_MAX = 100
+/** How many senders to look up at each look into the box. Anybody can write letters in thousands of names. */
+const LOOKUPS_MAX = 100
 
 interface SentMail {
   /** Whom the mail reached. */
@@ -106,15 +108,27 @@ export class VykMail {
     const burden = burdenOf(messages.filter(({ body }) => !isMail(body)))
     void this.ack(burden).catch(() => {})
     const identityOf = this.#senders()
-    const mails = messages.map(async ({ messageId, sender, body: mail }): Promise<ReceivedMail[]> => {
-      if (!isMail(mail)) return []
+    const mails: Promise<ReceivedMail>[] = []
+    // Checking thousands of signatures at once would stop a phone for minutes.
+    const breathe = breather()
+    for (const { messageId, sender, body: mail } of messages) {
+      if (!isMail(mail)) continue
       const letter = shortened(mail)
-      const doubt = isSigned(mail)
-        ? await doubtAbout(letter, sender, identityOf)
-        : { why: 'its signature does not match' }
-      return [{ id: messageId, mail: letter, verified: doubt === null, ...doubt, senderKey: sender }]
-    })
-    return (await Promise.all(mails)).flat().sort((a, b) => b.mail.t - a.mail.t)
+      const doubting = isSigned(mail)
+        ? doubtAbout(letter, sender, identityOf)
+        : Promise.resolve({ why: 'its signature does not match' })
+      mails.push(
+        doubting.then((doubt) => ({
+          id: messageId,
+          mail: letter,
+          verified: doubt === null,
+          ...doubt,
+          senderKey: sender,
+        })),
+      )
+      await breathe()
+    }
+    return (await Promise.all(mails)).sort((a, b) => b.mail.t - a.mail.t)
   }
 
   /** Removes messages from the box. */
@@ -126,11 +140,12 @@ export class VykMail {
 
   /**
    * Returns a function that looks up a sender's key, and returns a doubt if that fails. Each sender is looked up only
-   * once, however many letters they wrote.
+   * once, however many letters they wrote. If there are too many senders, the others are looked up next time.
    */
   #senders(): (from: string) => Promise<string | Doubt> {
     const asked = new Map<string, Promise<string | Doubt>>()
-    return (from) => {
+    return async (from) => {
+      if (!asked.has(from) && asked.size >= LOOKUPS_MAX) return { why: `${from} was not looked up yet`, isUnsure: true }
       const answer =
         asked.get(from) ??
         this.resolve(from).then(
