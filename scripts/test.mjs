@@ -14,10 +14,10 @@ const lastWords = []
 const LAST_LINES = 60
 
 /** Runs a tool of this project and prints its output once it is done, so that steps side by side don't mix theirs. */
-function step(name, command, ...args) {
+function step(name, tool, ...args) {
   const began = Date.now()
   return new Promise((resolve) => {
-    const child = spawn('npx', ['--no-install', command, ...args], { shell: process.platform === 'win32' })
+    const child = spawn(process.execPath, [`node_modules/${tool}`, ...args])
     let said = ''
     child.stdout.on('data', (text) => (said += text))
     child.stderr.on('data', (text) => (said += text))
@@ -39,12 +39,12 @@ function failedFiles(path) {
 }
 
 const first = await Promise.all([
-  step('types', 'tsc'),
-  step('lint', 'biome', 'ci', '--colors=off', '--max-diagnostics=50', '.'),
-  step('build', 'vite', 'build'),
-  step('units', 'vitest', 'run'),
+  step('types', 'typescript/bin/tsc'),
+  step('lint', '@biomejs/biome/bin/biome', 'ci', '--colors=off', '--max-diagnostics=50', '.'),
+  step('build', 'vite/bin/vite.js', 'build'),
+  step('units', 'vitest/vitest.mjs', 'run'),
 ])
-const APP = ['vitest', 'run', '--config', 'vitest.app.config.ts']
+const APP = ['vitest/vitest.mjs', 'run', '--config', 'vitest.app.config.ts']
 const report = join(mkdtempSync(join(tmpdir(), 'walks-')), 'report.json')
 let app = await step('the whole app', ...APP, '--reporter=default', '--reporter=json', `--outputFile.json=${report}`)
 // Real browsers can fail just because the machine is busy: what failed next to all the others runs again alone, and

@@ -32,5 +32,6 @@ test('pictures that a stranger may have made are shown by StrangersPicture, neve
         ([, src = '']) => !OWN.test(src),
       ),
     )
+    .map((file) => file.replaceAll('\\', '/'))
   expect(plain.sort()).toEqual(Object.keys(KNOWN).sort())
 })

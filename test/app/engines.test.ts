@@ -1,4 +1,5 @@
 // A first hour in the engines of Firefox and Safari, to find what they refuse or lack and Chromium never shows.
+import { join } from 'node:path'
 import { expect, inject, onTestFinished, test } from 'vitest'
 import { paidTo } from '#engine/payments/on-chain.testing.ts'
 import { openNetwork } from '../../network/open.ts'
@@ -14,7 +15,7 @@ const ENGINES = [
 const LONGEST_MS = 180_000
 const PASSWORD = 'tea at 5'
 const SHOP = '1BoatSLRHtKNngkdXEeobR76b53LETtpyT'
-const SITE = new URL('engines/kettle.html', import.meta.url).pathname
+const SITE = join(import.meta.dirname, 'engines/kettle.html')
 
 test.for(ENGINES)(
   'a new user can be paid, pay, publish a site and chat in $name',

@@ -1,11 +1,12 @@
 // The web outside the app, for the phone's view. Each site is one of `test/pages`, and there is nothing else.
+import { join } from 'node:path'
 import type { Route } from 'playwright-core'
 import { builtAlone } from '../../../scripts/script-text.ts'
 
 const scripts = new Map<string, Promise<string>>()
 
 function scriptOf(page: string): Promise<string> {
-  const known = scripts.get(page) ?? builtAlone(new URL(`../../pages/${page}.ts`, import.meta.url).pathname)
+  const known = scripts.get(page) ?? builtAlone(join(import.meta.dirname, `../../pages/${page}.ts`))
   scripts.set(page, known)
   return known
 }
