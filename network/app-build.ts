@@ -56,8 +56,16 @@ export async function buildApp(settings: Readonly<Record<string, string>> = {}):
     await rm(unfinished, { recursive: true, force: true })
     throw new Error(`The app could not be built.\n${said}`)
   }
-  // Another process may have finished the same build in the meantime.
-  await rename(unfinished, folder).catch(() => rm(unfinished, { recursive: true }))
+  const isRenamed = await rename(unfinished, folder).then(
+    () => true,
+    () => false,
+  )
+  if (!isRenamed) {
+    // Windows refuses while a virus scanner reads the new files.
+    if (!(await exists(folder))) return unfinished
+    // Another process has finished the same build in the meantime.
+    await rm(unfinished, { recursive: true })
+  }
   await removeOldBuilds()
   return folder
 }
