@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { amountIn, amountOf, amountText, BSV, readingNote, SATS, tokens, USD, whyNot } from './typed-amount.ts'
 
-/** How the phone's language writes one half. */
-const writeHalf = (half: string) => vi.spyOn(Number.prototype, 'toLocaleString').mockReturnValue(half)
-beforeEach(() => void writeHalf('0.5'))
+/** How the phone's language writes 12345.5. */
+const phoneWrites = (text: string) => vi.spyOn(Number.prototype, 'toLocaleString').mockReturnValue(text)
+beforeEach(() => void phoneWrites('12,345.5'))
 afterEach(() => void vi.restoreAllMocks())
 
 const LANT = tokens('LANT', 3)
@@ -50,13 +50,25 @@ test.each(TABLE)('"%s" is %s, %s, %s or %s', (typed, ...understood) => {
   expect(said).toEqual(understood)
 })
 
-test('where people write 1.5 as "1,5", nobody pays 1125 BSV who typed "1,125"', () => {
-  writeHalf('0,5')
-  const said = ['1,125', '1,1250', '1125', '0,125'].map(
-    (typed) => whyNot(typed, BSV) ?? amountText(amountIn(typed, BSV), BSV),
-  )
-  expect(said).toEqual(['Is that 1125 or 1,1250? Type it that way.', '1.125 BSV', '1,125 BSV', '0.125 BSV'])
+test.each([
+  ['a German phone', '12.345,5', ['asked', 'asked', 'asked']],
+  ['a French phone', '12\u202f345,5', ['asked', '1.5 BSV', '150 BSV']],
+  ['an English phone', '12,345.5', ['1,125 BSV', '1.5 BSV', '150 BSV']],
+  ['an Egyptian phone', '١٢٬٣٤٥٫٥', ['1,125 BSV', '1.5 BSV', '150 BSV']],
+])('%s asks about the marks that mean something else in its language', (_, written, understood) => {
+  phoneWrites(written)
+  const read = (typed: string) => whyNot(typed, BSV) ?? amountText(amountIn(typed, BSV), BSV)
+  expect(['1,125', '1.500', '150.000'].map((typed) => read(typed).replace(/^Is that .*/, 'asked'))).toEqual(understood)
+  // These mean the same on every phone.
+  expect(['1,1250', '1125', '0,125', '1.125'].map(read)).toEqual(['1.125 BSV', '1,125 BSV', '0.125 BSV', '1.125 BSV'])
   expect(amountIn('1,125', SATS)).toBe(1_125n)
+})
+
+test('a question about an amount offers two texts that are both understood', () => {
+  phoneWrites('12.345,5')
+  const questions = ['1,125', '1.500'].map((typed) => whyNot(typed, BSV))
+  expect(questions).toEqual(['Is that 1125 or 1,1250? Type it that way.', 'Is that 1500 or 1.5000? Type it that way.'])
+  expect(['1500', '1.5000'].map((typed) => amountIn(typed, BSV))).toEqual([150_000_000_000n, 150_000_000n])
 })
 
 test('an amount that can be read in two ways gets a note that says what it means', () => {

@@ -62,13 +62,16 @@ function plainDigits(text: string): string | null {
 }
 
 /**
- * In English, "1,125" is more than a thousand; in most of Europe, it is little more than one. Returns a question about
- * it if this phone's language has a comma before the decimals, else null.
+ * In English, "1,125" is more than a thousand, and "1.500" little more than one. In most of Europe, it is the other way
+ * round. Returns a question about such a text if it means something else in this phone's language, else null. With a
+ * point, it only asks about round numbers, because the app itself fills in amounts such as "1.125".
  */
-function unclearComma(text: string): string | null {
-  const [, whole, rest] = /^([1-9]\d{0,2}),(\d{3})$/.exec(text.trim()) ?? []
-  if (!rest || !(0.5).toLocaleString().includes(',')) return null
-  return `Is that ${whole}${rest} or ${whole},${rest}0? Type it that way.`
+function unclearMark(text: string): string | null {
+  const [, whole, mark, rest] = /^([1-9]\d{0,2})(,|\.(?=\d\d0$))(\d{3})$/.exec(text.trim()) ?? []
+  if (!mark) return null
+  // "12,345.5" in English, "12.345,5" in German.
+  const isUnclear = (12345.5).toLocaleString().at(mark === ',' ? -2 : 2) === mark
+  return isUnclear ? `Is that ${whole}${rest} or ${whole}${mark}${rest}0? Type it that way.` : null
 }
 
 /** The typed amount, or why it can't be read; null for an empty text. */
@@ -76,7 +79,7 @@ export function readAmount(typed: string, { name, sign, decimals, instead }: Amo
   const text = inOurDigits(typed)
   if (text.trim() === '') return null
   if (text.includes('$') && !sign) return { why: `This is an amount in ${name}, not in dollars.` }
-  const unclear = decimals > 2 && unclearComma(text)
+  const unclear = decimals > 2 && unclearMark(text)
   if (unclear) return { why: unclear }
   const plain = plainDigits(text.replace('$', ''))
   if (plain === null) return { why: NOT_READ }
