@@ -61,8 +61,10 @@ test('a wallet can be made from a phrase, and its words are not shown again', as
   type('Password', 'correct horse')
   type('Password again', 'correct horse')
   fireEvent.click(screen.getByLabelText('I already have one'))
-  const box = screen.getByRole('textbox', { name: 'Recovery phrase' })
+  const box = screen.getByRole<HTMLTextAreaElement>('textbox', { name: 'Recovery phrase' })
   fireEvent.change(box, { target: { value: ' 1. legal\u200b 2. “wınner”\n' } })
+  // If the box changed a letter, the cursor would jump to the end.
+  expect(box.value).toContain('wınner')
   fireEvent.click(button('Restore wallet'))
   await waitFor(() => expect(onUnlocked).toHaveBeenCalledWith(made, undefined))
   expect(facade.argsOf('vault.create')).toEqual([['correct horse', 'legal winner']])

@@ -28,6 +28,9 @@ type Check = typeof import('./phrase-check.ts').phraseTrouble
 export function PhraseBox({ value, onChange, ...rest }: PhraseBoxProps) {
   const [check, setCheck] = useState<Check | null>(null)
   const [typing, setTyping] = useState(true)
+  // The box goes on showing the text as it was typed. If it changed a letter, the cursor would jump to the end, and some
+  // keyboards would type the whole word again.
+  const [typed, setTyped] = useState('')
   useEffect(() => {
     // If the word list can't be loaded, the phrase is not checked here. The wallet checks it later.
     import('./phrase-check.ts').then(
@@ -39,9 +42,12 @@ export function PhraseBox({ value, onChange, ...rest }: PhraseBoxProps) {
     <TextBox
       {...rest}
       {...LETTER_BY_LETTER}
-      value={value}
+      value={wordsAlone(typed) === value ? typed : value}
       error={check?.(value, typing) ?? null}
-      onChange={(value) => onChange(wordsAlone(value))}
+      onChange={(text) => {
+        setTyped(text)
+        onChange(wordsAlone(text))
+      }}
       onFocus={() => setTyping(true)}
       onBlur={() => setTyping(false)}
     />
