@@ -15,3 +15,11 @@ test('a field understands Arabic digits, but does not change them under the curs
   screen.getByText('14 days')
   expect(field.value).toBe('١٤')
 })
+
+test('a password that is drawn as dots cannot be cut out, because the dots would be pasted in its place', () => {
+  render(<Field label="Extra password" type="password" />)
+  const cut = () => fireEvent.cut(screen.getByLabelText('Extra password'))
+  expect(cut()).toBe(false)
+  fireEvent.click(screen.getByRole('button', { name: 'Show extra password' }))
+  expect(cut()).toBe(true)
+})

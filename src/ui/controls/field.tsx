@@ -1,4 +1,4 @@
-import { type ComponentProps, type ReactNode, useEffect, useId, useRef, useState } from 'react'
+import { type ClipboardEvent, type ComponentProps, type ReactNode, useEffect, useId, useRef, useState } from 'react'
 import { inOurDigits } from '#common/texts/typed-amount.ts'
 import { Icon } from '../icon.tsx'
 import styles from './field.module.css'
@@ -87,7 +87,7 @@ export function Field({
             ref={input}
             value={value}
             type={secret && (shown || isOther) ? 'text' : type}
-            data-secret={(isOther && !shown) || undefined}
+            {...(isOther && !shown && AS_DOTS)}
             onChange={({ target }) => {
               if (!isNumber) return onChange?.(target.value)
               setTyped(target.value)
@@ -223,6 +223,11 @@ export const LETTER_BY_LETTER = {
   writingsuggestions: 'false',
   'data-gramm': 'false',
 } as const
+
+const copyNothing = (event: ClipboardEvent) => event.preventDefault()
+
+/** Draws a text as dots. Nobody can copy it, because they would only get the dots, and might paste them as a password. */
+const AS_DOTS = { 'data-secret': true, onCopy: copyNothing, onCut: copyNothing } as const
 
 const described = (id: string, hint: ReactNode, error: string | null | undefined, above?: ReactNode) => ({
   id,
