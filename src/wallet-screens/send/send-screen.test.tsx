@@ -224,7 +224,7 @@ test('if a person was paid but could not be told yet, they are named, and the sa
   )
   await Promise.all([faceList.load(true), holderList.load(true)])
   show({ pay: { send: new Failure('payee-untold', 'It is paid: do not pay again.', { paid: IDENTITY.pub }) } })
-  type('Send to', '#42')
+  type('Send to', '#٤٢')
   type('Amount', '0.5')
   pay('Send 0.5 BSV')
   await screen.findByText('It is paid: do not pay again.')

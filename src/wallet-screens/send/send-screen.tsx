@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { announce } from '#common/events.ts'
 import { payingSince } from '#common/paying/paying-now.ts'
 import { bsvDecimalText, formatBsv, SATS_PER_BSV } from '#common/texts/money.ts'
-import { readingNote } from '#common/texts/typed-amount.ts'
+import { inOurDigits, readingNote } from '#common/texts/typed-amount.ts'
 import { MONEY_UNITS, satsOf } from '#common/texts/typed-money.ts'
 import type { SendRequest, SendResult } from '#common/types/payments.ts'
 import type { PublicSource, WalletState } from '#common/types/wallet.ts'
@@ -82,7 +82,7 @@ export default function SendScreen(props: SendScreenProps) {
   const progress = useSendingProgress(payment.sending === 'address')
 
   const { text, unit, everything } = typed
-  const to = recipient.trim()
+  const to = inOurDigits(recipient).trim()
   const kind = recipientOf(to)
   const who = usePersonCalled(kind === 'person' ? to : '')
   const isByName = kind === 'person' || kind === 'paymail'

@@ -41,10 +41,13 @@ test.each([
   expect(screen.getByRole('heading', { name: /^Your cities/ })).toBe(cities)
 })
 
-test('a plot is also found by a number with a comma, because many iPhones have no point on their number pad', () => {
-  const onOpen = vi.fn()
-  render(<HomeScreen me={null} deeds={LOADING} noIdentity={null} error="" status={null} onOpen={onOpen} />)
-  fireEvent.change(screen.getByLabelText("A plot's number to visit"), { target: { value: '170,1' } })
-  fireEvent.click(screen.getByRole('button', { name: 'Visit' }))
-  expect(onOpen.mock.calls[0]?.[0]).toBe('170.1')
-})
+test.each(['170,1', '١٧٠٫١'])(
+  'a plot is also found by “%s”, because some number pads have no point, and some only Arabic digits',
+  (typed) => {
+    const onOpen = vi.fn()
+    render(<HomeScreen me={null} deeds={LOADING} noIdentity={null} error="" status={null} onOpen={onOpen} />)
+    fireEvent.change(screen.getByLabelText("A plot's number to visit"), { target: { value: typed } })
+    fireEvent.click(screen.getByRole('button', { name: 'Visit' }))
+    expect(onOpen.mock.calls[0]?.[0]).toBe('170.1')
+  },
+)

@@ -1,6 +1,7 @@
 import { useEffect, useReducer, useRef, useState } from 'react'
 import { listen } from '#common/events.ts'
 import { openApp } from '#common/open-app.ts'
+import { inOurDigits } from '#common/texts/typed-amount.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { AppTop } from '#ui/frame/app-frame.tsx'
 import { Icon } from '#ui/icon.tsx'
@@ -93,7 +94,7 @@ function VisitForm({ onOpen }: { onOpen: (parcel: string) => void }) {
         onSubmit={(event) => {
           event.preventDefault()
           // The number pad of many iPhones has a comma in place of the point.
-          const parcel = plotNumberIn(typed.replace(',', '.'))
+          const parcel = plotNumberIn(inOurDigits(typed).replace(',', '.'))
           setWrong(!parcel)
           if (parcel) onOpen(parcel)
         }}
