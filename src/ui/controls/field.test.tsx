@@ -16,10 +16,11 @@ test('a field understands Arabic digits, but does not change them under the curs
   expect(field.value).toBe('١٤')
 })
 
-test('a password that is drawn as dots cannot be cut out, because the dots would be pasted in its place', () => {
+test('a password that is drawn as dots cannot be cut or dragged out, because only the dots would arrive', () => {
   render(<Field label="Extra password" type="password" />)
-  const cut = () => fireEvent.cut(screen.getByLabelText('Extra password'))
-  expect(cut()).toBe(false)
+  const field = screen.getByLabelText('Extra password')
+  const takeOut = () => [fireEvent.cut(field), fireEvent.dragStart(field)]
+  expect(takeOut()).toEqual([false, false])
   fireEvent.click(screen.getByRole('button', { name: 'Show extra password' }))
-  expect(cut()).toBe(true)
+  expect(takeOut()).toEqual([true, true])
 })

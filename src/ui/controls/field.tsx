@@ -1,4 +1,4 @@
-import { type ClipboardEvent, type ComponentProps, type ReactNode, useEffect, useId, useRef, useState } from 'react'
+import { type ComponentProps, type ReactNode, type SyntheticEvent, useEffect, useId, useRef, useState } from 'react'
 import { inOurDigits } from '#common/texts/typed-amount.ts'
 import { Icon } from '../icon.tsx'
 import styles from './field.module.css'
@@ -224,10 +224,10 @@ export const LETTER_BY_LETTER = {
   'data-gramm': 'false',
 } as const
 
-const copyNothing = (event: ClipboardEvent) => event.preventDefault()
+const copyNothing = (event: SyntheticEvent) => event.preventDefault()
 
 /** Draws a text as dots. Nobody can copy it, because they would only get the dots, and might paste them as a password. */
-const AS_DOTS = { 'data-secret': true, onCopy: copyNothing, onCut: copyNothing } as const
+const AS_DOTS = { 'data-secret': true, onCopy: copyNothing, onCut: copyNothing, onDragStart: copyNothing } as const
 
 const described = (id: string, hint: ReactNode, error: string | null | undefined, above?: ReactNode) => ({
   id,
