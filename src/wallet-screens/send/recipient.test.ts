@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { receiverName, recipientOf, recipientText, typedReceiver } from './recipient.ts'
+import { isNameHere, isNumber, receiverName, recipientOf, recipientText, typedReceiver } from './recipient.ts'
 
 test.each([
   ['18VyyzuJsFXobWk7pg6rfX6JFRfqLTn4Lk', 'address'],
@@ -25,6 +25,10 @@ test.each([
   ['18Vy yzuJ sFXo bWk7 pg6r fX6J FRfq LTn4 Lm', '18Vy yzuJ sFXo bWk7 pg6r fX6J FRfq LTn4 Lm'],
   ['ann of ', 'ann of '],
 ])('%s is taken as %s', (text, taken) => expect(typedReceiver(text)).toBe(taken))
+
+test.each(['#1207', '1207', '#١٢٠٧'])('the app can say that nobody is known as %s', (text) =>
+  expect([isNameHere(text), isNumber(text)]).toEqual([true, true]),
+)
 
 test('a payment code for BTC is named as one for another coin', () =>
   expect(recipientText('unknown', 'bitcoin:18VyyzuJsFXobWk7pg6rfX6JFRfqLTn4Lk?amount=0.3')).toMatch(

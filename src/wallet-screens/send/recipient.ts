@@ -37,7 +37,7 @@ export function typedReceiver(text: string): string {
   return recipientOf(bare) === 'address' ? bare : text
 }
 
-const NAME_HERE = /^[$#]?\w{1,20}$/
+const NAME_HERE = /^[$#]?[\w\p{Nd}]{1,20}$/u
 
 /**
  * Whether the text has the form of a name or a number on this network. If such a name is missing from the app's lists
@@ -45,8 +45,8 @@ const NAME_HERE = /^[$#]?\w{1,20}$/
  */
 export const isNameHere = (text: string): boolean => NAME_HERE.test(text.trim())
 
-/** Whether the text is a user number: "#1207" or "1207". */
-export const isNumber = (text: string): boolean => /^#?\d+$/.test(text.trim())
+/** Whether the text is a user number, in any script's digits: "#1207" or "1207". */
+export const isNumber = (text: string): boolean => /^#?\p{Nd}+$/u.test(text.trim())
 
 export function nobodyText(to: string): string {
   const way = isNumber(to)
