@@ -1,11 +1,10 @@
 // The texts and buttons of each page on the ATM's screen.
-import { timeOfDay } from '#common/texts/ages.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { BankFace } from '../draw/games/bank.ts'
 import { formatDollars } from '../rules/money.ts'
 import type { Bank } from './bank.ts'
 import { codeRows } from './code.ts'
-import { CAGE_COINS, type CageOrder, COIN_CHAINS, orderStatusText } from './orders.ts'
+import { CAGE_COINS, type CageOrder, COIN_CHAINS, minutesToPay, openOrderText, orderStatusText } from './orders.ts'
 import { CAGE_AMOUNTS, chipSats, SATS_PER_CHIP_DOLLAR } from './pot.ts'
 import { placesText } from './price.ts'
 
@@ -171,21 +170,20 @@ const NOTHING_UNDER_WAY: BankFace = {
 }
 
 const SHORT_STATES: Readonly<Record<string, string>> = {
-  waiting: 'Waiting',
   seen: 'Seen, swapping',
   completed: 'Paid, buying chips',
   held: 'Held at Zorta',
 }
 
 function orderFace(order: CageOrder, { isCode, note }: AtmState, { partner }: Bank): BankFace {
-  const { payWith, amount, payTo, expiresAt, status, done: isOver } = order
-  const state = isOver ? orderStatusText(order) : (SHORT_STATES[status] ?? orderStatusText(order))
+  const { payWith, amount, payTo, status, done: isOver } = order
+  const minutes = minutesToPay(order)
   const way = isOver
     ? (['DONE', 'zdone'] as const)
     : status === 'waiting'
       ? (['CALL OFF', 'zcancel', partner.isBusy] as const)
       : back('main')
-  if (isCode)
+  if (isCode && minutes !== null)
     return {
       title: 'SCAN TO PAY',
       lines: [],
@@ -195,15 +193,17 @@ function orderFace(order: CageOrder, { isCode, note }: AtmState, { partner }: Ba
   return {
     title: `PAY ${payWith}`,
     lines: isOver
-      ? [state]
-      : ['Send exactly', `${amount} ${payWith}`, `by ${timeOfDay(expiresAt)}`, note || partner.note || state],
+      ? [orderStatusText(order)]
+      : minutes === null
+        ? [partner.note || SHORT_STATES[status] || openOrderText(order)]
+        : ['Send exactly', `${amount} ${payWith}`, `within ${minutes} min`, note || partner.note || 'Waiting'],
     buttons: buttons(
-      isOver ? null : ['CODE', 'zcode'],
-      isOver ? null : ['COPY', 'zcopy'],
+      minutes === null ? null : ['CODE', 'zcode'],
+      minutes === null ? null : ['COPY', 'zcopy'],
       status === 'completed' && !isOver ? ['BUY CHIPS', 'zbuy', partner.isBusy] : null,
       way,
     ),
-    small: `On ${COIN_CHAINS[payWith]}. Scan the code or copy the address. Your chips come out of the tray when Zorta has paid.`,
+    small: `${minutes === null ? '' : `On ${COIN_CHAINS[payWith]}. Scan the code or copy the address. `}Your chips come out of the tray when Zorta has paid.`,
   }
 }
 

@@ -2,6 +2,7 @@
 // never twice.
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { unixNow } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
 import { hosts, setHosts } from '#common/hosts.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
@@ -159,3 +160,25 @@ test('the cage shows a single note about a payment without an answer, and keeps 
   act(() => bank.drop())
   expect(screen.getAllByText(/may have gone out/)).toHaveLength(1)
 })
+
+test.each([
+  ['waiting', 60, 'Send exactly'],
+  ['waiting', 540, 'too late'],
+  ['seen', 60, 'Seen'],
+])(
+  'ten minutes before its end, an order is %s; %i seconds later, the player reads: %s',
+  async (status, passed, said) => {
+    const asked = { id: 'a', payTo: 'So1', amount: '0.1', payWith: 'SOL', toAddress: '1', toSat: 1, createdAt: 1 }
+    const order = { ...asked, who: PLAYER, dollars: 100, status, expiresAt: unixNow() + 600, done: false, note: null }
+    localStorage.setItem('casino.zorta.v1', JSON.stringify([order]))
+    const { house, press, wait } = await stepUp()
+    render(<Cage house={house} chips="$0" onDone={() => {}} />)
+    await act(() => vi.advanceTimersByTimeAsync(1_000 * passed))
+    press('buy')
+    wait(SECOND_TAP_MS)
+    for (const shown of [document.body.textContent, screenOf.lines.join()]) {
+      expect(shown).toContain(said)
+      expect(shown?.includes('Send exactly')).toBe(said === 'Send exactly')
+    }
+  },
+)

@@ -3,6 +3,7 @@
 import { zortaCancelCheckout, zortaStartCheckout } from '#chains/swap/checkout.ts'
 import type { ZortaCheckout } from '#chains/swap/order.ts'
 import type { ZortaPayment } from '#chains/swap/status.ts'
+import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { storedList } from '#common/storage/stored-list.ts'
@@ -131,3 +132,18 @@ const STATUS_TEXTS: Readonly<Record<string, string>> = {
 }
 export const orderStatusText = ({ status, note }: Pick<CageOrder, 'status' | 'note'>): string =>
   note ?? (Object.hasOwn(STATUS_TEXTS, status) ? (STATUS_TEXTS[status] ?? '') : status)
+
+/**
+ * How many minutes the player still has to pay; null if they shouldn't. That is so once the partner has seen a payment,
+ * and from two minutes before the order's end, because money that arrives later may be lost.
+ */
+export function minutesToPay({ status, expiresAt, done }: CageOrder): number | null {
+  const minutes = Math.floor((expiresAt - unixNow()) / 60) - 1
+  return status === 'waiting' && !done && minutes > 0 ? minutes : null
+}
+
+/** Tells the player about an order that isn't over yet. */
+export const openOrderText = (order: CageOrder): string =>
+  order.status === 'waiting' && minutesToPay(order) === null
+    ? "It is too late to pay, so don't send anything now. If you have paid, wait here. If not, call it off"
+    : orderStatusText(order)

@@ -1,6 +1,5 @@
 import { useState } from 'react'
-import { timeOfDay } from '#common/texts/ages.ts'
-import { groupDigits } from '#common/texts/numbers.ts'
+import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { QrCode } from '#ui/coins/qr-code.tsx'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Choices } from '#ui/controls/choices.tsx'
@@ -10,7 +9,15 @@ import { formatDollars } from '../rules/money.ts'
 import type { Bank } from './bank.ts'
 import { Terms } from './buy-chips.tsx'
 import styles from './cage.module.css'
-import { type CageCoin, type CageOrder, COIN_CHAINS, isPayFromAddress, orderStatusText } from './orders.ts'
+import {
+  type CageCoin,
+  type CageOrder,
+  COIN_CHAINS,
+  isPayFromAddress,
+  minutesToPay,
+  openOrderText,
+  orderStatusText,
+} from './orders.ts'
 import { CAGE_AMOUNTS } from './pot.ts'
 import { placesText } from './price.ts'
 
@@ -78,8 +85,10 @@ function NewOrder({ bank }: { bank: Bank }) {
 }
 
 function Order({ bank: { partner }, order }: { bank: Bank; order: CageOrder }) {
-  const { payWith, amount, payTo, toSat, dollars, status, expiresAt, done } = order
+  const { payWith, amount, payTo, toSat, dollars, status, done } = order
   const { isBusy } = partner
+  const minutes = minutesToPay(order)
+  const isTooLate = status === 'waiting' && minutes === null
   if (done) {
     return (
       <>
@@ -90,24 +99,29 @@ function Order({ bank: { partner }, order }: { bank: Bank; order: CageOrder }) {
   }
   return (
     <>
+      {minutes !== null && (
+        <>
+          <p>
+            Send exactly{' '}
+            <b>
+              {amount} {payWith}
+            </b>{' '}
+            on {COIN_CHAINS[payWith]} within {counted(minutes, 'minute')}, to
+          </p>
+          <code className={styles.address}>{payTo}</code>
+          <Buttons>
+            <CopyButton text={payTo} />
+            <CopyButton text={amount}>Copy the amount</CopyButton>
+          </Buttons>
+          <div className={styles.code}>
+            <QrCode text={payTo} label="The address as a code to scan" />
+          </div>
+        </>
+      )}
       <p>
-        Send exactly{' '}
-        <b>
-          {amount} {payWith}
-        </b>{' '}
-        on {COIN_CHAINS[payWith]} by {timeOfDay(expiresAt)}, to
-      </p>
-      <code className={styles.address}>{payTo}</code>
-      <Buttons>
-        <CopyButton text={payTo} />
-        <CopyButton text={amount}>Copy the amount</CopyButton>
-      </Buttons>
-      <div className={styles.code}>
-        <QrCode text={payTo} label="The address as a code to scan" />
-      </div>
-      <p>
-        {orderStatusText(order)}. Zorta pays {groupDigits(toSat)} sats into your wallet, then your wallet buys{' '}
-        {formatDollars(dollars)} in chips.
+        {openOrderText(order)}.
+        {!isTooLate &&
+          ` Zorta pays ${groupDigits(toSat)} sats into your wallet, then your wallet buys ${formatDollars(dollars)} in chips.`}
       </p>
       <Buttons>
         {status === 'waiting' && (

@@ -186,6 +186,8 @@ export class Partner {
         const payment = await zortaPaymentStatus(this.order.id).catch(() => null)
         if (signal.aborted) return
         if (payment) await this.hear(payment)
+        // The time to pay may have run out.
+        this.counter.changed()
         await pause(LOOK_MS, signal)
       }
     }
