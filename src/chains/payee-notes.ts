@@ -1,6 +1,7 @@
 // Payments whose payee must get a message, because they could not find the money without it. Each payment is noted here
 // before it leaves. By this note, the app also recognises the payment if the payer asks for it again.
 import { now } from '#common/clock.ts'
+import { listIn, pick } from '#common/json.ts'
 import { isSameTyped } from '#common/paying/moved-price.ts'
 import { isPastWish } from '#common/paying/same-wish.ts'
 import { noRoomFor } from '#common/storage/storage.ts'
@@ -27,17 +28,15 @@ export interface NotedPayment extends Wish {
   payeeToldAt: number | undefined
 }
 
+const DAY_MS = 86_400_000
 /**
- * How long to keep trying. A payment that the chain still doesn't know after this time never went out, and a service
- * that still refuses the message won't ever take it.
+ * On how many days to try. A payment that the chain still doesn't know after them never went out, and a service that
+ * still refuses the message won't ever take it.
  */
-const PATIENCE_MS = 7 * 86_400_000
+const DAYS_TRIED = 7
 
 /** Keeps the notes of one kind of payment in their list; `meaningOf` says what a note means. */
-export function payeeNotes<Note extends { triedSince?: number }>(
-  notes: StoredList<Note>,
-  meaningOf: (note: Note) => NotedPayment,
-) {
+export function payeeNotes<Note extends object>(notes: StoredList<Note>, meaningOf: (note: Note) => NotedPayment) {
   /** Kept, because a note may have megabytes, and is looked at many times. */
   const meanings = new WeakMap<Note, NotedPayment>()
   const read = (note: Note): NotedPayment => {
@@ -119,13 +118,16 @@ export function payeeNotes<Note extends { triedSince?: number }>(
 
     /**
      * Call this if the chain does not know a payment, or if its payee's service refused the message. Forgets the
-     * payment if that is still so a week after the first such try. The payment's own age does not count: the app may
-     * have been closed for weeks, and services lag behind.
+     * payment after a week of such days. Days without a try don't count: the app may have been closed for weeks, or its
+     * clock set forward.
      */
     noteTried(note: Note): void {
-      const { triedSince = now() } = note
-      if (now() - triedSince > PATIENCE_MS) forget(note)
-      else if (!note.triedSince) notes.replace((one) => isSame(one, note), { ...note, triedSince })
+      // The days on which a try failed, counted from 1970.
+      const triedOn = listIn(pick(note, 'triedOn'))
+      const today = Math.floor(now() / DAY_MS)
+      if (triedOn.includes(today)) return
+      if (triedOn.length >= DAYS_TRIED) forget(note)
+      else notes.revise((one) => (isSame(one, note) ? { ...one, triedOn: [...triedOn, today] } : one))
     },
 
     /** Makes the payment with this id. Until that ends, nobody else may finish it. */

@@ -25,8 +25,6 @@ export interface UntoldPaymail {
   heard?: true
   /** When the service was told. Only set while the payer may not know that yet. */
   toldAt?: number
-  /** When `tellKept` first failed to find the payment on the chain, or to tell the service of it. */
-  triedSince?: number
 }
 
 const isUntold = (entry: unknown): entry is UntoldPaymail =>
