@@ -62,6 +62,9 @@ test('a wallet can be made from a phrase, and its words are not shown again', as
   type('Password again', 'correct horse')
   fireEvent.click(screen.getByLabelText('I already have one'))
   const box = screen.getByRole<HTMLTextAreaElement>('textbox', { name: 'Recovery phrase' })
+  // Numbers alone would make a new wallet, so the box must not look filled in.
+  fireEvent.change(box, { target: { value: '0001 1923 0044' } })
+  expect(box.value).toBe('')
   fireEvent.change(box, { target: { value: ' 1. legal\u200b 2. “wınner”\n' } })
   // If the box changed a letter, the cursor would jump to the end.
   expect(box.value).toContain('wınner')

@@ -29,7 +29,8 @@ export function PhraseBox({ value, onChange, ...rest }: PhraseBoxProps) {
   const [check, setCheck] = useState<Check | null>(null)
   const [typing, setTyping] = useState(true)
   // The box goes on showing the text as it was typed. If it changed a letter, the cursor would jump to the end, and some
-  // keyboards would type the whole word again.
+  // keyboards would type the whole word again. But it doesn't show numbers without any word: they count as nothing typed,
+  // and people would get a new wallet in place of their own.
   const [typed, setTyped] = useState('')
   useEffect(() => {
     // If the word list can't be loaded, the phrase is not checked here. The wallet checks it later.
@@ -42,7 +43,7 @@ export function PhraseBox({ value, onChange, ...rest }: PhraseBoxProps) {
     <TextBox
       {...rest}
       {...LETTER_BY_LETTER}
-      value={wordsAlone(typed) === value ? typed : value}
+      value={value && wordsAlone(typed) === value ? typed : value}
       error={check?.(value, typing) ?? null}
       onChange={(text) => {
         setTyped(text)
