@@ -3,7 +3,7 @@ import '../../test/page-in-node.ts'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
-import { mneeToAtomic } from '#chains/catalogue/mnee-amounts.ts'
+import { MNEE_TOKEN_ID, mneeToAtomic } from '#chains/catalogue/mnee-amounts.ts'
 import { readMneeBalances } from '#chains/catalogue/mnee-reader.ts'
 import { Mnee } from '#chains/mnee/mnee.ts'
 import { HEARD_MS } from '#chains/send/taken.ts'
@@ -315,6 +315,28 @@ test('after a lost answer, only a few of the coins in a full purse are read', as
   network.fault('reader', { loseAnswer: true, only: '/transfer', times: 1 })
   await watched.send(key, bob, 2.5)
   expect(read.mock.calls.length).toBeLessThan(5)
+})
+
+test('thousands of crumbs from a stranger neither stop a payment of dollars, nor fill the device with its note', async () => {
+  const CRUMB_PAGES = 50
+  const crumb = (vout: number) => ({
+    txid: 'ab'.repeat(32),
+    vout,
+    data: { bsv21: { id: MNEE_TOKEN_ID, op: 'transfer', amt: 1 } },
+  })
+  const flooded = new Mnee(hosts.reader, {
+    sleep: async () => {},
+    fetcher: async (url, init) => {
+      if (!url.endsWith('/utxos')) return fetch(url, init)
+      const { page, size, ...asked } = JSON.parse(String(init?.body))
+      if (page <= CRUMB_PAGES) return Response.json(Array.from({ length: size }, (_, at) => crumb(page * size + at)))
+      return fetch(url, { ...init, body: JSON.stringify({ ...asked, size, page: page - CRUMB_PAGES }) })
+    },
+  })
+  expect(await flooded.send(key, bob, 2.5)).toMatchObject({ status: 'SUCCESS', amount: 250_000 })
+  network.fault('reader', { drop: true, only: '/transfer' })
+  await expect(flooded.send(key, bob, 0.1)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  expect(localStorage.getItem('quenrix.chains.begun.v1')?.length).toBeLessThan(5_000)
 })
 
 test('without a connection a transfer counts as not sent, and the user need not look first', async () => {

@@ -101,12 +101,13 @@ export function tokenRoutes(sightOf: (call: Call) => Sight): Routes {
     'GET /bsv20/:address/id/:id': (call) => {
       const sight = sightOf(call)
       const isPendingAsked = call.query.get('includePending') === 'true'
+      const from = Number(call.query.get('offset') ?? 0)
       const statusOf = statuses(sight)
       return unspentAt(call.part('address'), sight)
         .filter((output) => carried(output).token?.id === call.part('id'))
         .map((output) => ({ ...tokenRow(output, sight), status: statusOf(output) }))
         .filter(({ status }) => status === VALID || (status === PENDING && isPendingAsked))
-        .slice(0, Number(call.query.get('limit') ?? 100))
+        .slice(from, from + Number(call.query.get('limit') ?? 100))
     },
   }
 }

@@ -9,10 +9,11 @@ import { addressOf } from '../keys/address.ts'
 import { publicKeyOf } from '../keys/curve.ts'
 import { isTxid } from '../tx/read.ts'
 import type { IdentityWallet, TokenWallet } from '../wallet.ts'
-import { type HeldTokens, planHeld, type TokenOutput, type TokenSendPlan } from './plan-send.ts'
+import { everyOutput } from './every-output.ts'
+import { type HeldTokens, largestOf, planHeld, type TokenOutput, type TokenSendPlan } from './plan-send.ts'
 
 const PATIENCE_MS = 20_000
-const ROWS_MAX = 1000
+const PAGE = 1000
 const CONFIRMED = 1
 const PENDING = 0
 
@@ -31,9 +32,13 @@ interface TokenRows {
 
 /** What one address holds of a token, without what is for sale. */
 export async function tokenRowsOf(address: string, tokenId: string): Promise<TokenRows> {
-  const answer = await askTokenIndex(`/bsv20/${address}/id/${tokenId}?limit=${ROWS_MAX}&includePending=true`)
-  if (!answer.ok) throw new Failure('busy', `The token indexer said ${answer.status}.`)
-  const rows = listIn(await jsonOf(answer)).flatMap((row) => {
+  const listed = await everyOutput(PAGE, async (page) => {
+    const query = `limit=${PAGE}&offset=${page * PAGE}&includePending=true`
+    const answer = await askTokenIndex(`/bsv20/${address}/id/${tokenId}?${query}`)
+    if (!answer.ok) throw new Failure('busy', `The token indexer said ${answer.status}.`)
+    return listIn(await jsonOf(answer))
+  })
+  const rows = listed.flatMap((row) => {
     const txid = pick(row, 'txid')
     const vout = Number(pick(row, 'vout'))
     const amt = wholeNumber(pick(row, 'amt'))
@@ -82,10 +87,10 @@ function spendableNow(
   const isFresh = new Set(fresh.map(({ outpoint }) => outpoint))
   const spent = wallet.spentLatelyOutpoints()
   const all = [...listed, ...fresh]
-  const held = all.filter(({ outpoint }) => !spent.has(outpoint))
-  const justSpent = all.length - held.length
+  const left = all.filter(({ outpoint }) => !spent.has(outpoint))
+  const justSpent = all.length - left.length
   const pending = sumOf(waiting.filter(({ outpoint }) => !isFresh.has(outpoint) && !spent.has(outpoint)))
-  return { held, pending, ...(justSpent > 0 && { justSpent }) }
+  return { held: largestOf(left), pending, ...(justSpent > 0 && { justSpent }) }
 }
 
 /**

@@ -22,17 +22,23 @@ export interface TokenSendPlan {
   readonly change: string
 }
 
+/** The most outputs that one payment spends: signing for thousands of them takes minutes. */
+const INPUTS_MAX = 1_000
+
+const largestFirst = (a: TokenOutput, b: TokenOutput): number => Number(BigInt(b.amt) - BigInt(a.amt))
+
+/** The outputs that one payment can spend. Strangers may have sent thousands of tiny ones, which are left out. */
+export const largestOf = (held: readonly TokenOutput[]): TokenOutput[] =>
+  held.toSorted(largestFirst).slice(0, INPUTS_MAX)
+
 /** Takes the largest outputs until they reach the amount. `hint` is added to the error message if they fall short. */
 export function planTokenSend(held: readonly TokenOutput[], amount: string, hint = ''): TokenSendPlan {
   const wanted = BigInt(checkTokenAmount(amount))
-  const sorted = held
-    .map(({ outpoint, amt }) => ({ outpoint, amt: BigInt(amt) }))
-    .sort((a, b) => (a.amt < b.amt ? 1 : a.amt > b.amt ? -1 : 0))
   const use: string[] = []
   let sum = 0n
-  for (const { outpoint, amt } of sorted) {
+  for (const { outpoint, amt } of held.toSorted(largestFirst)) {
     use.push(outpoint)
-    sum += amt
+    sum += BigInt(amt)
     if (sum >= wanted) return { use, change: String(sum - wanted) }
   }
   throw new Failure('refused', `Not enough of that token: you hold ${sum}, sending ${wanted}.${hint}`)
@@ -41,8 +47,14 @@ export function planTokenSend(held: readonly TokenOutput[], amount: string, hint
 const ON_ITS_WAY =
   ' What your last payment of it left you is still on its way through the token index; try again in a few minutes.'
 
-/** Like `planTokenSend`, but if a shortage may soon be over, the error message says so. */
+const IN_CRUMBS = ' You may hold more in amounts too small and too many for one payment. Send that afterwards.'
+
+/** Like `planTokenSend`, but if the user can do something about a shortage, the error message says so. */
 export function planHeld({ held, pending, justSpent }: HeldTokens, amount: string): TokenSendPlan {
   const waiting = ` ${pending} more are still waiting for the token index to confirm them; try again in a few minutes.`
-  return planTokenSend(held, amount, pending > 0n ? waiting : justSpent ? ON_ITS_WAY : '')
+  return planTokenSend(
+    held,
+    amount,
+    pending > 0n ? waiting : justSpent ? ON_ITS_WAY : held.length >= INPUTS_MAX ? IN_CRUMBS : '',
+  )
 }

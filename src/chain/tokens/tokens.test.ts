@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { addressOf } from '../keys/address.ts'
 import { publicKeyOf } from '../keys/curve.ts'
-import { planHeld, planTokenSend } from './plan-send.ts'
+import { everyOutput } from './every-output.ts'
+import { largestOf, planHeld, planTokenSend } from './plan-send.ts'
 import { MAX_SUPPLY, parseBsv21 } from './read-token.ts'
 import {
   checkTokenAmount,
@@ -60,3 +61,19 @@ test.each([
 ])('a shortage with %o says what is on its way', (part, hint) =>
   expect(() => planHeld({ held, ...part }, '18')).toThrow(`you hold 17, sending 18.${hint}`),
 )
+
+test('tokens that are hidden among thousands of crumbs are spent, and the crumbs are left', () => {
+  const crumbs = Array.from({ length: 5_000 }, (_, n) => ({ outpoint: `crumb ${n}`, amt: '1' }))
+  const left = largestOf([...crumbs, ...held])
+  expect(left).toHaveLength(1_000)
+  expect(planHeld({ held: left, pending: 0n }, '17').use).toEqual(['2', '0', '1'])
+  expect(() => planHeld({ held: left, pending: 0n }, '5017')).toThrow('sending 5017. You may hold more')
+})
+
+test.each([
+  ['the same page again', () => 0, 3],
+  ['new rows for ever', (page: number) => page, 100_000],
+])('a list of outputs ends though the service sends %s', async (_, from, most) => {
+  const pageOf = async (page: number) => [0, 1, 2].map((vout) => ({ txid: String(from(page)), vout }))
+  expect((await everyOutput(3, pageOf)).length).toBeLessThan(most + 3)
+})

@@ -120,7 +120,7 @@ export class Mnee {
       const { tx, fee, held } = await buildTransfer(this.#service, key, payees)
       reserve(coinsOf(tx), tx, 'MNEE')
       const own = addressOf(publicKeyOf(key))
-      const transfer = { tx, own, payees, fee, held: held.map(({ txid }) => heldName(txid)) }
+      const transfer = { tx, own, payees, fee, held: [...new Set(held.map(({ txid }) => heldName(txid)))] }
       return this.#deliver(transfer, noteTrace).catch((failure: unknown) => {
         if (codeOf(failure) === 'outcome-unknown') this.#noteUnsure(transfer)
         else release(coinsOf(tx))

@@ -1,4 +1,5 @@
 // MNEE's service, reached through the reader.
+import { everyOutput } from '#chain/tokens/every-output.ts'
 import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import { deadline, now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -9,7 +10,6 @@ import { type FeeBand, MNEE_TOKEN_ID } from '../catalogue/mnee-amounts.ts'
 const PATIENCE_MS = 30_000
 const CONFIG_MS = 600_000
 const PAGE_SIZE = 100
-const PAGES_MAX = 40
 
 interface MneeConfig {
   /** The co-signer's public key, hex. */
@@ -60,15 +60,13 @@ export class MneeService {
 
   /** The MNEE outputs of an address. */
   async coins(address: string): Promise<MneeCoin[]> {
-    const coins: MneeCoin[] = []
-    for (let page = 1; page <= PAGES_MAX; page++) {
-      const rows = await this.post('/utxos', { addresses: [address], page, size: PAGE_SIZE })
+    const rows = await everyOutput(PAGE_SIZE, async (page) => {
+      const read = await this.post('/utxos', { addresses: [address], page: page + 1, size: PAGE_SIZE })
       // Without a list, the answer is broken. It does not mean that the address is empty.
-      if (!Array.isArray(rows)) throw new Failure('busy', 'MNEE did not list its coins. Try again in a minute.')
-      coins.push(...rows.flatMap((row) => coinIn(row, address)))
-      if (rows.length < PAGE_SIZE) break
-    }
-    return coins
+      if (!Array.isArray(read)) throw new Failure('busy', 'MNEE did not list its coins. Try again in a minute.')
+      return read
+    })
+    return rows.flatMap((row) => coinIn(row, address))
   }
 }
 

@@ -22,6 +22,9 @@ const MNEE_SIGHASH = SCOPE.ALL_ANYONE
  */
 const mostFee = (units: number): number => Math.max(100_000, units / 100)
 
+/** The most coins that one transfer spends: each costs a request, and strangers may have sent thousands of tiny ones. */
+const INPUTS_MAX = 1_000
+
 export interface MneePayee {
   address: string
   /** In MNEE's smallest unit. */
@@ -35,7 +38,8 @@ const pays = (script: Uint8Array): TransactionOutput => ({
 
 /** Chooses coins, the largest first, until they reach the amount. */
 function choose(coins: readonly MneeCoin[], needed: number): { chosen: MneeCoin[]; taken: number } {
-  const held = coins.reduce((sum, { units }) => sum + units, 0)
+  const largest = coins.toSorted((a, b) => b.units - a.units).slice(0, INPUTS_MAX)
+  const held = largest.reduce((sum, { units }) => sum + units, 0)
   if (held < needed)
     throw new Failure(
       'short-of-coins',
@@ -43,7 +47,7 @@ function choose(coins: readonly MneeCoin[], needed: number): { chosen: MneeCoin[
     )
   const chosen: MneeCoin[] = []
   let taken = 0
-  for (const coin of coins.toSorted((a, b) => b.units - a.units)) {
+  for (const coin of largest) {
     if (taken >= needed) break
     chosen.push(coin)
     taken += coin.units

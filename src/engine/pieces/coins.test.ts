@@ -11,8 +11,15 @@ import { lockAddressFor } from '#chain/scripts/listings/lock-key.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { signerOf, signRecord } from '#chain/scripts/signed-record.ts'
 import { heldTokenOutputs, identityAddressOf } from '#chain/tokens/held-tokens.ts'
-import { fundTokenIndexingFor, launchTokenFor, payWithTokens, sendTokenFor } from '#chain/tokens/pay-tokens.ts'
-import { tokenListingScript } from '#chain/tokens/write-token.ts'
+import {
+  fundTokenIndexingFor,
+  launchTokenFor,
+  payWithTokens,
+  sendTokenFor,
+  tokenOutput,
+  tokensHome,
+} from '#chain/tokens/pay-tokens.ts'
+import { tokenListingScript, transferScript } from '#chain/tokens/write-token.ts'
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import { shortenPauses } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
@@ -83,6 +90,20 @@ test('if the index leaves out tokens that it counted before, their owner is not 
   const end = useRequest(async (url, init) => (url.includes(`/id/${id}`) ? Response.json([]) : fetch(url, init)))
   const sending = sendTokenFor(wallet, { id, amt: '30', to: await stranger() })
   await expect(sending.finally(end)).rejects.toThrow('is missing tokens that your wallet counted before')
+})
+
+test('tokens can be sent though a stranger has sent their owner a thousand crumbs of them', async () => {
+  const wallet = await walletWith(network, 100_000)
+  const friend = await walletWith(network)
+  const rival = await walletWith(network, 100_000)
+  const own = identityAddressOf(wallet)
+  const id = makeToken(network.main, identityAddressOf(rival), { amt: 5_000 })
+  await sendTokenFor(rival, { id, amt: '3000', to: own })
+  const crumbs = Array.from({ length: 1_000 }, () => tokenOutput(transferScript(own, id, '1')))
+  const { held: left } = await heldTokenOutputs(rival, id)
+  await payWithTokens(rival, [...crumbs, tokensHome(rival, id, '1000')], left)
+  await sendTokenFor(wallet, { id, amt: '2500', to: identityAddressOf(friend) })
+  expect(await counted(friend, id)).toBe(2_500n)
 })
 
 test('tokens can still be sent after a transfer whose answer was lost', async () => {
