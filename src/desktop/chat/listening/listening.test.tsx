@@ -65,6 +65,28 @@ test('messages that came while the live stream was broken are announced, and non
   stop()
 })
 
+test('if hundreds of strangers have written, only the newest 50 get notices', async () => {
+  fakeFacade({ wallet: CHAT_WALLET, app: { notifyNative: true } })
+  clearNotices()
+  changeChat({ me: IDENTITY.address })
+  const rooms = Array.from({ length: 300 }, (_, n) => ({
+    room: `dm:${n}:${IDENTITY.address}`,
+    kind: 'dm',
+    otherName: `Stranger ${n}`,
+    unread: 1,
+    last: { ts: 1_000 - n },
+  }))
+  restore = useRequest(async (url) => {
+    if (url.includes('/api/session')) return Response.json({ token: 't', addr: IDENTITY.address })
+    if (url.includes('/chat/stream')) return new Response(new ReadableStream())
+    return Response.json(url.includes('/chat/rooms') ? { me: IDENTITY.address, rooms } : { messages: [] })
+  })
+  const told = () => JSON.parse(readStored('quenrix.notify.v1') ?? '[]').map(({ title }: { title: string }) => title)
+  const stop = listenForUser()
+  await vi.waitFor(() => expect(told()).toEqual(rooms.slice(0, 50).map(({ otherName }) => `1 new from ${otherName}`)))
+  stop()
+})
+
 test('a message in a public server does not lead to the tab "Chats", which has no public servers', async () => {
   fakeFacade({ wallet: CHAT_WALLET, app: { notifyNative: true } })
   clearNotices()

@@ -2,7 +2,7 @@
 // room, tells the open room what is said there, and notifies the user of messages in their other rooms.
 import { every } from '#common/clock.ts'
 import { readAs } from '#common/shape.ts'
-import type { ChatMessage } from '#common/types/chat.ts'
+import type { ChatMessage, ChatRoom } from '#common/types/chat.ts'
 import { type LiveEvent, listenToChat } from '#people/chat/live.ts'
 import { picsIn } from '#people/chat/memes/references.ts'
 import { chatNetworkAgain } from '#people/chat/reading.ts'
@@ -22,6 +22,8 @@ import { type Around, isMuted, isWorthANotice, placeOfRoom } from './notify.ts'
 const FIRST_LINES = 40
 const AROUND_EVERY_MS = 600_000
 const SEEN_MAX = 3_000
+/** Thousands of strangers may have written, and that many notices would stop the page for seconds. */
+const TOLD_AT_ONCE = 50
 
 async function lineOf(message: ChatMessage): Promise<Line> {
   const text = await wordsOf(message).catch(() => null)
@@ -121,22 +123,24 @@ export function listenForUser(): () => void {
     if (loadLook().chatBar === 'off') return
     const { rooms, kept } = await listRooms()
     if (ended || kept !== undefined) return
-    for (const one of rooms) {
-      const { room, unread = 0, last } = one
-      const saidAt = last?.ts ?? 0
-      const isTold = saidAt <= (told.get(room) ?? -1)
-      told.set(room, saidAt)
+    const saidAt = ({ last }: ChatRoom) => last?.ts ?? 0
+    const isUntold = (one: ChatRoom) => {
+      const { room, unread = 0 } = one
+      const isTold = saidAt(one) <= (told.get(room) ?? -1)
+      told.set(room, saidAt(one))
       const isQuiet = isMuted(around.prefs.rooms.get(room)) || roomInSight()?.room === room
-      if (!room.startsWith('dm:') || unread === 0 || isTold || isQuiet) continue
+      return room.startsWith('dm:') && unread > 0 && !isTold && !isQuiet
+    }
+    const newestLast = rooms.filter(isUntold).sort((a, b) => saidAt(a) - saidAt(b))
+    for (const one of newestLast.slice(-TOLD_AT_ONCE))
       postNotification({
         app: 'varnok',
-        key: `unread:${room}:${unread}:${saidAt}`,
+        key: `unread:${one.room}:${one.unread}:${saidAt(one)}`,
         quiet: true,
-        go: { room },
-        title: `${unread} new from ${roomTitle(one)}`,
+        go: { room: one.room },
+        title: `${one.unread} new from ${roomTitle(one)}`,
         body: meanwhile,
       })
-    }
   }
 
   async function tell(room: string, message: ChatMessage): Promise<void> {
