@@ -47,6 +47,14 @@ test('a notice that the user has cleared is not shown again', async () => {
   expect((await shown()).notes).toMatchObject([{ id: 'mail:2' }])
 })
 
+test('hundreds of messages from strangers do not push out the notice of a payment', async () => {
+  store.postNotification({ app: 'wallet', key: 'paid', title: 'Money sent to you' })
+  for (let n = 0; n < 300; n++) store.postNotification({ app: 'varnok', key: `${n}`, title: `stranger ${n}` })
+  const { notes } = await shown()
+  expect(notes).toHaveLength(101)
+  expect([notes[0]?.title, notes.at(-1)?.title]).toEqual(['stranger 299', 'Money sent to you'])
+})
+
 test('a notice of the app in front counts as read, a quiet one does not pop up, and a muted app gives none', async () => {
   store.setFrontApp('mail')
   store.postNotification(NEWS)

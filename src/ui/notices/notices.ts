@@ -53,7 +53,8 @@ interface Notices {
 
 const NOTES_KEY = 'quenrix.notify.v1'
 const PREFS_KEY = 'quenrix.notify.prefs.v1'
-const NOTIFY_KEEP = 100
+/** Counted for each app: strangers can write thousands of messages, which must not push out the news of money. */
+const KEEP_OF_EACH = 100
 const MOST_TOASTS = 3
 const TOAST_MS = 8_000
 const TITLE_LENGTH = 160
@@ -74,7 +75,7 @@ const Note = record({
 const Prefs = record({ off: listOf(AppId) })
 
 let state: Notices = {
-  notes: (readAs(listOf(Note), readStoredJson(NOTES_KEY)) ?? []).slice(0, NOTIFY_KEEP),
+  notes: readAs(listOf(Note), readStoredJson(NOTES_KEY)) ?? [],
   pops: [],
   prefs: readAs(Prefs, readStoredJson(PREFS_KEY)) ?? { off: [] },
 }
@@ -134,8 +135,9 @@ export function postNotification({
   }
   const disturbs = !read && !quiet
   if (disturbs && away) tellPhone(note)
+  const tooOld = new Set(state.notes.filter((one) => one.app === app).slice(KEEP_OF_EACH - 1))
   change({
-    notes: [note, ...state.notes].slice(0, NOTIFY_KEEP),
+    notes: [note, ...state.notes.filter((one) => !tooOld.has(one))],
     pops: disturbs ? [note, ...state.pops].slice(0, MOST_TOASTS) : state.pops,
   })
   if (!disturbs) return
