@@ -51,7 +51,7 @@ test('pressing a column sorts by it, and pressing it again reverses the order', 
 test('the list shows the busiest coin, and how far each coin has got', () => {
   expect(busiestCoin(COINS)?.symbol).toBe('EF')
   expect(COINS.map((row) => stageOf(row).text)).toEqual(['0%', 'needs a pool', 'pool'])
-  expect([tapeRun(COINS).length, tapeRun(Array(12).fill(0)).length]).toEqual([12, 12])
+  expect([3, 12, 3_000].map((coins) => tapeRun(Array(coins).fill(0)).length)).toEqual([12, 12, 50])
 })
 
 const candle = (t: number, price: number, q = 0) => ({ t, o: price, h: price, l: price, c: price, q, v: 0, n: 1 })

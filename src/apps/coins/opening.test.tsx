@@ -1,10 +1,11 @@
 // @vitest-environment happy-dom
-import { cleanup, render, screen, waitFor } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY, sampleState } from '../../../test/samples.ts'
 import Coins from './coins.tsx'
+import { MarketsHome } from './list/markets-home.tsx'
 import { QuickSwap } from './list/quick-swap.tsx'
 import { readHoldings, readMakers } from './reading/holdings.ts'
 import { readMarket, readMarkets } from './reading/markets.ts'
@@ -52,6 +53,18 @@ test('an endless name is listed with its start alone, and no name reverses the p
   const putBack = answerRequests(async () => Response.json({ coins }))
   const [long, reversed] = await readMarkets()
   expect([long?.symbol.length, long?.name.length, reversed?.symbol]).toEqual([1_000, 1_000, 'TEA'])
+  putBack()
+})
+
+test('if strangers have launched thousands of coins, the list shows 200, and the others can be found', async () => {
+  const coins = Array.from({ length: 3_000 }, (_, n) => ({ token: `${`${n}`.padStart(64, 'a')}_0`, symbol: `C${n}` }))
+  const putBack = answerRequests(async () => Response.json({ coins }))
+  fakeFacade()
+  const home = { rate: 1, held: () => 0n, isMine: () => false, onOpen: noop, onTraded: noop, tell: noop }
+  render(<MarketsHome {...home} />)
+  expect(await screen.findAllByRole('row')).toHaveLength(201)
+  fireEvent.change(screen.getByLabelText('Search a coin'), { target: { value: 'C2999' } })
+  expect(screen.getAllByRole('row')).toHaveLength(2)
   putBack()
 })
 

@@ -6,7 +6,8 @@ import { Spark } from '#ui/charts/spark.tsx'
 import { Button } from '#ui/controls/button.tsx'
 import { Search } from '#ui/controls/search.tsx'
 import { Page } from '#ui/frame/app-frame.tsx'
-import { Row, Rows } from '#ui/lists/row.tsx'
+import { LongRows } from '#ui/lists/long-rows.tsx'
+import { Row } from '#ui/lists/row.tsx'
 import { startOf } from '#ui/lists/start-of.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
@@ -53,8 +54,8 @@ export function Titles({ open, version, go }: TitlesProps) {
         }
       >
         {(list) => (
-          <Rows>
-            {list.map((title) => (
+          <LongRows label="Titles" items={list}>
+            {(title) => (
               <Row
                 key={title.slug}
                 current={title.slug === open}
@@ -77,8 +78,8 @@ export function Titles({ open, version, go }: TitlesProps) {
                 }
                 onPress={() => go({ at: 'title', slug: title.slug, title: title.title })}
               />
-            ))}
-          </Rows>
+            )}
+          </LongRows>
         )}
       </ReadView>
     </Page>

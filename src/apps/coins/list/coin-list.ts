@@ -59,9 +59,9 @@ export const sortedBy = (shown: Shown, sort: SortKey): Shown => ({
 export const busiestCoin = (rows: readonly MarketCoinRow[]): MarketCoinRow | undefined =>
   rows.toSorted((a, b) => b.volume24h - a.volume24h || (b.lastTradeAt ?? 0) - (a.lastTradeAt ?? 0))[0]
 
-/** Repeats the coins until there are at least ten, so that they fill the moving line above the list. */
+/** The coins in the moving line above the list: the first 50, or all of them repeated until there are at least ten. */
 export const tapeRun = <Row>(rows: readonly Row[]): Row[] =>
-  Array.from({ length: Math.max(1, Math.ceil(10 / rows.length)) }, () => rows).flat()
+  Array.from({ length: Math.max(1, Math.ceil(10 / rows.length)) }, () => rows.slice(0, 50)).flat()
 
 const percentOf = (part: number, whole: number): number => Math.round((100 * part) / Math.max(1, whole))
 

@@ -13,6 +13,8 @@ import styles from './list.module.css'
 import { QuickSwap } from './quick-swap.tsx'
 
 const LIST_EVERY_MS = 20_000
+/** Anybody can launch thousands of coins, and a table of them all would stop the page. */
+const ROWS_MAX = 200
 
 interface MarketsHomeProps {
   rate: number
@@ -67,7 +69,10 @@ export function MarketsHome({ rate, held, isMine, onOpen, onTraded, tell }: Mark
           </Notice>
         )}
         {rows.length > 0 ? (
-          <CoinTable rows={rows} rate={rate} shown={shown} onOpen={onOpen} onShow={setShown} />
+          <>
+            <CoinTable rows={rows.slice(0, ROWS_MAX)} rate={rate} shown={shown} onOpen={onOpen} onShow={setShown} />
+            {rows.length > ROWS_MAX && <p>These are the first {ROWS_MAX}. Search to find any other coin.</p>}
+          </>
         ) : markets.data ? (
           <Empty text={shown.filter === 'yours' ? 'None of the coins are yours yet.' : 'No coins here yet.'} />
         ) : (
