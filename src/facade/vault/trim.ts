@@ -14,9 +14,12 @@ export function trimSnapshot(contents: WalletContents): WalletContents {
   const { snapshot } = contents
   if (!snapshot) return contents
   const cut = new Set(snapshot.cut)
+  // Keep both ends of a list. The next read may only list the newest pieces, and strangers can send thousands of those.
   const keep = <Item extends { address?: string }>(items: Item[]): Item[] => {
-    for (const item of items.slice(MAX_SNAPSHOT_ITEMS)) if (item.address) cut.add(item.address)
-    return items.slice(0, MAX_SNAPSHOT_ITEMS)
+    const half = MAX_SNAPSHOT_ITEMS / 2
+    const extra = Math.max(0, items.length - MAX_SNAPSHOT_ITEMS)
+    for (const item of items.slice(half, half + extra)) if (item.address) cut.add(item.address)
+    return items.toSpliced(half, extra)
   }
   const trimmed = {
     ...snapshot,

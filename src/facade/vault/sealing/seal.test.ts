@@ -64,13 +64,15 @@ test('a wallet file with megabytes of emoji opens unchanged', async () => {
   expect(opened).toMatchObject({ sites: [{ name }] })
 }, 60_000)
 
-test('a wallet file has at most 2,000 pieces, even if the wallet is read while the file is sealed', async () => {
+test('a wallet file has the newest and the oldest of 2,001 pieces, even if the wallet is read while the file is sealed', async () => {
   const { wallet } = await phraseWallet()
   hold(wallet, { ordinals: Array.from({ length: 2_001 }, (_, n) => piece(n)) })
   wallet.snapshot()
   const sealing = seal(trimSnapshot(wallet.export()), 'password')
   wallet.snapshot()
-  expect((await unseal(await sealing, 'password')).snapshot?.ordinals).toHaveLength(2_000)
+  const { ordinals = [] } = (await unseal(await sealing, 'password')).snapshot ?? {}
+  expect(ordinals).toHaveLength(2_000)
+  expect([ordinals[0], ordinals.at(-1)]).toMatchObject([piece(0), piece(2_000)])
 }, 60_000)
 
 test.each([
