@@ -38,8 +38,9 @@ const FileRef: Shape<string> = as(text, (ref) => (isFileRef(ref) ? ref : MISFIT)
 
 const File: Shape<ChatFile> = record({ ref: FileRef, mime: or(text, ''), orig: orNull(words) })
 
+/** Strangers can react with any text, thousands of times. So this leaves out long texts, and keeps the first 20. */
 const Reactions: Shape<Record<string, string[]>> = as(bookOf(listOf(words)), (book) =>
-  Object.fromEntries([...book].filter(([, people]) => people.length > 0)),
+  Object.fromEntries([...book].filter(([emoji, people]) => people.length > 0 && emoji.length <= 40).slice(0, 20)),
 )
 
 export const Message: Shape<ChatMessage> = record({
