@@ -39,3 +39,23 @@ test('a payment of everything takes the money that came together with a large fi
   const { inputsUsed } = await wallet.send({ to: await stranger(), sweep: true })
   expect([inputsUsed, wallet.utxos]).toEqual([3, []])
 })
+
+test('after a payment waited in vain for a file behind a small coin, the next one takes another coin', async () => {
+  const wallet = await walletWith(network, ...Array<number>(24).fill(6_000))
+  const { address } = await wallet.receiveAddress()
+  const { txid } = network.main.pay([
+    { script: network.main.lockOf(address), satoshis: 2_000 },
+    { script: writeScript(OP.FALSE, OP.RETURN, new Uint8Array(1_000_000)), satoshis: 0 },
+  ])
+  network.main.mine()
+  await wallet.refresh()
+  for (const name of ['explorer', 'junglebus']) network.fault(name, { silence: true, only: txid })
+  const request = { to: await stranger(), satoshis: 1_000 }
+  const payment = wallet.send(request)
+  await vi.waitUntil(() => wallet.stopSend)
+  wallet.stopSend?.()
+  await expect(payment).rejects.toThrow('Nothing was sent')
+  await vi.waitUntil(() => wallet.woc.sizes.has(txid))
+  expect(await wallet.send(request)).toMatchObject({ change: 4_977 })
+  for (const name of ['explorer', 'junglebus']) network.fault(name, null)
+})

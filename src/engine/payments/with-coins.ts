@@ -10,7 +10,7 @@ import { ensureOpen } from '../contents/close.ts'
 import { protectTokens } from '../holdings/protect.ts'
 import { areEnough, reserve, supposing } from '../holdings/reserve.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import { moneyWithFiles } from './heavy-money.ts'
+import { moneyWithFiles, weighUnread } from './heavy-money.ts'
 import { untakenAmong } from './new-money.ts'
 import { askWhatSpends } from './sending/went-out.ts'
 
@@ -88,7 +88,10 @@ export async function withCoins<Choice extends { readonly chosen: readonly Coin[
         const lost = choice.chosen.filter(({ txid }) => txid === error.source).map(outpointOf)
         if (lost.every((outpoint) => maybeRefused.has(outpoint))) throw new Failure('busy', NOT_THERE, { cause: error })
         for (const outpoint of lost) maybeRefused.add(outpoint)
-      } else throw error
+      } else {
+        weighUnread(wallet, choice.chosen)
+        throw error
+      }
     } finally {
       release()
     }
