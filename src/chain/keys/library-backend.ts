@@ -1,4 +1,5 @@
-import { registerAsyncCryptoBackend, Utils } from '@bsv/sdk'
+import { registerAsyncCryptoBackend, Transaction, Utils } from '@bsv/sdk'
+import { toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { addToKey, addToPublicKey, multiplyPublicKey, publicKeyOf, signHash, verifyHash } from './curve.ts'
 
@@ -27,4 +28,18 @@ Utils.ReaderUint8Array.prototype.readUInt8 = function () {
   if (byte === undefined) throw new Failure('damaged', 'That ends too soon.')
   this.pos += 1
   return byte
+}
+
+/** The hex of transactions, by their bytes. A payment needs it several times, and copies of a video fill the memory. */
+const written = new WeakMap<Uint8Array, string>()
+
+/** The library writes hex so slowly that a payment with a photo of 10 MB stopped the page for seconds. */
+Transaction.prototype.toHex = function () {
+  const bytes = this.toUint8Array()
+  const hex = written.get(bytes) ?? toHex(bytes)
+  written.set(bytes, hex)
+  return hex
+}
+Transaction.prototype.toHexEF = function () {
+  return toHex(this.toEFUint8Array())
 }
