@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { fromHex, toBase64 } from '#common/bytes.ts'
 import { announce, listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import type { PermissionRequest } from '#common/types/app-wallet.ts'
@@ -296,6 +297,20 @@ test('a page cannot ask the user anything before it has loaded', async () => {
   loading[0]?.()
   await opened
   expect([await allowed, asked]).toEqual(['yes', ['tea.example']])
+})
+
+test('a page that gets a photo from the gallery does not learn where it was taken', async () => {
+  const opened = openSite('tea.example')
+  await isLoading(1)
+  loading[0]?.()
+  await opened
+  await documentLoads()
+  answers.photo = { bytes: fromHex('ffd8fffe0006686f6d65ffda0002ffd9'), type: 'image/jpeg', format: 'jpg' }
+  const ask = { quenrix: 1, id: 1, method: 'quenrix.pickImage', secret: frontPage()?.secret }
+  inView((view) => view.message(ask, `view-${views}`))
+  await vi.waitFor(() => expect(JSON.stringify(calls)).toContain(toBase64(fromHex('ffd8ffda0002ffd9'))))
+  answers.photo = null
+  calls.length = 0
 })
 
 test('a page that keeps opening the gallery is stopped after three times, so that the user can leave', async () => {

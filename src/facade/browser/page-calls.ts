@@ -5,6 +5,7 @@ import { messageOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
+import { bareFile } from '#people/pictures/bare-file.ts'
 import { isTwetchUrl } from '#people/twetch/addresses.ts'
 import { phone } from '#phone/phone.ts'
 import { cleanText } from '../app-wallet/clean-text.ts'
@@ -79,7 +80,7 @@ async function pickImage(_: unknown, _page: FrontPage, view: ViewControl) {
     picking = false
   })
   closed = photo ? { count: 0, at: 0 } : { count: closed.count + 1, at: now() }
-  return photo && { base64: toBase64(photo.bytes), type: photo.type, name: `photo.${photo.format}` }
+  return photo && { base64: toBase64(bareFile(photo.bytes)), type: photo.type, name: `photo.${photo.format}` }
 }
 
 async function say(args: unknown, page: FrontPage): Promise<true> {

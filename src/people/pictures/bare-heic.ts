@@ -1,7 +1,9 @@
-// Takes out of a HEIC or AVIF picture where it was taken. All else stays at its place, because the file lists the places.
+// Takes out of a HEIC, AVIF or WebP picture where it was taken. All else stays at its place, because the file lists the
+// places.
 import { type Bytes, fromHex, indexOfBytes, utf8 } from '#common/bytes.ts'
 
-const KIND = utf8('ftyp')
+/** What such files have at their fifth or ninth byte. */
+const KINDS = [utf8('ftyp'), utf8('WEBP')]
 /** The camera's notes begin with one of these: the order of their bytes, and that their first list follows at once. */
 const NOTES = [fromHex('4d4d002a00000008'), fromHex('49492a0008000000')]
 const FIRST_LIST = 8
@@ -12,12 +14,16 @@ const SIZES = [0, 1, 1, 2, 4, 8, 1, 1, 2, 4, 8, 4, 8]
 
 /** Changes the place that the picture names to zeros. Other files stay as they are. */
 export function bareHeic(file: Bytes): Bytes {
-  if (indexOfBytes(file.subarray(4, 8), KIND) !== 0) return file
+  if (KINDS.some((kind) => indexOfBytes(file.subarray(4, 12), kind) >= 0)) forgetPlaces(file)
+  return file
+}
+
+/** Changes the place in a camera's notes to zeros, wherever the notes are. */
+export function forgetPlaces(file: Bytes): void {
   for (const beginning of NOTES) {
     const at = indexOfBytes(file, beginning)
     if (at >= 0) forgetPlace(file.subarray(at))
   }
-  return file
 }
 
 function forgetPlace(notes: Bytes): void {

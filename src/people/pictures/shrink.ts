@@ -1,9 +1,8 @@
 // Makes pictures smaller, so that they can be put on chain.
-import { type Bytes, fromBase64, toBase64 } from '#common/bytes.ts'
+import { type Bytes, fromBase64 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
-import { bareHeic } from './bare-heic.ts'
-import { barePhoto } from './bare-photo.ts'
-import { bareVideo } from './bare-video.ts'
+import { longBase64 } from '#common/long-texts.ts'
+import { bareFile } from './bare-file.ts'
 
 export interface PictureData {
   base64: string
@@ -34,26 +33,27 @@ const SAMPLE_WIDTH = 256
 /** Photos of many phones that other phones and browsers can't show. */
 const RARELY_SHOWN = /^image\/hei[cf]/i
 
-async function bytesOf(file: Blob): Promise<Bytes> {
-  try {
-    return new Uint8Array(await file.arrayBuffer())
-  } catch {
-    throw new Failure('invalid', 'could not read the file')
-  }
+/** Reads a file that the user chose. */
+export async function bytesOf(file: Blob): Promise<Bytes> {
+  const bytes = await file.arrayBuffer().catch(() => {
+    throw new Failure('invalid', 'That file could not be read. Choose it again.')
+  })
+  if (bytes.byteLength === 0) throw new Failure('invalid', 'That file is empty.')
+  return new Uint8Array(bytes)
 }
 
 /** Reads a picture file without changing it. */
 export const readPictureFile = async (file: Blob): Promise<PictureData> => ({
-  base64: toBase64(await bytesOf(file)),
+  base64: await longBase64(await bytesOf(file)),
   type: file.type || 'application/octet-stream',
 })
 
 /** Returns a picture or a video without what a camera wrote beside it, such as the place of somebody's home. */
-export const bareBytes = async (file: Blob): Promise<Bytes> => bareHeic(bareVideo(barePhoto(await bytesOf(file))))
+export const bareBytes = async (file: Blob): Promise<Bytes> => bareFile(await bytesOf(file))
 
 /** Reads a file that strangers will get, without what a camera wrote beside it. */
 export const readBareFile = async (file: Blob): Promise<PictureData> => ({
-  base64: toBase64(await bareBytes(file)),
+  base64: await longBase64(await bareBytes(file)),
   type: file.type || 'application/octet-stream',
 })
 
@@ -63,8 +63,9 @@ export const readSharedPicture = (file: Blob): Promise<PictureData> =>
 
 /** Like `readSharedPicture`, but returns a file. */
 export async function sharedPicture(file: Blob): Promise<Blob> {
-  const { base64, type } = await readSharedPicture(file)
-  return new Blob([fromBase64(base64)], { type: file.type && type })
+  if (!RARELY_SHOWN.test(file.type)) return new Blob([await bareBytes(file)], { type: file.type })
+  const { base64, type } = await shrinkPicture(file)
+  return new Blob([fromBase64(base64)], { type })
 }
 
 interface Size {

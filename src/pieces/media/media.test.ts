@@ -50,12 +50,14 @@ test('a video that is put on chain does not say where it was taken', async () =>
     wallet: { inscribe: { txid: 'd'.repeat(64), outpoint: outpoint('d').replace('_', '.'), rawTx: '' } },
   })
   /** The parts of a video: its kind, the pictures, and what the phone says of them. */
-  const video = (place: string) =>
-    `\0\0\0\x10ftypqt  \0\0\0\0\0\0\0\x10mdat12.5/6.5\0\0\0\x28moov\0\0\0\x20udta${place}`
+  const video = (place: string, numbers: string) =>
+    `\0\0\0\x10ftypqt  \0\0\0\0\0\0\0\x10mdat12.5/6.5\0\0\0\x43moov\0\0\0\x20udta${place}\0\0\0\x1aloci\0\0\0\0UD${numbers}!`
   const name = { name: 'cat.mov', type: 'video/quicktime' }
-  const taken = new File([video('+59.3293+018.0686+12.3/ ')], name.name, name)
+  const taken = new File([video('+59.3293+018.0686+12.3/ ', 'north & east')], name.name, name)
   await inscribeMedia(taken, { scope: 'public' })
-  expect(facade.argsOf('wallet.inscribe')[0]).toMatchObject([{ bytesBase64: btoa(video('+00.0000+000.0000+00.0/ ')) }])
+  expect(facade.argsOf('wallet.inscribe')[0]).toMatchObject([
+    { bytesBase64: btoa(video('+00.0000+000.0000+00.0/ ', '\0'.repeat(12))) },
+  ])
 })
 
 test('songs that were just made come first, the oldest at the top, until the wallet lists them', async () => {

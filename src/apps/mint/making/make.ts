@@ -4,6 +4,7 @@ import { codeOf, Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { amountIn, BSV, PERCENT, tokens, whyNot } from '#common/texts/typed-amount.ts'
+import { bareBytes } from '#people/pictures/shrink.ts'
 import { type Mode, postSigned, publish, readCollection } from '../collections/collection.ts'
 import type { FolderLayer } from './folder.ts'
 import type { Size } from './pictures.ts'
@@ -127,7 +128,7 @@ async function upload(made: Begun, layers: readonly FolderLayer[], say: (text: s
   const { id } = made
   const pictures = layers.flatMap((layer) => layer.variants.map((variant) => ({ layer: layer.name, ...variant })))
   for (const { layer, name: variant, file } of pictures.slice(made.uploaded)) {
-    const bytes = new Uint8Array(await file.arrayBuffer())
+    const bytes = await bareBytes(file)
     const order = { p: 'morvik-collection-variant', id, layer, variant, sha: toHex(sha256(bytes)) }
     await postSigned(
       `/api/collections/${encodeURIComponent(id)}/variant`,

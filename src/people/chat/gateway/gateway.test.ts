@@ -1,7 +1,7 @@
 import '../../../../test/page-in-node.ts'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { lendCurveToLibrary } from '#chain/keys/library-backend.ts'
-import { fromBase64 } from '#common/bytes.ts'
+import { fromBase64, fromHex, toHex } from '#common/bytes.ts'
 import { announce } from '#common/events.ts'
 import { setHosts } from '#common/hosts.ts'
 import { usePhone } from '#phone/phone.ts'
@@ -123,15 +123,15 @@ test('a record on chain is only paid for if the network prepared that very recor
   expect(facade.argsOf('wallet.payScripts')).toHaveLength(1)
 })
 
-test('an uploaded file gets a name of its own, and can be sent and read', async () => {
-  const bytes = new TextEncoder().encode('a drawing').buffer
-  const { file } = (await op('upload', { bytes, mime: 'image/png', name: 'größe 🫖.png' })) as { file: string }
+test('an uploaded photo gets a name of its own, and can be sent and read, but without what the camera wrote', async () => {
+  const { buffer: taken } = fromHex('ffd8fffe0006686f6d65ffda0002ffd9')
+  const { file } = (await op('upload', { bytes: taken, mime: 'image/png', name: 'größe 🫖.png' })) as { file: string }
   expect(file).toMatch(/^chat\/[0-9a-f]{32}\.png$/)
   const sent = await op('signed', { path: '/chat/global', obj: { ...chat, body: 'look' }, extra: { file: { file } } })
   expect(sent).toMatchObject({ message: { file: { ref: file, mime: 'image/png' } } })
   const { value, transfer } = await varnokOp('bytes', { path: `/chat/file/${file.slice(5)}` }, { live })
-  expect(value).toMatchObject({ type: 'image/png', bytes })
-  expect(transfer).toHaveLength(1)
+  expect(value).toMatchObject({ type: 'image/png' })
+  expect(transfer?.map((bytes) => toHex(new Uint8Array(bytes as ArrayBuffer)))).toEqual(['ffd8ffda0002ffd9'])
 })
 
 test.each([

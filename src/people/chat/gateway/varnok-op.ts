@@ -10,6 +10,7 @@ import { phone } from '#phone/phone.ts'
 import { isFeaturer } from '#reader/featurer.ts'
 import { setViewAsMember, viewingAsMember } from '#reader/view-as-member.ts'
 import { buyBoard } from '../../boards/buy-board.ts'
+import { bareFile } from '../../pictures/bare-file.ts'
 import { agreeToOwnFee } from '../../reader/posting.ts'
 import { openReaderSession } from '../../reader/session.ts'
 import { askChat, type Json } from '../ask.ts'
@@ -205,8 +206,9 @@ async function buy(args: Args): Promise<object> {
 async function upload({ bytes, mime, name, chain }: Args): Promise<Json> {
   const file = bytesIn(bytes)
   if (!file) throw invalid('There is no file.')
+  const isPicture = typeof mime === 'string' && /^(image|video)\//.test(mime)
   return uploadChatFile({
-    bytes: file,
+    bytes: isPicture ? bareFile(file) : file,
     ...(typeof mime === 'string' && { mime }),
     ...(typeof name === 'string' && { name }),
     chain: chain === true,

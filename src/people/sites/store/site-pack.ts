@@ -5,6 +5,7 @@ import { type Bytes, fromBase64, fromUtf8, toBase64, utf8 } from '#common/bytes.
 import { Failure } from '#common/errors.ts'
 import { parseJson } from '#common/json.ts'
 import { like, maybe, oneOf, or, type Read, readAs, record, text } from '#common/shape.ts'
+import { bareFile } from '../../pictures/bare-file.ts'
 
 /** The files of a site, by path: "index.html", "pictures/tea.png". */
 export type SiteFiles = ReadonlyMap<string, Bytes>
@@ -93,7 +94,9 @@ export async function filesOf(chosen: readonly File[]): Promise<SiteFiles> {
             chosen.map(async (file) => [file.webkitRelativePath || file.name, await bytesOf(file)] as const),
           ),
         )
-  const files = [...all].filter(([path]) => !PRIVATE.test(path))
+  const files = [...all]
+    .filter(([path]) => !PRIVATE.test(path))
+    .map(([path, bytes]) => [path, bareFile(bytes)] as const)
   if (files.length > FILES_MAX) throw new Failure('invalid', 'A version has at most 2,000 files.')
   const folder = `${files[0]?.[0].split('/')[0]}/`
   const isOneFolder = files.every(([path]) => path.startsWith(folder))
