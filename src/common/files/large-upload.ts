@@ -1,6 +1,7 @@
 // Sends requests with a large body, and reports how much has been uploaded, if the platform tells.
 import { now } from '../clock.ts'
 import { announce } from '../events.ts'
+import { longUtf8 } from '../long-texts.ts'
 import { LONG_UPLOAD_BYTES, sizeOf } from './upload.ts'
 
 interface UploadStatus {
@@ -41,10 +42,16 @@ export async function sendLarge(url: string, init: RequestInit): Promise<Respons
     status = next
   }
   try {
-    return await (canTell ? sendTelling(url, init, tell) : fetch(url, init))
+    return await (canTell ? sendTelling(url, { ...init, body: await asBlob(init.body) }, tell) : fetch(url, init))
   } finally {
     change(running.filter((one) => one !== status))
   }
+}
+
+/** Chromium stops the page for a second while it takes over megabytes, unless they are in a Blob. */
+async function asBlob(body: RequestInit['body']): Promise<Blob> {
+  if (typeof body === 'string') return new Blob([await longUtf8(body)], { type: 'text/plain;charset=UTF-8' })
+  return body instanceof Blob ? body : new Blob([body as BufferSource])
 }
 
 const EMPTY = [204, 205, 304]

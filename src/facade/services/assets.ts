@@ -3,9 +3,9 @@
 import { bytesUpTo, leaveBody } from '#chain/content/body.ts'
 import { checkModel as check, packModel } from '#chain/content/models.ts'
 import { resolveContent } from '#chain/content/resolve.ts'
-import { toBase64 } from '#common/bytes.ts'
 import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
+import { longBase64 } from '#common/long-texts.ts'
 import { request } from '#common/request.ts'
 import type { ModelCheck, ResolvedContent } from '#common/types/facade-services.ts'
 import { isWebAddress } from './web-address.ts'
@@ -33,5 +33,5 @@ export async function imageData(url: string): Promise<string> {
   const bytes = await bytesUpTo(answer, PICTURE_MAX).catch(() => null)
   if (!bytes) throw new Failure('refused', 'That image could not be read.')
   const type = answer.headers.get('content-type') || 'application/octet-stream'
-  return `data:${type.replaceAll(' ', '')};base64,${toBase64(bytes)}`
+  return `data:${type.replaceAll(' ', '')};base64,${await longBase64(bytes)}`
 }

@@ -1,13 +1,12 @@
 // How the community apps write and read posts. The network writes them on chain and pays for that.
-import { fromBase64, toHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
-import { sha256 } from '#common/hashes.ts'
 import type { Shape } from '#common/shape.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
 import { bodyOf, jsonPost, type ReaderAnswer, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetchOnce, SPONSOR_PATH } from '#reader/reader.ts'
-import { readSharedPicture } from '../pictures/shrink.ts'
+import { hashOfFile } from '../pictures/once-per-file.ts'
+import { readPictureFile, readSharedPicture, sharedPicture } from '../pictures/shrink.ts'
 import { sendSameRecord } from './same-record.ts'
 
 /** The settings and error texts of one app. */
@@ -130,8 +129,9 @@ export async function uploadSponsored(file: Blob): Promise<string> {
 }
 
 async function upload(file: Blob): Promise<string> {
-  const { base64, type } = await readSharedPicture(file)
-  const sha = toHex(sha256(fromBase64(base64)))
+  const picture = await sharedPicture(file)
+  const sha = await hashOfFile(picture)
+  const { base64, type } = await readPictureFile(picture)
   const { pub, sig, t } = await window.quenrix.wallet.signRecord({ p: 'morvik-upload', sha, t: unixNow() })
   const body = { pub, sig, t, sha, data: `data:${type};base64,${base64}` }
   // Use `readerFetchOnce`, because an upload may take longer than the time limit of `readerFetch`.
