@@ -79,3 +79,9 @@ test('a file whose payment the miners lost is put on chain again, once', async (
   expect(await Promise.all([put(fox(), 'a'), put(fox(), 'a')])).toEqual(['2_0', '2_0'])
   expect(await put(fox(), 'a')).toBe('2_0')
 })
+
+test('the user is told in plain words that a picture was deleted or changed after they chose it', async () => {
+  const gone = fox()
+  gone.arrayBuffer = () => Promise.reject(new DOMException('The object can not be found here.', 'NotFoundError'))
+  await expect(counted().put(gone, 'a')).rejects.toThrow('That file could not be read. Choose it again.')
+})

@@ -8,6 +8,7 @@ import { count, maybe, type Read, readAs, record, text } from '#common/shape.ts'
 import { writeNote } from '#common/storage/storage.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import { checkStillInFront } from '../signer.ts'
+import { bytesOf } from './shrink.ts'
 
 type OnStep = (step: string) => void
 
@@ -44,7 +45,7 @@ const paid = storedList('quenrix.paid.files.v1', isFresh, writeNote)
 
 /** The SHA-256 of a file in hex. */
 export const hashOfFile = async (file: Blob): Promise<string> =>
-  toHex(new Uint8Array(await crypto.subtle.digest('SHA-256', await file.arrayBuffer())))
+  toHex(new Uint8Array(await crypto.subtle.digest('SHA-256', await bytesOf(file))))
 
 const labelsOf = (file: Blob): Paid['file'] => (file instanceof File ? { name: file.name, type: file.type } : undefined)
 
