@@ -1,5 +1,7 @@
 import { type ComponentProps, useRef, useState } from 'react'
+import { messageOf } from '#common/errors.ts'
 import { FileField } from '#ui/controls/field.tsx'
+import { textIn } from './outside-files.ts'
 
 interface TextFileFieldProps extends Pick<ComponentProps<typeof FileField>, 'label' | 'hint' | 'disabled'> {
   /** Called with null when the user makes a new choice, and again with the chosen file once it has been read. */
@@ -11,7 +13,7 @@ interface TextFileFieldProps extends Pick<ComponentProps<typeof FileField>, 'lab
  * in a cloud.
  */
 export function TextFileField({ onRead, ...field }: TextFileFieldProps) {
-  /** The name of a file that could not be read. */
+  /** Why the last file could not be read. */
   const [unread, setUnread] = useState<string | null>(null)
   const [failures, setFailures] = useState(0)
   const latest = useRef<File | null>(null)
@@ -19,19 +21,22 @@ export function TextFileField({ onRead, ...field }: TextFileFieldProps) {
     latest.current = file
     onRead(null)
     if (!file) return
-    const text = await file.text().catch(() => null)
+    const read = await textIn(file).then(
+      (text) => ({ text }),
+      (error) => ({ why: messageOf(error) }),
+    )
     // If the user has made another choice in the meantime, ignore this file.
     if (latest.current !== file) return
-    setUnread(text === null ? file.name : null)
-    if (text === null) setFailures((count) => count + 1)
-    else onRead({ name: file.name, text })
+    setUnread('why' in read ? read.why : null)
+    if ('why' in read) setFailures((count) => count + 1)
+    else onRead({ name: file.name, text: read.text })
   }
   return (
     <FileField
       // Browsers don't say if the same file is chosen again, so after a failure the field is replaced by a new one.
       key={failures}
       {...field}
-      error={unread && `${unread} could not be read: if it is kept in a cloud, go online and choose it again.`}
+      error={unread}
       onFile={choose}
     />
   )

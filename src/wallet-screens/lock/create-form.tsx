@@ -9,7 +9,7 @@ import { Details } from '#ui/lists/details.tsx'
 import { TaskPanel } from '#ui/reading/task-panel.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { type KeptFile, KeptFiles } from '#wallet-screens/add-wallet/kept-files.tsx'
-import { plainBackupCount } from '#wallet-screens/add-wallet/outside-files.ts'
+import { plainBackupCount, textIn } from '#wallet-screens/add-wallet/outside-files.ts'
 import { FileNotices, KeysNote } from './file-notices.tsx'
 import type { FormProps } from './form-props.ts'
 import { broughtFrom, isSameWallet, NOT_GIVEN, wordsToShow } from './known-wallet.ts'
@@ -55,7 +55,7 @@ export function CreateForm({ file, startedOver, onFileChange, onUnlocked }: Form
   }
   const restore = (chosen: File | KeptFile) =>
     work.run(async () => {
-      const text = await chosen.text()
+      const text = await textIn(chosen)
       const wallets = plainBackupCount(text)
       // The user chose a backup file in the field for wallet files. Accept it here, too.
       if (wallets !== null) {

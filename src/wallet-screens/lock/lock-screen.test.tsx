@@ -107,6 +107,8 @@ test('a wallet can be made from a backup file, but only once a valid one was cho
   away.text = () => Promise.reject(new DOMException('The requested file could not be read', 'NotReadableError'))
   chooseFile(away)
   await screen.findByText(/^cloud\.json could not be read/)
+  fireEvent.change(screen.getByLabelText('Restore from a wallet file'), { target: { files: [away] } })
+  await waitFor(() => expect(screen.getAllByText(/cloud\.json could not be read/)).toHaveLength(2))
   fireEvent.click(button('Create wallet'))
   await screen.findByText(/^Choose your Quenrix backup file/)
   choose(backup)

@@ -4,7 +4,7 @@ import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { useAction } from '#ui/use-action.ts'
 import type { KeptFile } from '#wallet-screens/add-wallet/kept-files.tsx'
-import { plainBackupCount } from '#wallet-screens/add-wallet/outside-files.ts'
+import { plainBackupCount, textIn } from '#wallet-screens/add-wallet/outside-files.ts'
 import { FileNotices } from './file-notices.tsx'
 import type { FormProps } from './form-props.ts'
 import styles from './lock.module.css'
@@ -52,7 +52,7 @@ export function OpenForm({ file, restored, onFileChange, onUnlocked }: FormProps
     })
   const restoreFile = (chosen: File | KeptFile) =>
     work.run(async () => {
-      const text = await chosen.text()
+      const text = await textIn(chosen)
       // An unlocked backup can't replace this device's wallet, because it has no password. It can start a new wallet,
       // or be added to an open one.
       if (plainBackupCount(text) !== null)
