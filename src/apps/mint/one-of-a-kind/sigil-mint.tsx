@@ -71,11 +71,7 @@ export function SigilMint() {
           </p>
           <FileField label="The HTML (the piece itself)" accept=".html,text/html" onFile={(html) => change({ html })} />
           <FileField label="The cover (PNG)" accept="image/png,image/*" onFile={(cover) => change({ cover })} />
-          <FileField
-            label="Its JSON (name, description, traits), optional"
-            accept=".json,application/json"
-            onFile={(file) => void readJson(file)}
-          />
+          <FileField label="Its JSON (name, description, traits), optional" onFile={(file) => void readJson(file)} />
           <Field label="Name" placeholder="Arcade Vyk" value={form.name} onChange={(name) => change({ name })} />
           <div className={styles.pair}>
             <Field label="Collection" value={form.collection} onChange={(collection) => change({ collection })} />
