@@ -49,6 +49,12 @@ function skipMerklePaths(steps: Steps): void {
   }
 }
 
+/**
+ * How many bytes a transaction has if it has one input, one output, and no scripts. Anybody can write a million shorter
+ * ones, and hashing them would stop a phone for half a minute.
+ */
+const TX_MIN = 60
+
 function readTx(steps: Steps): string {
   const start = steps.at
   steps.skip(4)
@@ -62,6 +68,7 @@ function readTx(steps: Steps): string {
   }
   steps.skip(3)
   steps.byte() // Fails if the transaction ends too soon.
+  if (steps.at - start < 2 * TX_MIN) throw new Failure('damaged', 'A transaction has no input or no output.')
   return steps.hex.slice(start, steps.at)
 }
 

@@ -14,7 +14,8 @@ const ITS_PARENT = '0437cd7f8525ceed2324359c2d0ba26006d92d856a9c20fa0241106ee5a5
 
 const count = (n: number) => toHex(Uint8Array.from(varIntBytes(n)))
 const input = (txid: string) => `${toHex(hexToBytes(txid).reverse())}0000000000ffffffff`
-const spending = (...txids: string[]) => `01000000${count(txids.length)}${txids.map(input).join('')}0000000000`
+const spending = (...txids: string[]) =>
+  `01000000${count(txids.length)}${txids.map(input).join('')}01000000000000000000${'00'.repeat(4)}`
 
 test('a transaction is read from its hex, in any case of letters', () => {
   expect(txidOf(FIRST_PAYMENT)).toBe(ITS_TXID)
@@ -82,3 +83,13 @@ test.each([1, 2])(
     expect(Transaction.fromAtomicBEEF(written).inputs[0]?.sourceTransaction?.toHex()).toBe(parent)
   },
 )
+
+test('a payment among transactions without outputs is refused: a phone would hash a million of them', () => {
+  const beef = new Beef()
+  beef.mergeRawTx([...hexToBytes(FIRST_PAYMENT)])
+  const payment = toHex(Uint8Array.from(beef.toBinaryAtomic(ITS_TXID)))
+  const tiny = '01000000000000000000'
+  const withTiny = payment.replace(`0001${'00'}${FIRST_PAYMENT}`, `000200${FIRST_PAYMENT}00${tiny}`)
+  expect(readAtomicBeef(payment).txid).toBe(ITS_TXID)
+  expect(() => readAtomicBeef(withTiny)).toThrow('A transaction has no input or no output.')
+})
