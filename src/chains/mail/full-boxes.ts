@@ -58,7 +58,7 @@ function wholeMessages(list: string, isEndless: boolean): string {
   }
   if (end > 0) return `${list.slice(0, end)}]}`
   // No payment and no letter is as long as this. It is listed without its text, and then deleted.
-  const [, id] = (isEndless && /^[^[]*\[\{"messageId":("[^"\\]*")/.exec(list)) || []
+  const [, id] = (isEndless && /^[^[]*\[\{"messageId":("(?:[^"\\]|\\.){0,9999}")/.exec(list)) || []
   return id ? `{"messages":[{"messageId":${id}}]}` : list
 }
 
