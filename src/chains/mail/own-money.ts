@@ -27,18 +27,19 @@ const LOOKS_MAX = 50
  * Returns a function that tells whether a waiting payment brings back money that `wallet` once sent to the same person.
  */
 export function ownMoney(wallet: ClientWallet): (payment: WaitingPayment) => Promise<boolean> {
-  /** By message id. */
+  /** By what the message says. Its id could be used again for another payment. */
   const looks = new Map<string, Promise<boolean>>()
   return async (payment) => {
-    const { messageId, token } = payment
+    const { sender, token } = payment
     const returned = readAs(Returned, pick(token, 'returned'))
     if (!returned || !(await isMadeBy(wallet, returned))) return false
-    const known = looks.get(messageId)
+    const claim = JSON.stringify([sender, token.amount, returned])
+    const known = looks.get(claim)
     if (!known && looks.size >= LOOKS_MAX) return false
     const look = known ?? wasPaid(wallet, payment, returned)
-    looks.set(messageId, look)
+    looks.set(claim, look)
     // If nobody could say, ask again next time.
-    look.catch(() => looks.delete(messageId))
+    look.catch(() => looks.delete(claim))
     return within(PATIENCE_MS, look, false).catch(() => false)
   }
 }

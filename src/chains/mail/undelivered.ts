@@ -22,8 +22,6 @@ export interface UndeliveredPayment {
    * lacks the transaction.
    */
   unsure?: { txid: string; at: number }
-  /** When `deliverKept` first found that the chain does not know this payment. */
-  triedSince?: number
   /** Set once the payer has heard that the payment went out. */
   told?: true
   /** When the payee was told. Only set while the payer may not know that yet. */

@@ -10,12 +10,13 @@ import { breather, within } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { hash160 } from '#common/hashes.ts'
 import { hosts } from '#common/hosts.ts'
-import { pick } from '#common/json.ts'
+import { listIn, pick } from '#common/json.ts'
 import { hearing } from '#common/paying/hearing.ts'
 import { storedList } from '#common/storage/stored-list.ts'
 import type { WaitingPayment } from '#common/types/facade-services.ts'
 import { type ClientWallet, identityKeyOf } from '../wallet-signer.ts'
 import { burdenOf, messagesIn, probeListMessages, withMailHostRetry } from './message-box.ts'
+import { chainMarks } from './on-chain.ts'
 import { ownMoney, type ReturnedPayment } from './own-money.ts'
 import { completed, PAYMENT_BOX, PAYMENT_PROTOCOL, type PaymentToken } from './payment-token.ts'
 import { begunPayment, type People, type UndeliveredPayment } from './undelivered.ts'
@@ -60,6 +61,7 @@ export class WaitingPayments {
   readonly #box: (host: string) => PeerPayClient
   readonly #payBack: PayBack
   readonly #isOwnMoney: (payment: WaitingPayment) => Promise<boolean>
+  readonly #marked = chainMarks()
   /** By message id: the ids of all messages about the same payment. */
   readonly #aboutSame = new Map<string, string[]>()
   /** What `#lockOf` returned. With thousands of messages, a phone could not derive their keys at each look. */
@@ -88,9 +90,9 @@ export class WaitingPayments {
         ? answer.value.map((payment) => ({ ...payment, host: hosts.peerPay[i] ?? '' }))
         : [],
     )
-    if (usual.status === 'fulfilled') return [...usual.value, ...found]
+    if (usual.status === 'fulfilled') return this.#marked([...usual.value, ...found])
     if (found.length === 0) throw usual.reason
-    return found
+    return this.#marked(found)
   }
 
   async #list(boxHost: string, host?: string): Promise<WaitingPayment[]> {
@@ -126,9 +128,12 @@ export class WaitingPayments {
         .then((taken) => this.#settle(payment, taken))
         .catch(async (cause) => (await isInvented(payment, cause)) && this.#refused.add(payment.messageId))
     const waiting = named.filter((payment, at) => real[at] && !isHere(payment))
-    return Promise.all(
-      waiting.map(async (payment) => ({ ...payment, ...((await this.#isOwnMoney(payment)) && { isReturned: true }) })),
-    )
+    const listed: Promise<WaitingPayment>[] = []
+    for (const payment of waiting) {
+      listed.push(this.#isOwnMoney(payment).then((isReturned) => ({ ...payment, ...(isReturned && { isReturned }) })))
+      await breathe()
+    }
+    return Promise.all(listed)
   }
 
   /** Takes the money into the wallet. */
@@ -345,13 +350,16 @@ function isWaitingPayment(payment: unknown): payment is WaitingPayment {
   const token = pick(payment, 'token')
   const amount = pick(token, 'amount')
   const index = pick(token, 'outputIndex')
+  const bytes = listIn(pick(token, 'transaction'))
   const names = ['derivationPrefix', 'derivationSuffix'].map((name) => pick(token, 'customInstructions', name))
   return (
     typeof amount === 'number' &&
     Number.isSafeInteger(amount) &&
     amount > 0 &&
     (index === undefined || Number.isSafeInteger(index)) &&
-    Array.isArray(pick(token, 'transaction')) &&
+    // A list in place of a number could hold thousands of others, and take minutes to read.
+    bytes.length > 0 &&
+    bytes.every((byte) => typeof byte === 'number') &&
     names.every((name) => typeof name === 'string') &&
     names.join(' ').length <= KEY_ID_MAX
   )

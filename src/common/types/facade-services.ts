@@ -155,6 +155,8 @@ export interface WaitingPayment {
   host?: string
   /** The user's own money: they had paid somebody, who sent it back. */
   isReturned?: true
+  /** Whether the chain has the payment. Only set if so many payments wait that some may be invented. */
+  isOnChain?: true
 }
 
 export interface PaymailGroup {

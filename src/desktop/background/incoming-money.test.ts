@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { announce } from '#common/events.ts'
 import { useRequest } from '#common/request.ts'
 import type { ActivityEntry } from '#common/types/activity.ts'
+import type { WaitingPayment } from '#common/types/facade-services.ts'
 import { forgetWaitingPayments, readWaitingPayments } from '#ui/coins/waiting-payments.ts'
 import { clearNotices, useNotifications } from '#ui/notices/notices.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
@@ -66,6 +67,22 @@ test('if somebody invents thousands of payments, only a few are listed, but one 
   restore()
   expect(listed?.slice(0, 3).map(({ messageId }) => messageId)).toEqual(['4999', 'of a friend', 'of a stranger'])
   expect(listed?.length).toBeLessThan(50)
+})
+
+test('payments that the chain has are listed before invented ones, the largest first', async () => {
+  const from = (name: string, amount: number) => ({ sender: person(name).pub, messageId: name, token: { amount } })
+  const real = (name: string, amount: number): WaitingPayment => ({ ...from(name, amount), isOnChain: true })
+  const invented = Array.from({ length: 30 }, (_, i) => from(`cheat ${i}`, 90_000_000))
+  const tiny = Array.from({ length: 19 }, (_, i) => real(`payer ${i}`, 1))
+  const honest = real('honest', 1_000)
+  const restore = useRequest(async () => Response.json({ faces: [] }))
+  const listed = async (waiting: WaitingPayment[]) => {
+    fakeFacade({ pay: { waiting } })
+    return (await readWaitingPayments()) ?? []
+  }
+  const usual = await listed(invented)
+  expect(await listed([...invented, ...tiny, honest])).toEqual([honest, ...tiny, ...usual])
+  restore()
 })
 
 const line = (txid: string, more: Partial<ActivityEntry> = {}): ActivityEntry => ({

@@ -41,14 +41,17 @@ const LISTED_MAX = 20
 
 /**
  * Anybody can invent thousands of payments. They would push the wallet's buttons off the screen, and stop the page. So
- * if there are many, one payment from each sender comes first, beginning with people who have a profile.
+ * if there are many, one payment from each sender comes first, beginning with people who have a profile. The largest
+ * that the chain has are listed before these: to hide one, a cheat would have to pay the user more.
  */
 async function firstOf(list: readonly WaitingPayment[]): Promise<readonly WaitingPayment[]> {
   if (list.length <= LISTED_MAX) return list
   const faces = await loadFaces()
   const likely = list.filter(({ sender, isReturned }) => isReturned || faces?.has(addressOfKey(sender)))
   const bySender = new Map([...likely, ...list].map((payment) => [payment.sender, payment]))
-  return [...new Set([...bySender.values(), ...likely, ...list])].slice(0, LISTED_MAX)
+  const first = [...new Set([...bySender.values(), ...likely, ...list])].slice(0, LISTED_MAX)
+  const real = list.filter(({ isOnChain }) => isOnChain).sort((a, b) => b.token.amount - a.token.amount)
+  return [...new Set([...real.slice(0, LISTED_MAX), ...first])]
 }
 
 /** Reads the list again, and returns it; null if it could not be read. */
@@ -76,9 +79,9 @@ export function forgetWaitingPayments(): void {
 }
 
 async function settle(payment: WaitingPayment, how: 'accept' | 'decline', done: string): Promise<boolean> {
-  // Leave out `isReturned`, which may differ the next time that the list is read. The wallet only recognises a second
-  // press if it gets exactly the same payment.
-  const { isReturned: _, ...asked } = payment
+  // Leave out what may differ the next time that the list is read. The wallet only recognises a second press if it gets
+  // exactly the same payment.
+  const { isReturned: _, isOnChain: __, ...asked } = payment
   const { messageId } = payment
   if (current.working.has(messageId)) return false
   const owner = identity
