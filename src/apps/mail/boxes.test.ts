@@ -81,6 +81,15 @@ test('a letter whose sender could not be looked up is kept, and verified once th
   expect([proven?.verified, proven?.why, waiting]).toEqual([true, undefined, []])
 })
 
+test("a forged letter is not verified by the cheat's own letter with the same id", async () => {
+  waiting = [letter('a', 10, false)]
+  await fetchNewMail(ADA)
+  const own = letter('a', 20)
+  waiting = [{ ...own, mail: { ...own.mail, from: 'cheat@wallet.invalid' } }]
+  await fetchNewMail(ADA)
+  expect(await readMailBox(ADA, 'inbox')).toMatchObject([{ mail: { t: 10 }, verified: false }])
+})
+
 test('a letter with an impossible date is given a possible one', async () => {
   waiting = [letter('never', 1e13), letter('tomorrow', Date.now() / 1000 + 86_400), letter('long ago', -1e13)]
   await fetchNewMail(ADA)

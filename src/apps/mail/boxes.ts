@@ -114,7 +114,9 @@ export async function fetchNewMail(address: string): Promise<Letter[]> {
   let added: Letter[] = []
   // Writers date their letters themselves. Set a future date to now, or the letter would stay above all others.
   const latest = unixNow()
-  const sure = new Set(listed.filter(({ verified }) => verified).map(({ id }) => id))
+  // A cheat could use the id of a letter in somebody else's name again, for one in their own.
+  const nameOf = ({ id, mail }: Pick<Letter, 'id' | 'mail'>) => `${id} ${mail.from}`
+  const sure = new Set(listed.filter(({ verified }) => verified).map(nameOf))
   const isKept = await changeMailBox(address, 'inbox', (inbox) => {
     known = new Set(inbox.map(({ id }) => id))
     added = listed
@@ -124,7 +126,7 @@ export async function fetchNewMail(address: string): Promise<Letter[]> {
         mail: { ...mail, t: Math.min(mail.t, latest) },
         read: false,
       }))
-    const isProven = ({ id, verified }: Letter) => !verified && sure.has(id)
+    const isProven = (letter: Letter) => !letter.verified && sure.has(nameOf(letter))
     if (added.length === 0 && !inbox.some(isProven)) return inbox
     const before = inbox.map((letter) => (isProven(letter) ? { ...letter, verified: true, why: undefined } : letter))
     return [...added, ...before].sort((a, b) => b.mail.t - a.mail.t)
