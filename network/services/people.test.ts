@@ -21,6 +21,7 @@ import { jsonPost } from '#reader/answer.ts'
 import { listen } from '../http.ts'
 import { type Network, openNetwork } from '../open.ts'
 import { friendKey } from './friends.ts'
+import { AuthDesk } from './message-boxes/auth-desk.ts'
 import { type TestWallet, testWallet } from './test-wallet.ts'
 
 let network: Network
@@ -180,6 +181,49 @@ test('a payment is found in a box that somebody else has filled without end', as
   await full.close()
 })
 
+test('a message too long to read is removed whatever its id is, so that it hides no payment for good', async () => {
+  await payOf(ann).send('#8', 5_000)
+  const { mail } = hosts
+  const id = 'a "quoted" id'
+  let isThere = true
+  const full = await listen(async (request) => {
+    const { pathname } = new URL(request.url)
+    const asked = await request.clone().text()
+    const answer = await fetch(new URL(pathname, mail), request)
+    if (asked.includes(JSON.stringify(id))) isThere = false
+    if (!isThere || !pathname.endsWith('/listMessages')) return new Response(await answer.arrayBuffer(), answer)
+    return new Response(`{"messages":[{"messageId":${JSON.stringify(id)},"body":"${'x'.repeat(20_000_000)}`, answer)
+  })
+  setHosts({ mail: `http://127.0.0.1:${full.port}${new URL(mail).pathname}` })
+  const amounts = () => hurried(() => payOf(bob).waiting()).then((waiting) => waiting.map(({ token }) => token.amount))
+  expect(await amounts()).toEqual([])
+  await expect.poll(amounts).toEqual([5_000])
+  setHosts({ mail })
+  await full.close()
+})
+
+test('a message box that asks for money gets none', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {}) // The library writes every failure there.
+  const { mail } = hosts
+  const desk = new AuthDesk()
+  const headers = {
+    'x-bsv-payment-version': '1.0',
+    'x-bsv-payment-satoshis-required': '4000000',
+    'x-bsv-payment-derivation-prefix': 'YW5u',
+  }
+  const greedy = await listen((request) =>
+    request.url.endsWith('/auth')
+      ? desk.greet(request)
+      : desk.answer(request, () => ({ status: 402, json: {}, headers })),
+  )
+  setHosts({ mail: `http://127.0.0.1:${greedy.port}` })
+  await expect(payOf(ann).send('#8', 5_000)).rejects.toThrow('It is paid, but they could not be told yet.')
+  await expect(hurried(() => payOf(ann).waiting())).rejects.toThrow('The message box asks for money.')
+  expect(ann.paid).toEqual([5_000])
+  setHosts({ mail })
+  await greedy.close()
+})
+
 test('a payment to a person waits until they take it', async () => {
   await expect(payOf(ann).send('#8', 0.9)).rejects.toThrow('Choose an amount above zero.')
   expect(await payOf(ann).send('#8', 5000.7)).toMatchObject({ to: { identityKey: bob.identityKey }, amount: 5000 })
@@ -288,6 +332,20 @@ test('money that is sent back is shown as returned, and nobody can pass off othe
   const waiting = await payOf(ann).waiting()
   expect(waiting).toHaveLength(5)
   expect(waiting.filter(({ isReturned }) => isReturned).map(({ token }) => token.amount)).toEqual([9000])
+
+  // The sender chooses the id of a message, and may use it again for more.
+  const pay = payOf(ann)
+  expect(await pay.waiting()).toHaveLength(5)
+  await mailBoxes(ann.wallet)(hosts.mail).acknowledgeMessage({ messageIds: [back?.messageId ?? ''] })
+  await payOf(bob).send('#7', 90_000)
+  const more = (await payOf(ann).waiting()).find(({ token }) => token.amount === 90_000)
+  const body = JSON.stringify({ ...more?.token, returned })
+  await mailBoxes(ann.wallet)(hosts.mail).acknowledgeMessage({ messageIds: [more?.messageId ?? ''] })
+  const again = { recipient: ann.identityKey, messageBox: 'payment_inbox', messageId: back?.messageId ?? '', body }
+  await mailBoxes(bob.wallet)(hosts.mail).sendMessage(again)
+  const listed = await pay.waiting()
+  expect(listed.find(({ token }) => token.amount === 90_000)?.isReturned).toBeUndefined()
+  expect(listed).toHaveLength(5)
 })
 
 test.each(['accept', 'decline'] as const)(
@@ -323,6 +381,17 @@ test('a message about money that nobody sent is not shown as a payment', async (
       body: JSON.stringify(body),
     })
   expect((await payOf(bob).waiting()).map(({ token }) => token.amount)).toEqual([10_000])
+})
+
+test('a payment whose bytes are lists is not read: thousands of lists within each other would stop the page', async () => {
+  await payOf(ann).send('#8', 5_000)
+  const [payment] = await payOf(bob).waiting()
+  if (!payment) throw new Error('Nothing waits.')
+  await payOf(bob).accept(payment)
+  const { transaction, ...token } = payment.token
+  const body = JSON.stringify({ ...token, transaction: (transaction as number[]).map((byte) => [byte]) })
+  await mailBoxes(ann.wallet)(hosts.mail).sendMessage({ recipient: bob.identityKey, messageBox: 'payment_inbox', body })
+  expect(await payOf(bob).waiting()).toEqual([])
 })
 
 test('a payment that is announced again and again is listed once', async () => {

@@ -32,7 +32,13 @@ class Exchange implements Transport {
   }
 }
 
-type Work = (caller: string, body: unknown) => { status: number; json: object }
+interface Done {
+  status: number
+  json: object
+  /** With names that begin with "x-bsv-": these are signed, too. */
+  headers?: Record<string, string>
+}
+type Work = (caller: string, body: unknown) => Done
 
 const refuse = (why: string) =>
   Response.json(
@@ -71,10 +77,10 @@ export class AuthDesk {
     const { peer, exchange } = await this.#open()
     let answer: Response | null = null
     peer.listenForGeneralMessages(async (caller) => {
-      const { status, json } = work(caller, parseJson(new TextDecoder().decode(body)))
+      const { status, json, headers: own = {} } = work(caller, parseJson(new TextDecoder().decode(body)))
       const text = JSON.stringify(json)
-      await peer.toPeer(answerBytes(requestId, status, text), session)
-      const headers = { 'content-type': 'application/json', ...authHeaders(exchange.reply) }
+      await peer.toPeer(answerBytes(requestId, status, text, own), session)
+      const headers = { ...own, 'content-type': 'application/json', ...authHeaders(exchange.reply) }
       answer = new Response(text, { status, headers: { ...headers, 'x-bsv-auth-request-id': requestId } })
     })
     try {
@@ -138,13 +144,15 @@ function writeText(writer: Utils.Writer, text: string): void {
   writer.write([...bytes])
 }
 
-/** The bytes that the signature of an answer covers. They include none of our headers. */
-function answerBytes(requestId: string, status: number, text: string): number[] {
+/** The bytes that the signature of an answer covers. */
+function answerBytes(requestId: string, status: number, text: string, headers: Record<string, string>): number[] {
   const body = utf8(text)
   const writer = new Utils.Writer()
   writer.write([...fromBase64(requestId)])
   writer.writeVarIntNum(status)
-  writer.writeVarIntNum(0)
+  const signed = Object.entries(headers).sort(([a], [b]) => a.localeCompare(b))
+  writer.writeVarIntNum(signed.length)
+  for (const part of signed.flat()) writeText(writer, part)
   writer.writeVarIntNum(body.length)
   writer.write([...body])
   return writer.toArray()

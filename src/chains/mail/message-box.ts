@@ -12,25 +12,34 @@ import { readFullBoxes } from './full-boxes.ts'
 
 const RETRY_WAITS_MS = [800, 1_600, 2_400]
 
+/**
+ * The wallet without its money. A host may ask for any sum, and the client would pay it at once. Payees choose their own
+ * hosts.
+ */
+const keysOf = (wallet: KeyWallet): WalletInterface =>
+  Object.create(wallet, {
+    createAction: { value: () => Promise.reject(new Failure('refused', 'The message box asks for money.')) },
+  })
+
 /** Keeps one client for each host. */
 function boxes<Client extends MessageBoxClient>(
-  wallet: WalletInterface,
-  make: (host: string) => Client,
+  wallet: KeyWallet,
+  make: (wallet: WalletInterface, host: string) => Client,
 ): (host: string) => Client {
+  const keys = keysOf(wallet)
   const open = new Map<string, Client>()
   return (host) => {
-    const client = open.get(host) ?? setUp(make(host), wallet)
+    const client = open.get(host) ?? setUp(make(keys, host), keys)
     open.set(host, client)
     return client
   }
 }
 
 export const mailBoxes = (wallet: KeyWallet): ((host: string) => MessageBoxClient) =>
-  // For plain messages, the client only uses the wallet's keys, and moves no money.
-  boxes(wallet as WalletInterface, (host) => new MessageBoxClient({ walletClient: wallet as WalletInterface, host }))
+  boxes(wallet, (walletClient, host) => new MessageBoxClient({ walletClient, host }))
 
-export const paymentBoxes = (wallet: WalletInterface): ((host: string) => PeerPayClient) =>
-  boxes(wallet, (host) => new PeerPayClient({ walletClient: wallet, messageBoxHost: host }))
+export const paymentBoxes = (wallet: KeyWallet): ((host: string) => PeerPayClient) =>
+  boxes(wallet, (walletClient, messageBoxHost) => new PeerPayClient({ walletClient, messageBoxHost }))
 
 function setUp<Client extends MessageBoxClient>(client: Client, wallet: WalletInterface): Client {
   // The client has no option for our resolver, and its own would ask public hosts even on a local test network.
@@ -80,8 +89,9 @@ export async function withMailHostRetry<T>(
 
 /** What the usual host answers when it is asked for a box, in a few words. */
 export async function probeListMessages(wallet: KeyWallet, messageBox: string): Promise<string> {
-  const asking = new AuthFetch(wallet as WalletInterface)
-  readFullBoxes(asking, wallet as WalletInterface)
+  const keys = keysOf(wallet)
+  const asking = new AuthFetch(keys)
+  readFullBoxes(asking, keys)
   const answer = await asking.fetch(`${hosts.mail}/listMessages`, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
