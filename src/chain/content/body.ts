@@ -1,4 +1,5 @@
 // Reads only as much of an answer as is wanted, and drops the rest.
+import { parseJson } from '#common/json.ts'
 
 async function* chunksOf(answer: Response): AsyncGenerator<Uint8Array> {
   const reader = answer.body?.getReader()
@@ -23,6 +24,14 @@ export async function firstText(answer: Response, length: number): Promise<strin
   }
   return text.slice(0, length)
 }
+
+const SHORT_MAX = 1_000_000
+
+/**
+ * The JSON of a short answer; undefined if the answer is long or not JSON. Use this for hosts that a stranger may have
+ * chosen: a packed answer of one megabyte can unfold to a gigabyte, and end the page.
+ */
+export const shortJson = async (answer: Response): Promise<unknown> => parseJson(await firstText(answer, SHORT_MAX))
 
 /**
  * The bytes of an answer, or null if there are more than `most`. If `enough` returns true for the first chunk, returns

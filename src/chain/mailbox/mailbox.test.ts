@@ -5,7 +5,7 @@ import { hosts, setHosts } from '#common/hosts.ts'
 import { useRequest } from '#common/request.ts'
 import type { MailboxAd } from '#common/types/wallet-file.ts'
 import { type AdvertisingWallet, advertiseMailbox, sameHost } from './advertise.ts'
-import { mailboxLookup } from './overlay.ts'
+import { mailboxLookup, resolver } from './overlay.ts'
 
 const HOST = 'https://box.example.com'
 const keys = new ProtoWallet(new PrivateKey(7))
@@ -113,4 +113,20 @@ test('a message box is looked up at the overlay hosts in the settings, and the l
   expect(await mailboxLookup(`02${'00'.repeat(32)}`, HOST)).toEqual([])
   restore()
   setHosts({ overlay: before })
+})
+
+test('an overlay host cannot name a message box of its own for a payee, who would never hear of their money', async () => {
+  const { options, kept } = overlay([])
+  const payee = new PrivateKey(8).toPublicKey().toString()
+  const getPublicKey: AdvertisingWallet['getPublicKey'] = async (args) =>
+    args.identityKey ? { publicKey: payee } : keys.getPublicKey(args)
+  await advertiseMailbox(HOST, { ...options, wallet: { ...wallet, getPublicKey } })
+  const forged = { beef: Transaction.fromHex(kept[0]?.rawTx ?? '').toBEEF(true), outputIndex: 0 }
+  const before = [...hosts.overlay]
+  setHosts({ overlay: ['http://false-overlay.test'] })
+  const restore = useRequest(async () => Response.json({ type: 'output-list', outputs: [forged] }))
+  const found = await resolver().query({ service: 'ls_messagebox', query: { identityKey: payee } })
+  restore()
+  setHosts({ overlay: before })
+  expect(found.outputs).toEqual([])
 })

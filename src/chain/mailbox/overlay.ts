@@ -7,25 +7,64 @@ import {
   TopicBroadcaster,
   Transaction,
 } from '@bsv/sdk'
-import { fromUtf8, toHex } from '#common/bytes.ts'
+import { fromUtf8 } from '#common/bytes.ts'
 import { Failure, messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
+import { pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
+import { bytesUpTo } from '../content/body.ts'
+import { ANYONE, type ProtocolID, verifyAs } from '../keys/brc42.ts'
 
 const SERVICE = 'ls_messagebox'
 const TOPIC = 'tm_messagebox'
 const LOOKUP_MS = 20_000
+const SIGNED_AS: ProtocolID = [1, 'messagebox advertisement']
+/** The longest answer to read, in bytes. Anybody can run an overlay host. */
+const ANSWER_MAX = 5_000_000
 
-const send: typeof fetch = (url, init) => request(String(url), init)
+const send: typeof fetch = async (url, init) => {
+  const answer = await request(String(url), init)
+  const bytes = await bytesUpTo(answer, ANSWER_MAX)
+  if (!bytes) throw new Failure('refused', 'The overlay host answered without end.')
+  return new Response(bytes, answer)
+}
 
 /**
  * Whether overlay hosts are configured. If not, the library finds hosts by itself, and only trusts those with https.
  */
 const areNamed = () => hosts.overlay.length > 0
 
+type Output = Awaited<ReturnType<LookupResolver['query']>>['outputs'][number]
+
+/** The message box that an output advertises; null if the identity has not signed the advertisement. */
+function boxIn({ beef, outputIndex }: Output, identityKey: string): string | null {
+  try {
+    const script = Transaction.fromBEEF(beef).outputs[outputIndex]?.lockingScript
+    const [key = [], box = [], signature = []] = script ? PushDrop.decode(script).fields : []
+    const signed = Uint8Array.from([...key, ...box])
+    const isOwn = verifyAs(ANYONE, SIGNED_AS, '1', identityKey, signed, Uint8Array.from(signature))
+    return isOwn ? fromUtf8(Uint8Array.from(box)) : null
+  } catch {
+    return null
+  }
+}
+
+/**
+ * Finds only message boxes that their owners have signed for. Otherwise, an overlay host could name a box of its own for
+ * every payee: payers would tell that box of their payments, and the payees would never find the money.
+ */
+class BoxResolver extends LookupResolver {
+  override async queryDetailed(...asked: Parameters<LookupResolver['queryDetailed']>) {
+    const found = await super.queryDetailed(...asked)
+    const identityKey = String(pick(asked[0].query, 'identityKey'))
+    const outputs = found.answer.outputs.filter((output) => boxIn(output, identityKey) !== null)
+    return { ...found, answer: { ...found.answer, outputs } }
+  }
+}
+
 /** A client that asks the overlay's hosts. */
 export const resolver = () =>
-  new LookupResolver({
+  new BoxResolver({
     facilitator: new HTTPSOverlayLookupFacilitator(send, areNamed()),
     ...(areNamed() && { hostOverrides: { [SERVICE]: [...hosts.overlay] } }),
   })
@@ -35,15 +74,7 @@ export async function mailboxLookup(identityKey: string, host: string): Promise<
   const question = { service: SERVICE, query: { identityKey, host } }
   const { answer, progress } = await resolver().queryDetailed(question, LOOKUP_MS)
   if (progress.successfulHosts === 0) throw new Failure('busy', 'no overlay host answered the lookup')
-  return answer.outputs.flatMap(({ beef, outputIndex }) => {
-    try {
-      const script = Transaction.fromBEEF(beef).outputs[outputIndex]?.lockingScript
-      const [key = [], box] = script ? PushDrop.decode(script).fields : []
-      return box && toHex(Uint8Array.from(key)) === identityKey ? [fromUtf8(Uint8Array.from(box))] : []
-    } catch {
-      return []
-    }
-  })
+  return answer.outputs.flatMap((output) => boxIn(output, identityKey) ?? [])
 }
 
 interface Admission {
