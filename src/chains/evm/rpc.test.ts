@@ -28,3 +28,8 @@ test.each([
   const putBack = useRequest(async () => Response.json({ result: hex(counted) }))
   expect(await transferGas(ethereum, '0xown', '0xthem', 1n).finally(putBack)).toBe(paid)
 })
+
+test('a payee whose contract uses up gas for itself is not paid', async () => {
+  const putBack = useRequest(async () => Response.json({ result: hex(16_000_000n) }))
+  await expect(transferGas(ethereum, '0xown', '0xthem', 1n).finally(putBack)).rejects.toThrow('a very high fee')
+})

@@ -18,6 +18,11 @@ export const EVM_NETWORKS: readonly EvmNetwork[] = [hyperEvm, ethereum]
 
 /** The gas that it takes to send the chain's own coin to a wallet. */
 const TRANSFER_GAS = 21_000n
+/**
+ * The most gas to pay for when a contract gets coins. The contract decides what it does with the gas, and could use it
+ * for work of its own. The shared wallets and exchanges that people pay need far less.
+ */
+const RECEIVER_GAS_MAX = 500_000n
 
 /** Adds a fifth to the gas of a contract call, because the call may need more by the time a block takes it. */
 export const withReserve = (gas: bigint): bigint => (gas * 12n) / 10n
@@ -96,6 +101,11 @@ export async function transferGas(network: EvmNetwork, from: string, to: string,
       { cause },
     )
   })
+  if (gas > RECEIVER_GAS_MAX)
+    throw new Failure(
+      'invalid',
+      "That is a contract's address, which would make you pay a very high fee. Ask for their wallet's address.",
+    )
   return gas > TRANSFER_GAS ? withReserve(gas) : TRANSFER_GAS
 }
 
