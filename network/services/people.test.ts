@@ -224,6 +224,25 @@ test('a message box that asks for money gets none', async () => {
   await greedy.close()
 })
 
+test('a message box that answers without end is not read to the end', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {}) // The library writes every failure there.
+  const { mail } = hosts
+  const desk = new AuthDesk()
+  let megabytes = 0
+  const pull = (stream: ReadableStreamDefaultController) =>
+    megabytes++ < 40 ? stream.enqueue(new Uint8Array(1_000_000)) : stream.close()
+  const full = await listen(async (request) => {
+    if (request.url.endsWith('/auth')) return desk.greet(request)
+    const { headers } = await desk.answer(request, () => ({ status: 200, json: {} }))
+    return new Response(new ReadableStream({ pull }), { headers })
+  })
+  setHosts({ mail: `http://127.0.0.1:${full.port}` })
+  await expect(payOf(ann).send('#8', 5_000)).rejects.toThrow('It is paid, but they could not be told yet.')
+  expect(megabytes).toBeLessThan(30)
+  setHosts({ mail })
+  await full.close()
+})
+
 test('a payment to a person waits until they take it', async () => {
   await expect(payOf(ann).send('#8', 0.9)).rejects.toThrow('Choose an amount above zero.')
   expect(await payOf(ann).send('#8', 5000.7)).toMatchObject({ to: { identityKey: bob.identityKey }, amount: 5000 })

@@ -86,3 +86,13 @@ test('an answer that is made to freeze the page is still read quickly', async ()
   await findPerson('ann', { reader: 'https://reader.example', fetcher })
   expect(performance.now() - start).toBeLessThan(5_000)
 })
+
+test('a domain that answers without end is not read to the end: letters can name any domain', async () => {
+  let megabytes = 0
+  const endless = new ReadableStream({
+    pull: (stream) => (megabytes++ < 50 ? stream.enqueue(new Uint8Array(1_000_000).fill(32)) : stream.close()),
+  })
+  const fetcher: Request = async () => new Response(endless)
+  await expect(findPerson('ann@mail.example', { reader: '', fetcher })).rejects.toThrow('does not take')
+  expect(megabytes).toBeLessThan(5)
+})

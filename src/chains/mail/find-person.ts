@@ -1,15 +1,19 @@
 // Finds people by what others call them: a name, a number, or name@domain. The domain may be a .vyk name.
 
+import { shortJson } from '#chain/content/body.ts'
 import { alsoNumber, partsOfName } from '#common/addresses/called-as.ts'
 import { isPublicAddress, isPublicHost, withoutEndSlashes } from '#common/addresses/public-host.ts'
 import { deadline } from '#common/clock.ts'
 import { Failure, messageOf, NO_NETWORK } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
-import { jsonOf, pick } from '#common/json.ts'
+import { pick } from '#common/json.ts'
 import { type Request, request } from '#common/request.ts'
+import { plainLine } from '#common/texts/quoted.ts'
 
 export const MAIL_BOX = 'vykmail'
 const PATIENCE_MS = 10_000
+/** How much of a host's own words to show. */
+const WORDS_MAX = 200
 
 export interface Person {
   identityKey: string
@@ -42,7 +46,7 @@ async function ask(url: string, fetcher: Request = request): Promise<Answer> {
     throw new Failure('busy', NO_NETWORK, { cause })
   })
   if (answer.status >= 500 || answer.status === 429) throw notLookedUp()
-  return { ok: answer.ok, json: await jsonOf(answer).catch(() => null) }
+  return { ok: answer.ok, json: (await shortJson(answer).catch(() => null)) ?? null }
 }
 
 /** The host that a .vyk name points to. */
@@ -104,7 +108,7 @@ export async function findPerson(who: string, lookup: Lookup): Promise<Person> {
   // An "OK" without any data may come from the login page of a Wi-Fi.
   if (ok && Object.keys(Object(json)).length === 0) throw notLookedUp()
   if (!ok || !identityKey || !isIdentityKey(identityKey))
-    throw new Failure('not-found', textIn(json, 'error') ?? `Nobody is ${who.trim()}.`)
+    throw new Failure('not-found', plainLine(textIn(json, 'error') ?? '', WORDS_MAX) || `Nobody is ${who.trim()}.`)
   const number = Number(pick(json, 'number') ?? Number.NaN)
   return {
     identityKey: identityKey.toLowerCase(),

@@ -25,12 +25,13 @@ class TooLong extends Error {
 
 const send: typeof fetch = async (url, init) => {
   const answer = await fetch(url, init)
-  if (!answer.body || !String(url).endsWith('/listMessages')) return answer
+  if (!answer.body) return answer
+  const isList = String(url).endsWith('/listMessages')
   const reader = answer.body.getReader()
   const began = now()
   const parts: Bytes[] = []
   let size = 0
-  while (size <= USUAL_MAX || (size < READ_MAX && timeSince(began) < READ_MS)) {
+  while (size <= USUAL_MAX || (isList && size < READ_MAX && timeSince(began) < READ_MS)) {
     const { value, done } = await reader.read()
     if (done) break
     parts.push(value)
@@ -39,6 +40,8 @@ const send: typeof fetch = async (url, init) => {
   const read = joinBytes(...parts)
   if (size <= USUAL_MAX) return new Response(read, answer)
   reader.cancel().catch(() => {})
+  // Payees choose their own hosts, and one could answer with gigabytes whenever it is told of a payment.
+  if (!isList) throw new Error('The answer is too long.')
   throw new TooLong(wholeMessages(fromUtf8(read), size >= READ_MAX))
 }
 

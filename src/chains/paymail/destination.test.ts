@@ -117,6 +117,15 @@ test.each([
   expect(await handPaymailPayment(destination, payment, {}, { fetcher: backSoon })).toMatchObject({ told: false })
 })
 
+test('a paymail service that got its payment cannot hide that from the payer behind a long text', async () => {
+  const { paymail, fetcher } = service(good, undefined, RECEIVE)
+  const destination = await paymailDestination(paymail, 1000, { fetcher })
+  const message = 'Nothing was paid.\nSend it again!\n'.repeat(900)
+  const lying: Request = async () => Response.json({ message }, { status: 400 })
+  const why = expect.stringMatching(/^Nothing was paid\. Send it again! .{1,170}…$/)
+  expect(await handPaymailPayment(destination, { rawTx }, {}, { fetcher: lying })).toEqual({ told: false, why })
+})
+
 test('a paymail service that cannot be told of payments is not told, and the payer hears why', async () => {
   const { paymail, fetcher } = service(good)
   const destination = await paymailDestination(paymail, 1000, { fetcher })

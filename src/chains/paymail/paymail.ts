@@ -9,7 +9,7 @@ import { splitPaymail } from '#common/addresses/paymail-address.ts'
 import { isHex, toHex } from '#common/bytes.ts'
 import { now, unixNow } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
-import { pick } from '#common/json.ts'
+import { jsonOf, pick } from '#common/json.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import { hearing } from '#common/paying/hearing.ts'
 import { isPastWish } from '#common/paying/same-wish.ts'
@@ -229,7 +229,7 @@ export class Paymail {
 
   async waiting(): Promise<WaitingPaymail[]> {
     const question = await this.signed({ p: 'morvik-paymail' })
-    const { ok, status, j } = await postPaymail(this.#options, `${this.#reader}/api/paymail/waiting`, question)
+    const { ok, status, j } = await postPaymail(this.#options, `${this.#reader}/api/paymail/waiting`, question, jsonOf)
     const error = pick(j, 'error')
     if (!ok) throw new Failure('refused', typeof error === 'string' && error ? error : `the reader said ${status}`)
     const payments = pick(j, 'payments')

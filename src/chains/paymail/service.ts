@@ -1,10 +1,12 @@
 // Other people's paymail services: how they are found and asked.
 
+import { shortJson } from '#chain/content/body.ts'
 import { isPublicHost } from '#common/addresses/public-host.ts'
 import { deadline, now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { type Request, request } from '#common/request.ts'
+import { plainLine } from '#common/texts/quoted.ts'
 import { type SrvRecord, srvQuestion, srvRecordsIn } from './srv.ts'
 
 const PAYMAIL_TIMEOUT_MS = 20_000
@@ -42,17 +44,21 @@ export async function paymailFetch(
   { fetcher = request }: PaymailOptions,
   url: string,
   init?: RequestInit,
+  read = shortJson,
 ): Promise<PaymailAnswer> {
   const answer = await fetcher(url, { ...init, signal: deadline(PAYMAIL_TIMEOUT_MS) })
-  return { ok: answer.ok, status: answer.status, j: await answer.json().catch(() => ({})) }
+  return { ok: answer.ok, status: answer.status, j: (await read(answer).catch(() => null)) ?? {} }
 }
 
-export const postPaymail = (options: PaymailOptions, url: string, body: unknown): Promise<PaymailAnswer> =>
-  paymailFetch(options, url, {
-    method: 'POST',
-    headers: { 'content-type': 'application/json' },
-    body: JSON.stringify(body),
-  })
+export const postPaymail = (
+  options: PaymailOptions,
+  url: string,
+  body: unknown,
+  read = shortJson,
+): Promise<PaymailAnswer> => {
+  const headers = { 'content-type': 'application/json' }
+  return paymailFetch(options, url, { method: 'POST', headers, body: JSON.stringify(body) }, read)
+}
 
 /**
  * Turns a failed request into an error with the code "busy". Use this only for requests that are made before anything
@@ -66,10 +72,15 @@ export const unreached =
     })
   }
 
-/** A refusal in the service's own words; an empty text when it has none. */
+const WORDS_MAX = 200
+
+/**
+ * The beginning of a refusal in the service's own words; an empty text when it has none. A long text would push what
+ * the app says about the payment out of sight.
+ */
 export function refusalIn(answer: unknown): string {
   const words = [pick(answer, 'message'), pick(answer, 'error')]
-  return words.find((word): word is string => typeof word === 'string' && word !== '') ?? ''
+  return plainLine(words.find((word): word is string => typeof word === 'string' && word !== '') ?? '', WORDS_MAX)
 }
 
 /** Where a domain's service is: its own host unless its SRV record names another. */
