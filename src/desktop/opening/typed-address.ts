@@ -1,6 +1,6 @@
 import { addressOrSearch } from '#common/addresses/address-or-search.ts'
 import { isOnChain } from '#common/addresses/site-labels.ts'
-import { RECOVERY_WORDS } from '#common/texts/recovery-words.ts'
+import { withoutPhrases } from '#common/texts/without-phrases.ts'
 import { resolveAddress } from '#reader/resolve-address.ts'
 
 const APP = /^(app|tod):([\w-]+(?:[._]\d+)?)$/i
@@ -21,7 +21,7 @@ type Typed = { app: string } | { app?: undefined; address: string; name?: string
  * text, for a name that leads nowhere or can't be looked up, and for a recovery phrase, which nobody may see.
  */
 export async function addressOf(typed: string): Promise<Typed | null> {
-  const text = typed.replace(RECOVERY_WORDS, '').trim()
+  const text = withoutPhrases(typed).trim()
   if (!text) return null
   if (isOnChain(text)) return { address: text }
   const named = appIn(text)

@@ -4,7 +4,7 @@ import { voidAddressIn } from '#common/addresses/void-address.ts'
 import { now, pause } from '#common/clock.ts'
 import { announce, type BrowserState, listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
-import { RECOVERY_WORDS } from '#common/texts/recovery-words.ts'
+import { withoutPhrases } from '#common/texts/without-phrases.ts'
 import type { PermissionRequest } from '#common/types/app-wallet.ts'
 import { openJoinLink } from '#people/sites/join-link.ts'
 import { openTab } from '#phone/open-tab.ts'
@@ -339,7 +339,7 @@ export async function askWhereToGo(): Promise<void> {
     })
     .catch(() => null)
   // A search engine must not see a recovery phrase.
-  const text = typed?.replace(RECOVERY_WORDS, '').trim()
+  const text = typed && withoutPhrases(typed).trim()
   if (!text) return
   const site = voidAddressIn(text)
   if (site) {

@@ -9,7 +9,16 @@ test('a recovery phrase that is pasted into a search goes nowhere', () => {
   const sentences = [
     'a blue bowl with white dots that holds a litre, for my soup',
     'what does the blue light near the charging port mean when flashing',
+    'saya mencari rumah dengan taman yang besar dekat pantai untuk anak kami',
   ]
-  for (const value of [`${'abandon '.repeat(11)}about`, ...sentences]) fireEvent.change(field, { target: { value } })
-  expect(onChange.mock.calls.flat()).toEqual(['', ...sentences])
+  const phrases = [
+    `${'abandon '.repeat(11)}about`,
+    // Two words are misspelt.
+    'legal winer thank year wave sausage worth usefull legal winner thank yellow',
+    '(1) LEGAL; (2) WİNNER; (3) thank; (4) year; (5) wave; (6) sausage; (7) worth; (8) useful; (9) legal; (10) wınner',
+    // Typed so far.
+    'legal winner thank year wave sausage worth useful',
+  ]
+  for (const value of [...phrases, ...sentences]) fireEvent.change(field, { target: { value } })
+  expect(onChange.mock.calls.flat()).toEqual([...phrases.map(() => ''), ...sentences])
 })

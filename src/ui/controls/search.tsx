@@ -1,4 +1,4 @@
-import { RECOVERY_WORDS } from '#common/texts/recovery-words.ts'
+import { withoutPhrases } from '#common/texts/without-phrases.ts'
 import { Icon } from '../icon.tsx'
 import { IconButton } from './button.tsx'
 import styles from './search.module.css'
@@ -24,7 +24,7 @@ export const Search = ({ label, value, onChange, placeholder = label }: SearchPr
       autoComplete="off"
       enterKeyHint="search"
       value={value}
-      onChange={({ target }) => onChange(target.value.replace(RECOVERY_WORDS, ''))}
+      onChange={({ target }) => onChange(withoutPhrases(target.value))}
     />
     {value && (
       <IconButton label="Clear" onClick={() => onChange('')}>
