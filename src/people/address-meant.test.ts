@@ -29,6 +29,7 @@ test.each([
   ['bob@Wallet.invalid', 'bob'],
   ['#bob', 'bob'],
   ['$101', '$101'],
+  ['#١٠١', '#101'],
 ])('%s is looked up as %s, who is also the person shown beside it', async (typed, asked) => {
   const putBack = answerRequests(async (url) =>
     Response.json(url.endsWith(`/api/resolve/${encodeURIComponent(asked)}`) ? { address: IDENTITY.address } : {}),

@@ -2,6 +2,7 @@
 import { addressOf } from '#chain/keys/address.ts'
 import { fromHex } from '#common/bytes.ts'
 import { hosts } from '#common/hosts.ts'
+import { inOurDigits } from '#common/texts/typed-amount.ts'
 import type { FaceRing, Faces, NumberHolder } from '#common/types/people.ts'
 import { numbersAt, numbersText } from './numbers.ts'
 import { picUrl } from './pictures/references.ts'
@@ -39,7 +40,7 @@ export const addressOfKey = (who: string): string => (KEY.test(who) ? addressOf(
  * "bobby@…". null for an identity key, and for somebody at a domain that isn't the app's own.
  */
 export function calledHere(text: string): string | null {
-  const [called = '', domain] = text.trim().split('@')
+  const [called = '', domain] = inOurDigits(text).trim().split('@')
   if (KEY.test(called) || (domain !== undefined && !hosts.mailDomains.includes(domain.toLowerCase()))) return null
   const name = called.replace(/^#/, '')
   return /^\d+$/.test(name) ? `#${name}` : name

@@ -8,6 +8,7 @@ test.each([
   [' 008 ', '8'],
   ['#0', '0'],
   ['# 8', '8'],
+  ['#٨', '8'],
   ['$Ann', 'ann'],
   ['ann@ours.example', 'ann'],
   ['08@ours.example', '8'],

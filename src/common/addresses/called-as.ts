@@ -1,10 +1,11 @@
 // Reads the names by which people are written to or paid: "$ann", "#8", "ann@a.example".
 import { Failure } from '../errors.ts'
 import { hosts } from '../hosts.ts'
+import { inOurDigits } from '../texts/typed-amount.ts'
 
 /** Drops the sign in front of a name, but not from "$420": that is a handle, and "420" is somebody else's number. */
 export function partsOfName(who: string): { local: string; domain: string } {
-  const text = who.trim()
+  const text = inOurDigits(who).trim()
   const at = text.lastIndexOf('@')
   const local = (at > 0 ? text.slice(0, at) : text).replace(/^(#|\$(?!\d+$))/, '')
   if (!local) throw new Failure('invalid', 'Write who it is for: a name, a number, or name@domain.')

@@ -7,6 +7,7 @@ test.each([
   ['18VyyzuJsFXobWk7pg6rfX6JFRfqLTn40k', 'unknown'],
   ['$ann_1', 'person'],
   ['#12', 'person'],
+  ['#١٢', 'person'],
   ['ann@wallet.invalid', 'person'],
   ['ann@shop.vyk', 'person'],
   [`02${'ab'.repeat(32)}`, 'person'],

@@ -11,7 +11,7 @@ export type Recipient = 'nobody' | 'address' | 'paymail' | 'person' | 'test-addr
 const BASE58 = '[1-9A-HJ-NP-Za-km-z]'
 const ADDRESS = new RegExp(`^[13]${BASE58}{25,34}$`)
 const TEST_ADDRESS = new RegExp(`^[mn]${BASE58}{25,34}$`)
-const PERSON = /^([$#]?\w{1,20}(@[a-z0-9.-]+\.[a-z]{2,})?|0[23][0-9a-f]{64})$/i
+const PERSON = /^([$#]?[\w\p{Nd}]{1,20}(@[a-z0-9.-]+\.[a-z]{2,})?|0[23][0-9a-f]{64})$/iu
 
 export const isTestAddress = (text: string): boolean => TEST_ADDRESS.test(text.trim())
 
