@@ -26,6 +26,8 @@ export const accountWords = ({ entropy }: Pick<WebAccount, 'entropy'>): string =
 /** Returns the account's random bytes in hex, from its recovery words. */
 export function entropyFromWords(text: string): string {
   const words = text
+    // On a Turkish keyboard, the "i" of a word may come out as "ı" or "İ".
+    .replace(/[ıİ]/g, 'i')
     .toLowerCase()
     .replace(/[^a-z\s]/g, ' ')
     .split(/\s+/)

@@ -254,3 +254,11 @@ test.each([
 ])('the words "%s" are refused', (words, why) => {
   expect(() => entropyFromWords(words)).toThrow(why)
 })
+
+test.each(['legal winner', '1. Legal 2. Winner', 'legal wınner', 'LEGAL WİNNER'])(
+  'the words "%s …" are read',
+  (start) => {
+    const words = `${start} thank year wave sausage worth useful legal winner thank yellow`
+    expect(entropyFromWords(words)).toBe('7f'.repeat(16))
+  },
+)
