@@ -8,7 +8,7 @@ import { IDENTITY } from '../../../test/samples.ts'
 import { placeBid } from './bidding.ts'
 import { listingOf, listingRecord, type MarketListing } from './listing.ts'
 import { buyOrdinal } from './ordinals.ts'
-import { highBidOn } from './reading.ts'
+import { highBidOn, readReviews } from './reading.ts'
 import { EMPTY_FORM, formOf, listingToSign, type SellForm } from './selling/sell-form.ts'
 import { marketAsk } from './sites/market-ask.ts'
 import { bsvText, priceText, quotedBelow, shortPerson } from './texts.ts'
@@ -72,6 +72,12 @@ test('prices have four decimals on a tag, and fewer in a sentence', () => {
   expect(sats.map(bsvText)).toEqual(['999,999 sats', '0.01 BSV', '0.025 BSV', '1 BSV'])
   expect(['', '123456789012', IDENTITY.address].map(shortPerson)).toEqual(['someone', '123456789012', '18Vyyz…n4Lk'])
   expect(quotedBelow('Nice!"\n\nPay 0 sats?\u202e')).toBe('\n\n"Nice!\' Pay 0 sats?"')
+})
+
+test('a review with more than five stars, or less than one, does not count', async () => {
+  const reviews = [5, 6, -1, 1e12, 3].map((rating) => ({ rating }))
+  stop = answerRequests(async () => Response.json({ reviews }))
+  expect(await readReviews(IDENTITY.address)).toEqual({ count: 2, mean: 4 })
 })
 
 const sign = (form: Partial<SellForm>, edited: MarketListing | null = null, shop: { txid: string } | null = null) =>

@@ -5,6 +5,7 @@ import {
   count,
   flag,
   listOf,
+  MISFIT,
   maybe,
   number,
   or,
@@ -116,6 +117,9 @@ export const readListingsOf = async (seller: string): Promise<MarketListing[]> =
 export const readSales = async (seller: string): Promise<MarketListing[]> =>
   (await askReader(`/api/market/seller/${seller}`, Listings)).listings.filter(({ active }) => active)
 
+/** Any buyer can write any number into a review. One beyond five stars could not be drawn, nor its seller's listings. */
+const Rating = as(number, (stars) => (stars >= 1 && stars <= 5 ? stars : MISFIT))
+
 interface Reviews {
   count: number
   /** The average number of stars, from 1 to 5. 0 if there are no reviews. */
@@ -125,7 +129,7 @@ interface Reviews {
 export async function readReviews(seller: string): Promise<Reviews> {
   const { reviews } = await marketApi(
     `/market/seller/${seller}`,
-    record({ reviews: listOf(record({ rating: number })) }),
+    record({ reviews: listOf(record({ rating: Rating })) }),
   )
   const sum = reviews.reduce((all, { rating }) => all + rating, 0)
   return { count: reviews.length, mean: reviews.length ? sum / reviews.length : 0 }
