@@ -28,6 +28,11 @@ test.each([
   expect(describeRecord({ tag, record, author: null }, true)).toEqual({ what, detail })
 })
 
+test('a tip shows the amount that its giver wrote only if the giver is the user', () => {
+  const tip = { tag: 'morvik-tip', record: { amount: 1_000_000 }, author: null }
+  expect([true, false].map((own) => describeRecord(tip, own).detail)).toEqual(['1,000,000 sats', null])
+})
+
 const facts = (
   given: Partial<Omit<TransactionFacts, 'inside'>> & { inside?: Partial<TxInside> },
 ): TransactionFacts => ({

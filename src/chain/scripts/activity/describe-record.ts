@@ -114,5 +114,7 @@ export function describeRecord(read: ReadRecord, own: boolean): { what: string; 
   const fields = read.record ?? {}
   if (isClickRecord(read)) return { what: own ? 'Clicked' : 'a click', detail: quotedClip(fields.m) }
   const [line, noun] = wordsOf(read.tag, fields)
-  return { what: own ? line : noun, detail: DETAILS.get(read.tag)?.(fields) ?? null }
+  // Strangers can tip one satoshi, and write that it was a million.
+  const isClaim = !own && read.tag === 'morvik-tip'
+  return { what: own ? line : noun, detail: isClaim ? null : (DETAILS.get(read.tag)?.(fields) ?? null) }
 }
