@@ -74,11 +74,21 @@ export async function readBoards(): Promise<Board[]> {
   return boards.filter((board) => !board.private)
 }
 
-/** Returns the newest posts, but no replies. `board` and `app` limit them to one board or app. */
+/** If a list has fewer posts than this, a longer one is read. */
+const POSTS_MIN = 30
+
+/**
+ * Returns the newest posts, but no replies. `board` and `app` limit them to one board or app. The reader lists replies
+ * among the posts, so the replies to a single post can fill a list and hide all others.
+ */
 export async function readFeed(board: string | null, limit: number, app?: string): Promise<FeedPost[]> {
-  const asked = `/feed?board=${encodeURIComponent(board ?? 'all')}&app=${app ?? 'all'}${app ? '&strict=1' : ''}&limit=${limit}`
-  const { posts } = await client.readerGet(asked, record({ posts: listOf(FeedPost) }))
-  return posts.filter(({ reply_to }) => !reply_to)
+  const asked = `/feed?board=${encodeURIComponent(board ?? 'all')}&app=${app ?? 'all'}${app ? '&strict=1' : ''}`
+  const rowsIn = async (rows: number) =>
+    (await client.readerGet(`${asked}&limit=${rows}`, record({ posts: listOf(FeedPost) }))).posts
+  const postsIn = (rows: readonly FeedPost[]) => rows.filter(({ reply_to }) => !reply_to)
+  const newest = await rowsIn(limit)
+  const isEnough = newest.length < limit || postsIn(newest).length >= POSTS_MIN
+  return postsIn(isEnough ? newest : await rowsIn(limit * 4).catch(() => newest)).slice(0, limit)
 }
 
 export interface Thread {
