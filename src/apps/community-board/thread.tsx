@@ -11,6 +11,7 @@ import { useDraft, writingAt } from '#ui/controls/draft.ts'
 import { TextBox } from '#ui/controls/field.tsx'
 import { Page } from '#ui/frame/app-frame.tsx'
 import { Card } from '#ui/lists/card.tsx'
+import { LongRows } from '#ui/lists/long-rows.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { KnownFace } from '#ui/people/known-face.tsx'
 import { TipButton } from '#ui/people/tip-button.tsx'
@@ -166,11 +167,9 @@ interface BranchesProps {
 }
 
 const Branches = ({ comments, ...rest }: BranchesProps) => (
-  <ul className={styles.tree}>
-    {comments.map((one) => (
-      <Branch key={one.txid} comment={one} {...rest} />
-    ))}
-  </ul>
+  <LongRows label="Comments" items={comments} className={styles.tree}>
+    {(one) => <Branch key={one.txid} comment={one} {...rest} />}
+  </LongRows>
 )
 
 function Branch({ comment: said, ...rest }: Omit<BranchesProps, 'comments'> & { comment: Comment }) {

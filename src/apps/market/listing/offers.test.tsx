@@ -27,3 +27,17 @@ test('an offer is accepted only after a question that names both prices', async 
   expect(screen.queryByRole('button')).toBeNull()
   putBack()
 })
+
+test('thousands of offers from strangers do not stop the page', () => {
+  fakeFacade()
+  const listing = Listing({ txid: 'a'.repeat(64), title: 'Mug', price: 1000, currency: 'USD' })
+  const offers = Array.from({ length: 2_000 }, (_, n) => ({
+    txid: `${n}`.padStart(64, '0'),
+    buyer: IDENTITY.address,
+    amount: n + 1,
+    message: '',
+    status: '',
+  }))
+  render(<Offers listing={listing as never} offers={offers} isWon={false} written={() => {}} />)
+  expect(screen.getAllByRole('button').length).toBeLessThan(100)
+})

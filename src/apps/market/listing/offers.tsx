@@ -7,6 +7,8 @@ import { amountText, oneLine, tagText } from '#people/market/texts.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { Badge } from '#ui/lists/badge.tsx'
+import { LongRows } from '#ui/lists/long-rows.tsx'
+import { startOf } from '#ui/lists/start-of.ts'
 import { Price } from '#ui/money/price.tsx'
 import { NameOf } from '#ui/people/name-of.ts'
 import { useAction } from '#ui/use-action.ts'
@@ -40,12 +42,12 @@ export function Offers({ listing, offers, isWon, written }: OffersProps) {
   return (
     <section aria-label="Offers">
       <h3>Offers</h3>
-      <ul className={styles.offers}>
-        {offers.map((offer) => (
+      <LongRows label="Offers" items={offers} className={styles.offers}>
+        {(offer) => (
           <li key={offer.txid}>
             <p>
               <b>{said(offer)}</b> from <NameOf address={offer.buyer} />
-              {offer.message && ` · ${offer.message}`}
+              {offer.message && ` · ${startOf(offer.message)}`}
             </p>
             {offer.status === 'accepted' || taken.includes(offer.txid) ? (
               <Badge tone="good">taken</Badge>
@@ -55,8 +57,8 @@ export function Offers({ listing, offers, isWon, written }: OffersProps) {
               </Button>
             )}
           </li>
-        ))}
-      </ul>
+        )}
+      </LongRows>
       {asked && (
         <Ask
           question={`Take ${said(asked)} for ${oneLine(listing.title)}?`}
