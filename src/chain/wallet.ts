@@ -56,6 +56,8 @@ export interface TokenWallet extends IdentityWallet, Pick<PayingWallet, 'sendToS
   spentLatelyOutpoints(): ReadonlySet<string>
   readonly woc: {
     rawTx(txid: string): Promise<string>
+    /** Reads many transactions together, so that `rawTx` has them at once. Never throws. */
+    rawTxsBulk(txids: readonly string[]): Promise<void>
     /** The transaction that spends an output; null while none does, or if the explorer does not know the output. */
     spentBy(txid: string, vout: number): Promise<{ txid: string } | null>
   }

@@ -37,11 +37,20 @@ interface Parented {
 
 /**
  * Reads the token in an output; null if there is none. Also returns the input with the transaction that made the
- * output, which a payment needs.
+ * output, which a payment needs. `parents` has the transactions that were read before, by txid: one may hold hundreds of
+ * the outputs.
  */
-export async function tokenAt({ woc }: TokenWallet, input: OwnedInput): Promise<Parented> {
+export async function tokenAt(
+  { woc }: TokenWallet,
+  input: OwnedInput,
+  parents = new Map<string, Promise<Transaction>>(),
+): Promise<Parented> {
   const { txid, vout } = splitOutpoint(input.outpoint)
-  const parent = input.parent?.id('hex') === txid ? input.parent : Transaction.fromHex(await woc.rawTx(txid))
+  const read = async () =>
+    input.parent?.id('hex') === txid ? input.parent : Transaction.fromHex(await woc.rawTx(txid))
+  const reading = parents.get(txid) ?? read()
+  parents.set(txid, reading)
+  const parent = await reading
   const script = parent.outputs[vout]?.lockingScript.toUint8Array()
   return { input: { ...input, parent }, token: script ? parseBsv21(script, `${txid}_${vout}`) : null }
 }
@@ -58,7 +67,10 @@ export async function payWithTokens(
 ): Promise<ScriptPayment> {
   // An output that is named twice is spent once.
   const named = new Map(inputs.map((input) => [normaliseOutpoint(input.outpoint).toLowerCase(), input]))
-  const spent = await mapLimited([...named.values()], READ_AT_ONCE, (input) => tokenAt(wallet, input))
+  const txids = [...new Set([...named.keys()].map((outpoint) => splitOutpoint(outpoint).txid))]
+  if (txids.length > READ_AT_ONCE) await wallet.woc.rawTxsBulk(txids)
+  const parents = new Map<string, Promise<Transaction>>()
+  const spent = await mapLimited([...named.values()], READ_AT_ONCE, (input) => tokenAt(wallet, input, parents))
   const made = outputs.map(({ lockingScript }) => parseBsv21(lockingScript))
   const sums = new Map<string | null, bigint>()
   const add = (token: ParsedToken | null, sign: bigint) => {

@@ -1,3 +1,4 @@
+import { Transaction } from '@bsv/sdk'
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { buyLaunchStepsFor, buyTokenListingFor } from '#chain/markets/buying-tokens.ts'
 import { launchCoinFor } from '#chain/markets/launch/launch-coin.ts'
@@ -104,6 +105,20 @@ test('tokens can be sent though a stranger has sent their owner a thousand crumb
   await payWithTokens(rival, [...crumbs, tokensHome(rival, id, '1000')], left)
   await sendTokenFor(wallet, { id, amt: '2500', to: identityAddressOf(friend) })
   expect(await counted(friend, id)).toBe(2_500n)
+})
+
+test('a payment of hundreds of crumbs reads each transaction that they come from only once', async () => {
+  const wallet = await walletWith(network, 1_000_000)
+  const rival = await walletWith(network, 100_000)
+  const own = identityAddressOf(wallet)
+  const id = makeToken(network.main, identityAddressOf(rival), { amt: 400, indexed: 1_000 })
+  const crumbs = Array.from({ length: 400 }, () => tokenOutput(transferScript(own, id, '1')))
+  const { held: all } = await heldTokenOutputs(rival, id)
+  await payWithTokens(rival, crumbs, all)
+  const parse = vi.spyOn(Transaction, 'fromHex')
+  onTestFinished(() => parse.mockRestore())
+  await sendTokenFor(wallet, { id, amt: '400', to: identityAddressOf(rival) })
+  expect(parse.mock.calls.length).toBeLessThan(20)
 })
 
 test('tokens can still be sent after a transfer whose answer was lost', async () => {

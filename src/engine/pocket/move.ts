@@ -1,10 +1,10 @@
 // Moves what the posting pocket holds to one of the user's wallets.
 import { chunk } from '#chain/explorer/apart.ts'
 import { bsv21BalancesOf } from '#chain/indexer/tokens.ts'
-import { heldTokenOutputs } from '#chain/tokens/held-tokens.ts'
+import { heldTokenOutputs, sumOf } from '#chain/tokens/held-tokens.ts'
 import { sendTokenFor } from '#chain/tokens/pay-tokens.ts'
 import type { TokenWallet } from '#chain/wallet.ts'
-import { Failure, messageOf } from '#common/errors.ts'
+import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import type { PocketMoved } from '#common/types/facade-assets.ts'
 import type { TokenHolding, WalletSource } from '#common/types/wallet.ts'
@@ -17,6 +17,11 @@ import { pocketAsWallet, shortOfPocketMoney } from './pay-alone.ts'
 import { pocketSats, pocketSource } from './pocket.ts'
 
 const PIECES_AT_ONCE = 50
+/**
+ * How many outputs of a token move if the pocket can't pay the fee to move them all: strangers may have sent hundreds of
+ * crumbs.
+ */
+const LARGEST = 50
 
 interface PocketMoveRequest {
   /** The id of the wallet to which everything moves. */
@@ -96,6 +101,8 @@ async function moveCoins(move: Move, payer: TokenWallet): Promise<void> {
   }
 }
 
+const isShortOfMoney = (error: unknown): boolean => error instanceof Failure && codeOf(error.cause) === 'short-of-coins'
+
 async function moveCoin({ to, moved, left }: Move, payer: TokenWallet, coin: PocketCoin): Promise<void> {
   const { id, symbol } = coin
   const decimals = Math.min(18, Math.max(0, coin.decimals))
@@ -109,9 +116,19 @@ async function moveCoin({ to, moved, left }: Move, payer: TokenWallet, coin: Poc
     )
     return
   }
-  const amount = String(held.reduce((sum, { amt }) => sum + BigInt(amt), 0n))
-  const { txid } = await sendTokenFor(payer, { id, amt: amount, to, held })
+  let sent = held
+  const send = () => sendTokenFor(payer, { id, amt: String(sumOf(sent)), to, held: sent })
+  const { txid } = await send().catch((error) => {
+    if (!isShortOfMoney(error) || held.length <= LARGEST) throw error
+    sent = held.slice(0, LARGEST)
+    return send()
+  })
+  const amount = String(sumOf(sent))
   moved.push({ what: 'coins', id, name: symbol, amount, decimals, ...(waiting && { waiting: String(pending) }), txid })
+  if (sent !== held)
+    left.push(
+      `${symbol}: the rest is in small amounts, and the pocket has too little BSV for the fee to move them all.`,
+    )
   if (waiting)
     left.push(
       `${symbol}: ${waiting} more are still waiting for the token index to confirm them. Move those in a few minutes.`,

@@ -1,5 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { voidBoardAddress } from '#chain/meeting-points/void-board.ts'
+import { heldTokenOutputs, identityAddressOf } from '#chain/tokens/held-tokens.ts'
+import { payWithTokens, tokenOutput } from '#chain/tokens/pay-tokens.ts'
+import { transferScript } from '#chain/tokens/write-token.ts'
 import { makeSigil, makeToken } from '../../../network/assets.ts'
 import type { Network } from '../../../network/open.ts'
 import { hold } from '../holdings.testing.ts'
@@ -109,6 +112,28 @@ test('the pocket is emptied into another wallet, and pays for that itself', asyn
   await wallet.refresh()
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
+
+test.each([
+  [1_500, '1749', [expect.stringMatching(/^GOLD: the rest is in small amounts/)]],
+  [9_000, '2000', []],
+])(
+  'with %i sats, %s of a token leave the pocket, though a stranger sent it hundreds of crumbs',
+  async (sats, ...out) => {
+    const wallet = await walletWith(network, 50_000)
+    const to = wallet.identitySource()?.id ?? ''
+    const { address } = await wallet.voidPocket()
+    const rival = await walletWith(network, 100_000)
+    const id = makeToken(network.main, identityAddressOf(rival), { amt: 2_000, sym: 'GOLD', indexed: 1_000 })
+    const { held } = await heldTokenOutputs(rival, id)
+    const amounts = [...Array.from({ length: 300 }, () => '1'), '1700']
+    const outputs = amounts.map((amt) => tokenOutput(transferScript(address, id, amt)))
+    await payWithTokens(rival, outputs, held)
+    network.main.pay(address, sats)
+    await fund(network, wallet)
+    const { moved, left } = await wallet.pocketMove({ to, coins: true, bsv: true })
+    expect([moved[0]?.amount, left]).toEqual(out)
+  },
+)
 
 test('if a token is counted twice at one address, the larger count is used', () => {
   const row = { id: 'a', protocol: 'bsv-21' as const, symbol: '', decimals: 0, sourceId: 's' }
