@@ -317,7 +317,7 @@ test('after a lost answer, only a few of the coins in a full purse are read', as
   expect(read.mock.calls.length).toBeLessThan(5)
 })
 
-test('thousands of crumbs from a stranger neither stop a payment of dollars, nor fill the device with its note', async () => {
+test('thousands of tiny amounts from a stranger neither stop a payment of dollars, nor make the note about it long', async () => {
   const CRUMB_PAGES = 50
   const crumb = (vout: number) => ({
     txid: 'ab'.repeat(32),

@@ -352,7 +352,7 @@ test('money that is sent back is shown as returned, and nobody can pass off othe
   expect(waiting).toHaveLength(5)
   expect(waiting.filter(({ isReturned }) => isReturned).map(({ token }) => token.amount)).toEqual([9000])
 
-  // The sender chooses the id of a message, and may use it again for more.
+  // The sender chooses the id of a message, and may use it again for a larger payment.
   const pay = payOf(ann)
   expect(await pay.waiting()).toHaveLength(5)
   await mailBoxes(ann.wallet)(hosts.mail).acknowledgeMessage({ messageIds: [back?.messageId ?? ''] })

@@ -30,8 +30,8 @@ export interface NotedPayment extends Wish {
 
 const DAY_MS = 86_400_000
 /**
- * On how many days to try. A payment that the chain still doesn't know after them never went out, and a service that
- * still refuses the message won't ever take it.
+ * On how many days a try may fail before the next failure is the last. A payment that the chain doesn't know by then
+ * never went out, and a service that still refuses the message won't ever take it.
  */
 const DAYS_TRIED = 7
 
@@ -118,8 +118,8 @@ export function payeeNotes<Note extends object>(notes: StoredList<Note>, meaning
 
     /**
      * Call this if the chain does not know a payment, or if its payee's service refused the message. Forgets the
-     * payment after a week of such days. Days without a try don't count: the app may have been closed for weeks, or its
-     * clock set forward.
+     * payment if that has already happened on seven other days. Days without a try don't count: the app may have been
+     * closed for weeks, or the phone's clock set forward.
      */
     noteTried(note: Note): void {
       // The days on which a try failed, counted from 1970.

@@ -114,7 +114,7 @@ export async function fetchNewMail(address: string): Promise<Letter[]> {
   let added: Letter[] = []
   // Writers date their letters themselves. Set a future date to now, or the letter would stay above all others.
   const latest = unixNow()
-  // A cheat could use the id of a letter in somebody else's name again, for one in their own.
+  // The id is not enough: a cheat could forge a letter, and then send a genuine one of their own with the same id.
   const nameOf = ({ id, mail }: Pick<Letter, 'id' | 'mail'>) => `${id} ${mail.from}`
   const sure = new Set(listed.filter(({ verified }) => verified).map(nameOf))
   const isKept = await changeMailBox(address, 'inbox', (inbox) => {

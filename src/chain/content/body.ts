@@ -29,7 +29,7 @@ const SHORT_MAX = 1_000_000
 
 /**
  * The JSON of a short answer; undefined if the answer is long or not JSON. Use this for hosts that a stranger may have
- * chosen: a packed answer of one megabyte can unfold to a gigabyte, and end the page.
+ * chosen: a compressed answer of one megabyte can grow to a gigabyte, and crash the page.
  */
 export const shortJson = async (answer: Response): Promise<unknown> => parseJson(await firstText(answer, SHORT_MAX))
 

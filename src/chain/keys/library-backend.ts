@@ -30,7 +30,10 @@ Utils.ReaderUint8Array.prototype.readUInt8 = function () {
   return byte
 }
 
-/** The hex of transactions, by their bytes. A payment needs it several times, and copies of a video fill the memory. */
+/**
+ * The hex of transactions, by their bytes. A payment needs it several times, and copies of a video would fill the
+ * memory.
+ */
 const written = new WeakMap<Uint8Array, string>()
 
 /** The library writes hex so slowly that a payment with a photo of 10 MB stopped the page for seconds. */

@@ -55,8 +55,8 @@ export const sumOf = (outputs: readonly TokenOutput[]): bigint =>
   outputs.reduce((sum, { amt }) => sum + BigInt(amt), 0n)
 
 /**
- * The outputs of a token that the wallet may spend now, the largest first, including new ones that the indexer has not
- * seen yet. If an address other than the identity's can't be read, its tokens are left out.
+ * The outputs of a token that the wallet may spend in one payment now, the largest first, including new ones that the
+ * indexer has not seen yet. If an address other than the identity's can't be read, its tokens are left out.
  */
 export async function heldTokenOutputs(wallet: TokenWallet, tokenId: string): Promise<HeldTokens> {
   const home = identityAddressOf(wallet)

@@ -37,8 +37,8 @@ interface Parented {
 
 /**
  * Reads the token in an output; null if there is none. Also returns the input with the transaction that made the
- * output, which a payment needs. `parents` has the transactions that were read before, by txid: one may hold hundreds of
- * the outputs.
+ * output, which a payment needs. `parents` keeps these transactions by txid, so that each is read only once, even if it
+ * made hundreds of the outputs.
  */
 export async function tokenAt(
   { woc }: TokenWallet,

@@ -62,7 +62,7 @@ test.each([
   expect(() => planHeld({ held, ...part }, '18')).toThrow(`you hold 17, sending 18.${hint}`),
 )
 
-test('tokens that are hidden among thousands of crumbs are spent, and the crumbs are left', () => {
+test('tokens among thousands of tiny amounts from strangers can be spent, and the tiny amounts are left out', () => {
   const crumbs = Array.from({ length: 5_000 }, (_, n) => ({ outpoint: `crumb ${n}`, amt: '1' }))
   const left = largestOf([...crumbs, ...held])
   expect(left).toHaveLength(1_000)

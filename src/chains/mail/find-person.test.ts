@@ -87,7 +87,7 @@ test('an answer that is made to freeze the page is still read quickly', async ()
   expect(performance.now() - start).toBeLessThan(5_000)
 })
 
-test('a domain that answers without end is not read to the end: letters can name any domain', async () => {
+test('an answer that never ends is not read to the end, because the sender of a letter can name any domain', async () => {
   let megabytes = 0
   const endless = new ReadableStream({
     pull: (stream) => (megabytes++ < 50 ? stream.enqueue(new Uint8Array(1_000_000).fill(32)) : stream.close()),

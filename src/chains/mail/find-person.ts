@@ -12,7 +12,7 @@ import { plainLine } from '#common/texts/quoted.ts'
 
 export const MAIL_BOX = 'vykmail'
 const PATIENCE_MS = 10_000
-/** How much of a host's own words to show. */
+/** How many characters of a host's own words to show. */
 const WORDS_MAX = 200
 
 export interface Person {

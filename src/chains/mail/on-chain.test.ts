@@ -41,7 +41,7 @@ test('a new payment is soon found on the chain, though thousands of invented one
   restore()
 })
 
-test('if too many payments wait, the chain is asked once which of them it has, and later about the others', async () => {
+test('if many payments wait, the chain is asked once which of them it has, and later again about the missing ones', async () => {
   const payer = new PeerPay(testWallet(network, personKey('payer')).wallet, hosts.reader)
   const { wallet, identityKey } = testWallet(network, personKey('payee'))
   const payee = new PeerPay(wallet, hosts.reader)

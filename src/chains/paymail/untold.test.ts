@@ -27,7 +27,7 @@ test('a paymail service that was already told is not told again, and its payment
   expect(begunPaymail('me', '5 eve@host.example')).toBeUndefined()
 })
 
-test('a paymail service that refuses a payment is tried on seven days, however long the app was closed in between', () => {
+test('a payment is forgotten when its paymail service refuses it on an eighth day, however long the app was closed', () => {
   vi.useFakeTimers()
   const paid = { payer: 'me', wish: '5 ann@host.example', txid: 'a', at: now(), destination: { reference: 'a' } }
   localStorage.setItem('quenrix.paymail.untold.v1', JSON.stringify([paid]))

@@ -48,7 +48,7 @@ export async function sendLarge(url: string, init: RequestInit): Promise<Respons
   }
 }
 
-/** Chromium stops the page for a second while it takes over megabytes, unless they are in a Blob. */
+/** If Chromium is given megabytes to send, it stops the page for a second, unless they are in a Blob. */
 async function asBlob(body: RequestInit['body']): Promise<Blob> {
   if (typeof body === 'string') return new Blob([await longUtf8(body)], { type: 'text/plain;charset=UTF-8' })
   return body instanceof Blob ? body : new Blob([body as BufferSource])

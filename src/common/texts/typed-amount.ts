@@ -64,7 +64,7 @@ function plainDigits(text: string): string | null {
 /**
  * In English, "1,125" is more than a thousand, and "1.500" little more than one. In most of Europe, it is the other way
  * round. Returns a question about such a text if it means something else in this phone's language, else null. With a
- * point, it only asks about round numbers, because the app itself fills in amounts such as "1.125".
+ * point, it only asks if the last digit is a zero, because the app itself fills in amounts such as "1.125".
  */
 function unclearMark(text: string): string | null {
   const [, whole, mark, rest] = /^([1-9]\d{0,2})(,|\.(?=\d\d0$))(\d{3})$/.exec(text.trim()) ?? []

@@ -2,12 +2,16 @@ import { wordlist } from '@scure/bip39/wordlists/english.js'
 
 const LISTED: ReadonlySet<string> = new Set(wordlist)
 const IN_A_ROW = 10
-/** Few enough that somebody who types a phrase has not given it away yet: each key may send the words so far. */
+/**
+ * How many of these words have to be in the list. While somebody types a phrase, each letter may send the words so far,
+ * and so few don't give it away yet.
+ */
 const ENOUGH = 8
 
 /**
- * Returns a text that somebody else will see, such as a search; an empty one if it holds a recovery phrase, or most of
- * one. In ten words of a sentence, far fewer are in the list for such phrases, above all in other languages.
+ * Returns the text, or an empty one if it holds a recovery phrase or most of one. Use this for whatever others will
+ * see, such as a search. Of ten words in a sentence, far fewer are in the list for such phrases, above all in other
+ * languages.
  */
 export function withoutPhrases(text: string): string {
   const words = text

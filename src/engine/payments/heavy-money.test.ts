@@ -40,7 +40,7 @@ test('a payment of everything takes the money that came together with a large fi
   expect([inputsUsed, wallet.utxos]).toEqual([3, []])
 })
 
-test('after a payment waited in vain for a file behind a small coin, the next one takes another coin', async () => {
+test('after a payment waited in vain for the large file that came with a small coin, the next one takes another coin', async () => {
   const wallet = await walletWith(network, ...Array<number>(24).fill(6_000))
   const { address } = await wallet.receiveAddress()
   const { txid } = network.main.pay([

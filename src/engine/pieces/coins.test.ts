@@ -93,7 +93,7 @@ test('if the index leaves out tokens that it counted before, their owner is not 
   await expect(sending.finally(end)).rejects.toThrow('is missing tokens that your wallet counted before')
 })
 
-test('tokens can be sent though a stranger has sent their owner a thousand crumbs of them', async () => {
+test('tokens can be sent though a stranger has sent their owner a thousand tiny amounts of them', async () => {
   const wallet = await walletWith(network, 100_000)
   const friend = await walletWith(network)
   const rival = await walletWith(network, 100_000)
@@ -107,7 +107,7 @@ test('tokens can be sent though a stranger has sent their owner a thousand crumb
   expect(await counted(friend, id)).toBe(2_500n)
 })
 
-test('a payment of hundreds of crumbs reads each transaction that they come from only once', async () => {
+test('a payment of hundreds of tiny amounts reads each transaction that they come from only once', async () => {
   const wallet = await walletWith(network, 1_000_000)
   const rival = await walletWith(network, 100_000)
   const own = identityAddressOf(wallet)

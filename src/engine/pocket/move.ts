@@ -18,8 +18,8 @@ import { pocketSats, pocketSource } from './pocket.ts'
 
 const PIECES_AT_ONCE = 50
 /**
- * How many outputs of a token move if the pocket can't pay the fee to move them all: strangers may have sent hundreds of
- * crumbs.
+ * How many outputs of a token move if the pocket can't pay the fee to move them all: strangers may have sent hundreds
+ * of tiny amounts.
  */
 const LARGEST = 50
 

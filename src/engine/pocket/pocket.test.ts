@@ -117,7 +117,7 @@ test.each([
   [1_500, '1749', [expect.stringMatching(/^GOLD: the rest is in small amounts/)]],
   [9_000, '2000', []],
 ])(
-  'with %i sats, %s of a token leave the pocket, though a stranger sent it hundreds of crumbs',
+  'with %i sats, %s of a token leave the pocket, though a stranger sent it hundreds of tiny amounts',
   async (sats, ...out) => {
     const wallet = await walletWith(network, 50_000)
     const to = wallet.identitySource()?.id ?? ''

@@ -117,7 +117,10 @@ export const readListingsOf = async (seller: string): Promise<MarketListing[]> =
 export const readSales = async (seller: string): Promise<MarketListing[]> =>
   (await askReader(`/api/market/seller/${seller}`, Listings)).listings.filter(({ active }) => active)
 
-/** Any buyer can write any number into a review. One beyond five stars could not be drawn, nor its seller's listings. */
+/**
+ * Buyers can write any number into a review. An average above five could not be drawn as stars, and none of the
+ * seller's listings would open.
+ */
 const Rating = as(number, (stars) => (stars >= 1 && stars <= 5 ? stars : MISFIT))
 
 interface Reviews {

@@ -1,5 +1,5 @@
-// Takes out of a HEIC, AVIF or WebP picture where it was taken. All else stays at its place, because the file lists the
-// places.
+// Takes out of a HEIC, AVIF or WebP picture where it was taken. The file keeps its length, because it may list at which
+// byte each of its parts begins.
 import { type Bytes, fromHex, indexOfBytes, utf8 } from '#common/bytes.ts'
 
 /** What such files have at their fifth or ninth byte. */

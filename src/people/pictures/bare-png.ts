@@ -1,4 +1,4 @@
-// Takes out of a PNG where it was taken. A photo that was exported as PNG still says so.
+// Takes out of a PNG where it was taken. A photo that was exported as PNG still has the camera's notes.
 import { type Bytes, fromHex, fromUtf8, indexOfBytes, joinBytes } from '#common/bytes.ts'
 import { forgetPlaces } from './bare-heic.ts'
 

@@ -36,13 +36,16 @@ function set(change: Partial<WaitingPayments>): void {
   listeners.tell()
 }
 
-/** How many payments are listed. The others follow once these are dealt with. */
+/**
+ * The list has at most this many payments, and as many again that the chain has. The others follow once these are dealt
+ * with.
+ */
 const LISTED_MAX = 20
 
 /**
  * Anybody can invent thousands of payments. They would push the wallet's buttons off the screen, and stop the page. So
- * if there are many, one payment from each sender comes first, beginning with people who have a profile. The largest
- * that the chain has are listed before these: to hide one, a cheat would have to pay the user more.
+ * if there are many, one payment from each sender comes first, beginning with people who have a profile. Above these
+ * are the largest payments that the chain has: to hide one of them, a cheat would have to pay the user more.
  */
 async function firstOf(list: readonly WaitingPayment[]): Promise<readonly WaitingPayment[]> {
   if (list.length <= LISTED_MAX) return list

@@ -2,7 +2,7 @@ import { fireEvent, render, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { Search } from './search.tsx'
 
-test('a recovery phrase that is pasted into a search goes nowhere', () => {
+test('a recovery phrase that is typed or pasted into a search goes nowhere, but long sentences are searched for', () => {
   const onChange = vi.fn()
   render(<Search label="Search the market" value="" onChange={onChange} />)
   const field = screen.getByRole('searchbox')

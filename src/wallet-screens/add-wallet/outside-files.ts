@@ -1,13 +1,13 @@
-// Recognises wallet files by their text, without their password.
+// Reads wallet files, and recognises them by their text, without their password.
 import { codeOf, invalid } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
 
-/** No wallet file is larger. It may be a video that was chosen by mistake, and its text could fill a phone's memory. */
+/** In bytes. A larger file may be a video that was chosen by mistake, and its text could fill a phone's memory. */
 const LARGEST = 200_000_000
 
 /** Reads a file that the user chose, or one that was kept on this device. */
 export async function textIn(file: Pick<File, 'name' | 'text'> & { size?: number }): Promise<string> {
-  if (file.size && file.size > LARGEST) throw invalid(`${file.name} is too large to be a wallet's file.`)
+  if (file.size && file.size > LARGEST) throw invalid(`${file.name} is too large to be a wallet file.`)
   try {
     return await file.text()
   } catch (error) {

@@ -134,8 +134,8 @@ export const orderStatusText = ({ status, note }: Pick<CageOrder, 'status' | 'no
   note ?? (Object.hasOwn(STATUS_TEXTS, status) ? (STATUS_TEXTS[status] ?? '') : status)
 
 /**
- * How many minutes the player still has to pay; null if they shouldn't. That is so once the partner has seen a payment,
- * and from two minutes before the order's end, because money that arrives later may be lost.
+ * How many minutes are left to pay; null if the player should not pay any more. That is so once the partner has seen a
+ * payment, and from two minutes before the order's end, because money that arrives later may be lost.
  */
 export function minutesToPay({ status, expiresAt, done }: CageOrder): number | null {
   const minutes = Math.floor((expiresAt - unixNow()) / 60) - 1

@@ -28,7 +28,7 @@ test.each([
   expect(describeRecord({ tag, record, author: null }, true)).toEqual({ what, detail })
 })
 
-test('a tip shows the amount that its giver wrote only if the giver is the user', () => {
+test('the amount that is written into a tip is shown only if the user gave the tip', () => {
   const tip = { tag: 'morvik-tip', record: { amount: 1_000_000 }, author: null }
   expect([true, false].map((own) => describeRecord(tip, own).detail)).toEqual(['1,000,000 sats', null])
 })
