@@ -1,7 +1,10 @@
 // Masks what must not leave the phone in a report: addresses, names, keys, recovery words, account numbers and amounts.
-import { RECOVERY_WORDS } from '#common/texts/recovery-words.ts'
-
 const BASE58 = '[1-9A-HJ-NP-Za-km-z]'
+/**
+ * Recovery phrases: twelve or more words in a row that are as long as theirs, even if they are numbered. In a sentence,
+ * one of twelve words is nearly always shorter or longer.
+ */
+const RECOVERY_WORDS = /\b(?:[a-z]{3,8}[\s,]+(?:\d+[.):]?\s*)?){11,}[a-z]{3,8}\b/gi
 const AMOUNT = String.raw`\d[\d,]*(?:\.\d+)?`
 
 /** The order matters: each row only sees what the earlier ones left. */

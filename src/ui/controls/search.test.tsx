@@ -1,4 +1,5 @@
 import { fireEvent, render, screen } from '@testing-library/react'
+import { useState } from 'react'
 import { expect, test, vi } from 'vitest'
 import { Search } from './search.tsx'
 
@@ -21,4 +22,21 @@ test('a recovery phrase that is typed or pasted into a search goes nowhere, but 
   ]
   for (const value of [...phrases, ...sentences]) fireEvent.change(field, { target: { value } })
   expect(onChange.mock.calls.flat()).toEqual([...phrases.map(() => ''), ...sentences])
+})
+
+function Market({ asked }: { asked: string[] }) {
+  const [text, setText] = useState('')
+  asked.push(text)
+  return <Search label="Search the market" value={text} onChange={setText} />
+}
+
+test('while a recovery phrase is typed, its last words are not searched for', () => {
+  const asked: string[] = []
+  render(<Market asked={asked} />)
+  const field = screen.getByRole<HTMLInputElement>('searchbox')
+  for (const letter of 'legal winner thank year wave sausage worth useful marble velvet ocean yellow')
+    fireEvent.change(field, { target: { value: field.value + letter } })
+  expect(asked.filter((text) => /marble|velvet|ocean|yellow/.test(text))).toEqual([])
+  fireEvent.click(screen.getByRole('button', { name: 'Clear' }))
+  expect(field.value).toBe('')
 })
