@@ -334,6 +334,7 @@ test('thousands of tiny amounts from a stranger neither stop a payment of dollar
     },
   })
   expect(await flooded.send(key, bob, 2.5)).toMatchObject({ status: 'SUCCESS', amount: 250_000 })
+  await expect(flooded.send(key, bob, 100)).rejects.toThrow('You may hold more')
   network.fault('reader', { drop: true, only: '/transfer' })
   await expect(flooded.send(key, bob, 0.1)).rejects.toMatchObject({ code: 'outcome-unknown' })
   expect(localStorage.getItem('quenrix.chains.begun.v1')?.length).toBeLessThan(5_000)

@@ -47,7 +47,7 @@ export function planTokenSend(held: readonly TokenOutput[], amount: string, hint
 const ON_ITS_WAY =
   ' What your last payment of it left you is still on its way through the token index; try again in a few minutes.'
 
-const IN_CRUMBS =
+export const IN_CRUMBS =
   ' You may hold more, but in too many small amounts for one payment. Send less now, and the rest afterwards.'
 
 /** Like `planTokenSend`, but if the user can do something about a shortage, the error message says so. */

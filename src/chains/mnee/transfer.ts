@@ -4,6 +4,7 @@ import { LockingScript, Transaction, type TransactionOutput } from '@bsv/sdk'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { inputPreimage, SCOPE, signPreimage, unlockingScript } from '#chain/scripts/sign-input.ts'
+import { IN_CRUMBS } from '#chain/tokens/plan-send.ts'
 import { parseBsv21 } from '#chain/tokens/read-token.ts'
 import { looksLikeAddress } from '#common/addresses/looks-like-address.ts'
 import { fromBase64, toHex } from '#common/bytes.ts'
@@ -40,11 +41,13 @@ const pays = (script: Uint8Array): TransactionOutput => ({
 function choose(coins: readonly MneeCoin[], needed: number): { chosen: MneeCoin[]; taken: number } {
   const largest = coins.toSorted((a, b) => b.units - a.units).slice(0, INPUTS_MAX)
   const held = largest.reduce((sum, { units }) => sum + units, 0)
-  if (held < needed)
+  if (held < needed) {
+    const hint = coins.length > INPUTS_MAX ? IN_CRUMBS : ''
     throw new Failure(
       'short-of-coins',
-      `Not enough MNEE: ${mneeText(held)} here, ${mneeText(needed)} needed with MNEE's fee.`,
+      `Not enough MNEE: ${mneeText(held)} here, ${mneeText(needed)} needed with MNEE's fee.${hint}`,
     )
+  }
   const chosen: MneeCoin[] = []
   let taken = 0
   for (const coin of largest) {
