@@ -38,9 +38,14 @@ const FileRef: Shape<string> = as(text, (ref) => (isFileRef(ref) ? ref : MISFIT)
 
 const File: Shape<ChatFile> = record({ ref: FileRef, mime: or(text, ''), orig: orNull(words) })
 
-/** Strangers can react with any text, thousands of times. So this leaves out long texts, and keeps the first 20. */
+/** Strangers can react with any text, thousands of times. So this leaves out long texts, and keeps the 20 of most people. */
 const Reactions: Shape<Record<string, string[]>> = as(bookOf(listOf(words)), (book) =>
-  Object.fromEntries([...book].filter(([emoji, people]) => people.length > 0 && emoji.length <= 40).slice(0, 20)),
+  Object.fromEntries(
+    [...book]
+      .filter(([emoji, people]) => people.length > 0 && emoji.length <= 40)
+      .sort(([, a], [, b]) => b.length - a.length)
+      .slice(0, 20),
+  ),
 )
 
 export const Message: Shape<ChatMessage> = record({
