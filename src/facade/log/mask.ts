@@ -1,4 +1,5 @@
 // Masks what must not leave the phone in a report: addresses, names, keys, recovery words, account numbers and amounts.
+
 const BASE58 = '[1-9A-HJ-NP-Za-km-z]'
 /**
  * Recovery phrases: twelve or more words in a row that are as long as theirs, even if they are numbered. In a sentence,
