@@ -57,6 +57,7 @@ test('a large upload shows how much was sent, and is answered like any other req
 test('a large upload ends when the user stops it', async () => {
   const limit = new AbortController()
   const answer = request('https://miner.example/', { method: 'POST', body: LARGE, signal: limit.signal })
+  await vi.advanceTimersByTimeAsync(1_000)
   limit.abort(new DOMException('The upload was stopped.', 'AbortError'))
   await expect(answer).rejects.toThrow('The upload was stopped.')
   expect(SlowRequest.last.isAborted).toBe(true)
