@@ -39,14 +39,12 @@ const FileRef: Shape<string> = as(text, (ref) => (isFileRef(ref) ? ref : MISFIT)
 const File: Shape<ChatFile> = record({ ref: FileRef, mime: or(text, ''), orig: orNull(words) })
 
 /** Strangers can react with any text, thousands of times. So this leaves out long texts, and keeps the 20 of most people. */
-const Reactions: Shape<Record<string, string[]>> = as(bookOf(listOf(words)), (book) =>
-  Object.fromEntries(
-    [...book]
-      .filter(([emoji, people]) => people.length > 0 && emoji.length <= 40)
-      .sort(([, a], [, b]) => b.length - a.length)
-      .slice(0, 20),
-  ),
-)
+const Reactions: Shape<Record<string, string[]>> = as(bookOf(listOf(words)), (book) => {
+  const short = [...book].filter(([emoji, people]) => people.length > 0 && emoji.length <= 40)
+  const kept = new Set(short.toSorted(([, a], [, b]) => b.length - a.length).slice(0, 20))
+  // In their own order, so that none moves away from under a finger.
+  return Object.fromEntries(short.filter((one) => kept.has(one)))
+})
 
 export const Message: Shape<ChatMessage> = record({
   id: count,
