@@ -24,7 +24,7 @@ const MNEE_SIGHASH = SCOPE.ALL_ANYONE
 const mostFee = (units: number): number => Math.max(100_000, units / 100)
 
 /** The most coins that one transfer spends: each costs a request, and strangers may have sent thousands of tiny ones. */
-const INPUTS_MAX = 1_000
+const INPUTS_MAX = 4_000
 
 export interface MneePayee {
   address: string
