@@ -44,7 +44,6 @@ async function buy(outpoint: string, sold: Omit<SoldAs, 'name'>): Promise<string
 }
 
 const OWL = { name: 'Tide Owls #7', subTypeData: JSON.stringify({ collectionId: 'owls', mintNumber: 7 }) }
-const NAMELESS_DEED = { p: 'morvik-deed', parcel: '7.3', collection: 'Grand Velmora' }
 const TWO = { name: 'User Number 2' }
 test.each<[Record<string, string>, Omit<SoldAs, 'name'>, asked: string | null]>([
   [TWO, { number: 2 }, null],
@@ -64,8 +63,6 @@ test.each<[Record<string, string>, Omit<SoldAs, 'name'>, asked: string | null]>(
   [{ name: '🔥' }, { title: ' 🔥' }, null],
   [{ p: 'morvik-deed', parcel: '7.3' }, { parcel: '7.3' }, null],
   [{ p: 'morvik-deed', parcel: '7.3' }, { parcel: '1.1' }, 'something else'],
-  [NAMELESS_DEED, { title: 'Deed of land · 7.3' }, null],
-  [NAMELESS_DEED, { title: 'Deed of land · 73.0' }, '“Grand Velmora”'],
   [OWL, { origin: `${'ab'.repeat(32)}_0` }, '“Tide Owls #7”'],
 ])('a piece with %j that is sold as %j raises the question: %s', async (map, sold, asked) => {
   const said = await buy(inscribe(map), sold)

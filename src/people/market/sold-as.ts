@@ -28,10 +28,7 @@ const PATIENCE_MS = 10_000
 const letters = (text: string): string => text.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '')
 
 /** Whether the piece or its collection has this name. Also true if one name contains the other. */
-function isCalled({ name, collection, map }: KnownPiece, title: string): boolean {
-  // Compare plots, because the deeds that the network inscribes have no name of their own.
-  const parcel = /^Deed of land · (.+)$/.exec(title)?.[1]
-  if (parcel) return map?.parcel === parcel
+function isCalled({ name, collection }: KnownPiece, title: string): boolean {
   const told = letters(title)
   // If the title has no letters or digits, `told` is empty and would fit every name. So compare the names as they are.
   if (told === '') return [name, collection].some((text) => text?.trim() === title.trim())
